@@ -1,0 +1,98 @@
+import type { Endpoint, Nothing } from './api'
+
+/** The signed-in user as the sign-in answer gives it. */
+export interface UserInfo {
+  id: string
+  staffId: string
+  username: string
+  realname: string
+  avatar: string
+  photo: string
+  phone: string
+  /** Comma-joined role ids. */
+  roleId: string
+  roleName: string
+  officeId?: string
+  companyOfficeId?: string
+  worker_id?: string
+  haveThirdLogin?: boolean
+  /** Push client id. */
+  mobilePhoneCode?: string
+  /** Empty until an invitation code has been recorded for the account. */
+  alternateFieldOne?: string
+  isMember?: number
+  badges?: string
+  haveAddressBookPermissions?: number
+  createTime?: string
+}
+
+/** The user's business profile. */
+export interface StaffInfo {
+  id: string
+  /** 1 = banned, until `end_time_sealing`. */
+  state: number
+  end_time_sealing: string | null
+  environment: string
+  is_it_a_new_user: number
+  /** Comma-joined role ids as they are now; renews the stored session's. */
+  roleId: string
+  roleName: string
+  work_level: number
+  user_level: number
+  is_member: number
+  is_it_a_member: number
+  end_time: string | null
+  common_badges: string
+  have_address_book_permissions: number
+  create_time: string
+  invitation_code: string
+  invite_qr_code: string
+  director_id: string
+  wx_distribution_flag: number
+  is_talent_investment_flag: number
+  is_boss_membership_open: number
+  boss_membership_expiration_date: string | null
+  photo: string
+  name: string
+  certifiedSkills: unknown[]
+  uncertifiedSkills: unknown[]
+  number_free_certification_skills: number
+  free_work_sample_sending_frequency: number
+}
+
+export interface RoleInfo {
+  id: string
+  name: string
+}
+
+export interface Grant {
+  action: string
+}
+
+export interface MenuEntry {
+  id: string
+  name: string
+  path: string
+}
+
+/** The fields of a sign-in; which of them are sent tells the seven kinds apart. */
+export interface LoginFields {
+  loginType: number
+  username?: string
+  password?: string
+  captcha?: string
+  realname?: string
+  [other: string]: unknown
+}
+
+export interface AccountApi {
+  'POST /sys/login': Endpoint<LoginFields, { userInfo: UserInfo; role: RoleInfo; token: string }>
+  /** The session to end; the app has already forgotten it. */
+  'POST /sys/logout': Endpoint<{ token?: string }, null>
+  'GET /user/getStaff': Endpoint<Nothing, StaffInfo>
+  'GET /sys/permission/getUserPermissionByToken': Endpoint<
+    { scope: string },
+    { menu: MenuEntry[]; auth: Grant[] }
+  >
+  'GET /daily/tasks/setMyTasks': Endpoint<{ id: string; type: string }, null>
+}

@@ -1,0 +1,44 @@
+import type { Endpoint, Nothing } from './api'
+
+/** One entry of a server dictionary; tree dictionaries use `text` and `children`. */
+export interface DictItem {
+  id: string
+  value: string | number
+  name?: string
+  text?: string
+  /** 1 = in use. */
+  state?: number
+  key?: string
+  children?: DictItem[]
+  /** Values and texts from the top of the tree down to this node, joined by ",". */
+  all_value?: string
+  all_text?: string
+}
+
+export interface AppVersionInfo {
+  /** 0 none, 1 may be declined, 2 forced, -1 a test version for manual checks. */
+  type: number
+  version: string
+  description: string
+  /** 0 a full package, 1 a resource package. */
+  hotUpdate: number
+  apkUrl: string
+  /** Phone brands whose market carries the app, comma-joined, lower case. */
+  appMarketplace: string
+}
+
+export interface SystemApi {
+  'GET /sys/common/getEncryptedString': Endpoint<Nothing, string>
+  'GET /sys/common/getUUID': Endpoint<Nothing, string>
+  'GET /global/sysGlobalVariable/public/queryAll': Endpoint<Nothing, { code: string; value: string }[]>
+  'POST /global/public/buriedPoint/save': Endpoint<{ type: number }, null>
+  'GET /dict/dictDictionary/findDict': Endpoint<{ tableName: string; parentId?: string | number }, DictItem[]>
+  'GET /dict/dictDictionary/findTreeDict': Endpoint<
+    { tableName: string; parentId?: string | number },
+    DictItem[]
+  >
+  'GET /system/sysAppVersion/updateVersion': Endpoint<
+    { app: string; appId: number; version: string; wgtVersion: string },
+    AppVersionInfo
+  >
+}

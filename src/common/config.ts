@@ -1,0 +1,26 @@
+const from = (name: string, otherwise: string): string => import.meta.env[name] ?? otherwise
+
+/** Where the app finds its servers, and what its operator may change without touching the code. */
+export const $config = {
+  /** Main back end. */
+  apiUrl: from('VITE_API_URL', '/api'),
+  /** Partner back end. */
+  apiUrlZOR: from('VITE_API_URL_PARTNER', '/partner'),
+  /** Statistics and distribution back end. */
+  apiUrlTQ: from('VITE_API_URL_STATS', '/stats'),
+  /** Host of relative file addresses. */
+  staticDomainURL: from('VITE_STATIC_URL', '/files'),
+  /** Host of icons. */
+  fileUrl: from('VITE_ICON_URL', ''),
+  /** Storage service: where files go up, and where they are read. The test set-up has its own. */
+  uploadUrl: from('VITE_UPLOAD_URL', '/upload'),
+  fileHost: from('VITE_FILE_HOST', `${globalThis.location?.origin ?? ''}/files/`),
+  uploadUrlTest: from('VITE_UPLOAD_URL_TEST', '/upload'),
+  fileHostTest: from('VITE_FILE_HOST_TEST', `${globalThis.location?.origin ?? ''}/files/`),
+  /** Customer-service hotline. */
+  hotline: from('VITE_HOTLINE', '400-000-2026'),
+  /** Staff id of the account that app markets use for their review. */
+  reviewStaffId: from('VITE_REVIEW_STAFF_ID', ''),
+  userAgreementUrl: from('VITE_USER_AGREEMENT_URL', '/static/html/userAgreement.html'),
+  privacyPolicyUrl: from('VITE_PRIVACY_POLICY_URL', '/static/html/privacyPolicy.html'),
+}

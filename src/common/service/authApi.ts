@@ -1,0 +1,34 @@
+import { topPage, reLaunch } from '@/platform/pageStack'
+import type { LoginFields } from '@contract/account'
+import { $config } from '../config'
+import { $http, onSessionRejected } from './http'
+import { forgetSession } from './session'
+
+export const signInPage = '/pages_mine/login/first'
+
+export const authApi = {
+  login: (fields: LoginFields) => $http.post('/sys/login', fields),
+
+  phoneNoLogin: (fields: LoginFields) => $http.post('/sys/login', Object.assign(fields, { loginType: 2 })),
+
+  getStaff: () => $http.get('/user/getStaff'),
+
+  /** Forgets everything on this phone first, so it holds also when the server can't be reached. */
+  logout: (token?: string) => $http.post('/sys/logout', { token: forgetSession() || token }),
+
+  GetPermissionList: () => $http.get('/sys/permission/getUserPermissionByToken', { scope: 'phone' }),
+
+  getFileAccessHttpUrl: (path: string, prefix = 'http') =>
+    path.startsWith(prefix) ? path : `${$config.staticDomainURL}/${path}`,
+
+  /** Reports a finished daily reward task. */
+  setMyTasks: (type: string, id: string) => $http.get('/daily/tasks/setMyTasks', { id, type }),
+}
+
+/** Ends the session and shows the sign-in page, whether or not the server hears of it. */
+export function leaveSession() {
+  authApi.logout().catch(() => {})
+  if (topPage()?.path !== signInPage) reLaunch(signInPage)
+}
+
+onSessionRejected(leaveSession)

@@ -1,0 +1,160 @@
+import { shallowReactive } from 'vue'
+import { deviceId } from '@/platform/device'
+import { hideLoading } from '@/platform/overlay'
+import { topPage } from '@/platform/pageStack'
+import type { Answer, PathOf, Sent } from '@contract/api'
+import type { DictItem } from '@contract/system'
+import { $cache } from '../util/MinCache'
+import { $message } from './message'
+import { sign, type RequestSettings } from './sign'
+
+const timeout = 60_000
+const networkError = '网络请求错误 请稍后重试！！'
+
+interface Body {
+  code?: number
+  message?: string
+}
+
+/** Answers to these are handed over without a notice, whatever their code. */
+const raw = new Set(['/boss/talent/square/add/square'])
+
+const noticeOf500 = (body: Body) =>
+  body.message === '非法操作，签名效验失败！' ? '操作失败，请勿输入特殊字符或表情。' : networkError
+
+let sessionRejected = () => {}
+/** What happens when a server no longer knows the session. */
+export const onSessionRejected = (handler: () => void) => void (sessionRejected = handler)
+
+function tellAccepted(body: Body, settings: RequestSettings) {
+  if (raw.has(settings.url.split('?')[0]!)) return
+  if (body.code === 503) $message.error(body.message ?? networkError)
+  else if (body.code === 500) $message.error(noticeOf500(body))
+  else if (body.code === 401) $message.error(networkError)
+}
+
+function tellFailed(status: number, body: Body, settings: RequestSettings) {
+  switch (Number(body.code) || status) {
+    case 401:
+      if (!topPage()?.path.includes('pages_mine/login')) sessionRejected()
+      return
+    case 403:
+      return $message.error('拒绝访问')
+    case 404:
+      return $message.error(`${settings.url}资源不存在`)
+    case 500:
+      return $message.error(noticeOf500(body))
+    case 504:
+      return
+    default:
+      $message.error(body.message || networkError)
+  }
+}
+
+const addressOf = ({ baseUrl, url, params }: Required<RequestSettings>) => {
+  const base = baseUrl && `${baseUrl.replace(/\/$/, '')}/`
+  const query = Object.entries(params)
+    .filter(([, value]) => value != null)
+    .map(([name, value]) => `&${encodeURIComponent(name)}=${encodeURIComponent(asText(value))}`)
+  return (base ? base + url.replace(/^\//, '') : url) + query.join('')
+}
+const asText = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
+
+const isForm = (header: Record<string, string>) =>
+  Object.entries(header).some(([name, value]) => /^content-type$/i.test(name) && value.includes('form-urlencoded'))
+
+async function send(settings: Required<RequestSettings>): Promise<unknown> {
+  const { method, header, data } = settings
+  const hasBody = method === 'POST' || method === 'PUT'
+  const form = hasBody && isForm(header)
+  let answer: Response
+  try {
+    answer = await fetch(addressOf(settings), {
+      method,
+      headers: hasBody && !form ? { 'Content-Type': 'application/json', ...header } : header,
+      body: hasBody ? (form ? new URLSearchParams(data as Record<string, string>) : JSON.stringify(data)) : undefined,
+      signal: AbortSignal.timeout(timeout),
+    })
+  } catch (error) {
+    hideLoading()
+    if ((error as Error).name !== 'TimeoutError') $message.error('没有网络了！')
+    return Promise.reject()
+  }
+  const body = (await answer.json().catch(() => undefined)) as Body | undefined
+  if (answer.status === 200 && body) {
+    tellAccepted(body, settings)
+    return body
+  }
+  hideLoading()
+  tellFailed(answer.status, body ?? {}, settings)
+  return Promise.reject(body)
+}
+
+/** Equal GET requests of one millisecond (a page and its parts asking for the same) share one answer. */
+const underWay = new Map<string, Promise<unknown>>()
+
+function request(settings: RequestSettings): Promise<unknown> {
+  const ready = sign(settings)
+  if (ready.method !== 'GET') return send(ready)
+  const { zorUserId: _, ...params } = ready.params
+  const key = `${ready.url}-${JSON.stringify(params)}`
+  const shared = underWay.get(key) ?? send(ready).finally(() => underWay.delete(key))
+  underWay.set(key, shared)
+  return shared
+}
+
+const identified = (query: object = {}) => ({ identification_code: deviceId(), ...query, sslVerify: true })
+
+/** A path of the contract, with or without a query of its own. */
+type Address<Path extends string> = Path | `${Path}?${string}`
+type Bare<Url extends string> = Url extends `${infer Path}?${string}` ? Path : Url
+interface Options {
+  header?: Record<string, string>
+}
+
+/**
+ * The one road to the servers. A promise resolves with the server's envelope whenever the HTTP
+ * status is 200 and rejects otherwise; the usual notices have been shown by then.
+ */
+export const $http = {
+  get: <Url extends Address<PathOf<'GET'>>>(url: Url, query?: Sent<`GET ${Bare<Url>}`>) =>
+    request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
+
+  post: <Url extends Address<PathOf<'POST'>>>(url: Url, data?: Sent<`POST ${Bare<Url>}`>, options?: Options) =>
+    request({ url, method: 'POST', data, params: identified(), ...options }) as Promise<Answer<`POST ${Bare<Url>}`>>,
+
+  put: <Url extends Address<PathOf<'PUT'>>>(url: Url, data?: Sent<`PUT ${Bare<Url>}`>, options?: Options) =>
+    request({ url, method: 'PUT', data, params: identified(), ...options }) as Promise<Answer<`PUT ${Bare<Url>}`>>,
+
+  delete: <Url extends Address<PathOf<'DELETE'>>>(url: Url, data?: Sent<`DELETE ${Bare<Url>}`>) =>
+    request({ url, method: 'DELETE', data }) as Promise<Answer<`DELETE ${Bare<Url>}`>>,
+
+  /** For addresses that only the server knows, such as those of its form descriptions. */
+  request,
+
+  getDict,
+  getDictAsync,
+}
+
+export type DictKind = 'effective' | 'all'
+
+/** The dictionary as it was last known, at once. The list fills itself when a newer one arrives. */
+export function getDict(table: string, kind: DictKind = 'effective') {
+  const list = shallowReactive($cache.get<DictItem[]>(`${table}${kind}`) ?? [])
+  if (!$cache.get(`${table}${kind}_cache`)) {
+    getDictAsync(table, kind).then(
+      (fresh) => fresh.length && list.splice(0, list.length, ...fresh),
+      () => {},
+    )
+  }
+  return list
+}
+
+export async function getDictAsync(table: string, kind: DictKind = 'effective') {
+  const answer = await $http.get(`/dict/dictDictionary/findDict?tableName=${encodeURIComponent(table)}`)
+  if (answer.code !== 200) return []
+  const list = kind === 'effective' ? answer.result.filter((item) => item.state === 1) : answer.result
+  $cache.set(`${table}${kind}_cache`, true, 3600)
+  $cache.set(`${table}${kind}`, list)
+  return list
+}

@@ -1,0 +1,23 @@
+import { storage } from '@/platform/storage'
+import type { UserInfo } from '@contract/account'
+import { ACCESS_TOKEN, USER_INFO } from './sessionKeys'
+
+export const getToken = () => storage.get<string>(ACCESS_TOKEN) || ''
+
+/** Whoever is signed in. For nobody it is the empty text, whose fields are all absent. */
+export const getStoredUserInfo = () => (storage.get(USER_INFO) || '') as Partial<UserInfo>
+
+const leaving = new Set<() => void>()
+/** What the app remembers of a user outside the storage is forgotten here, before the next one signs in. */
+export const onSignOut = (forget: () => void) => {
+  leaving.add(forget)
+  return () => leaving.delete(forget)
+}
+
+/** Ends the session on this phone and answers with the token that the server still has to end. */
+export function forgetSession() {
+  const token = getToken()
+  storage.clear()
+  leaving.forEach((forget) => forget())
+  return token
+}

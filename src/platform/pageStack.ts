@@ -1,0 +1,246 @@
+import { reactive, shallowReactive, type Component } from 'vue'
+import { closeTopOverlay } from './overlay'
+
+/**
+ * The phone's stack of pages, and its picture in the browser's history.
+ *
+ * Pages below the top stay alive. A page keeps the parameters it was opened with: they lie in the
+ * history entry, types intact, so they survive a reload; the address shows their plain part.
+ * The history only counts depth: each change of the stack is carried out at once, and the browser
+ * follows as soon as it can (going back in it takes a moment).
+ */
+export interface PageRecord {
+  readonly id: number
+  path: string
+  params: Record<string, unknown>
+  /** What the opener wants kept with the page besides its parameters. */
+  extra?: Record<string, unknown>
+}
+
+export type BackReason = 'backbutton' | 'navigateBack'
+
+export interface PageWindow {
+  pullDownRefresh?: boolean
+  /** False: the page as a whole does not scroll. */
+  scroll?: false
+  /** Drawn over the page below it. */
+  transparent?: boolean
+}
+
+export interface PageRules {
+  /** The path to open for this one, or nothing when no such page exists. */
+  resolve(path: string): string | undefined
+  isTab(path: string): boolean
+  window(path: string): PageWindow
+  /** The page's component; loaded when it is first needed. */
+  load(path: string): Promise<Component>
+  entry: string
+  /** Back was asked for on the only page, and it is no tab: where the app goes then. */
+  afterLast(): void
+}
+
+interface Opening {
+  params?: Record<string, unknown>
+  extra?: Record<string, unknown>
+}
+
+interface HistoryState {
+  depth: number
+  stack: PageRecord[]
+}
+
+let rules: PageRules
+export const windowOf = (path: string) => rules.window(path)
+
+const loaded = new Map<string, Component>()
+export const loadedPage = (path: string) => loaded.get(path)
+/** Fetches a page's code ahead of the tap that opens it. */
+export async function preloadPage(path: string) {
+  const component = loaded.get(path) ?? (await rules.load(path))
+  loaded.set(path, component)
+  return component
+}
+
+let nextId = 1
+/** The stack, lowest first. A tab page is always its lowest. */
+export const stack = shallowReactive<PageRecord[]>([])
+/** Tab pages that have been opened; they live until the app is relaunched. */
+export const tabs = shallowReactive(new Map<string, PageRecord>())
+
+export const topPage = () => stack.at(-1)
+export const isTop = (page: PageRecord) => topPage()?.id === page.id
+
+const backHandlers = new Map<number, (reason: BackReason) => boolean>()
+/** A page that wants to be asked before it closes answers true to stay. */
+export const askBeforeBack = (page: PageRecord, handler: (reason: BackReason) => boolean) => {
+  backHandlers.set(page.id, handler)
+  return () => void backHandlers.delete(page.id)
+}
+
+const waiting = new Map<number, (result: unknown) => void>()
+
+const longestValueInAddress = 300
+
+/** "/a/b?x=1" from a path and its parameters; records, empty and very long values stay out of it. */
+export function addressOf(path: string, params: Record<string, unknown> = {}) {
+  const plain = new URLSearchParams()
+  for (const [name, value] of Object.entries(params)) {
+    if (value && typeof value !== 'object' && `${value}`.length <= longestValueInAddress) {
+      plain.append(name, `${value}`)
+    }
+  }
+  return plain.size ? `${path}?${plain}` : path
+}
+
+export function readAddress(address: string) {
+  const [path = '', query = ''] = address.split(/\?(.*)/s)
+  return { path: path.startsWith('/') ? path : `/${path}`, params: Object.fromEntries(new URLSearchParams(query)) }
+}
+
+function makePage(address: string, { params, extra }: Opening): PageRecord | undefined {
+  const target = readAddress(address)
+  const path = rules.resolve(target.path)
+  if (!path) return undefined
+  return { id: nextId++, path, params: { ...target.params, ...params }, extra }
+}
+
+function put(pages: PageRecord[]) {
+  const staying = new Set(pages.map((page) => page.id))
+  const closed = stack.filter((page) => !staying.has(page.id))
+  stack.splice(0, stack.length, ...pages)
+  for (const page of closed) {
+    waiting.get(page.id)?.(undefined)
+    waiting.delete(page.id)
+  }
+  followInHistory()
+}
+
+/** Opens a page on top. False when there is no such page, or when it is a tab. */
+export function navigateTo(address: string, opening: Opening = {}) {
+  const page = makePage(address, opening)
+  if (!page || rules.isTab(page.path)) return false
+  put([...stack, page])
+  return true
+}
+
+/** Opens a page on top and waits for what it hands back with `closePage`; nothing when it was just left. */
+export function openForResult<Result>(address: string, opening: Opening = {}) {
+  return new Promise<Result | undefined>((resolve) => {
+    if (!navigateTo(address, opening)) return resolve(undefined)
+    waiting.set(topPage()!.id, resolve as (result: unknown) => void)
+  })
+}
+
+export function redirectTo(address: string, opening: Opening = {}) {
+  const page = makePage(address, opening)
+  if (!page || rules.isTab(page.path)) return false
+  put([...stack.slice(0, -1), page])
+  return true
+}
+
+/** Closes every page, tabs included, and opens this one. */
+export function reLaunch(address: string, opening: Opening = {}) {
+  const page = makePage(address, opening)
+  if (!page) return false
+  tabs.clear()
+  if (rules.isTab(page.path)) tabs.set(page.path, page)
+  put([page])
+  return true
+}
+
+export function switchTab(address: string) {
+  const path = rules.resolve(readAddress(address).path)
+  if (!path || !rules.isTab(path)) return false
+  let tab = tabs.get(path)
+  if (!tab) {
+    tab = { id: nextId++, path, params: {} }
+    tabs.set(path, tab)
+  }
+  put([tab])
+  return true
+}
+
+/** Closes that many pages; it stops at the lowest one. */
+export function navigateBack(count = 1, reason: BackReason = 'navigateBack') {
+  const top = topPage()
+  if (!top || closeTopOverlay() || backHandlers.get(top.id)?.(reason)) return followInHistory()
+  if (stack.length > 1) put(stack.slice(0, Math.max(1, stack.length - Math.max(1, Math.floor(count)))))
+  else if (!rules.isTab(top.path)) rules.afterLast()
+}
+
+/** Closes a page without asking it and hands its opener a result. Nothing happens when it is not on top. */
+export function closePage(page: PageRecord, result?: unknown) {
+  if (!isTop(page)) return
+  waiting.get(page.id)?.(result)
+  waiting.delete(page.id)
+  if (stack.length > 1) put(stack.slice(0, -1))
+  else if (!rules.isTab(page.path)) rules.afterLast()
+}
+
+/* The browser's history */
+
+let browserDepth = 0
+let travelling = false
+
+function followInHistory() {
+  if (travelling || !stack.length) return
+  const depth = stack.length - 1
+  if (browserDepth > depth) {
+    travelling = true
+    history.go(depth - browserDepth)
+    return
+  }
+  while (browserDepth < depth) {
+    browserDepth++
+    write('pushState', browserDepth)
+  }
+  write('replaceState', depth)
+}
+
+function write(how: 'pushState' | 'replaceState', depth: number) {
+  const pages = stack.slice(0, depth + 1)
+  const top = pages.at(-1)!
+  const address = addressOf(top.path, top.params)
+  // A copy without functions and reactive wrappers: the history takes plain data only.
+  const state: HistoryState = { depth, stack: JSON.parse(JSON.stringify(pages)) }
+  try {
+    history[how](state, '', address)
+  } catch {
+    // Some browsers limit the size of an entry. Then a reload finds the plain values of the address.
+    history[how]({ depth, stack: pages.map(({ id, path }) => ({ id, path, params: {} })) }, '', address)
+  }
+}
+
+function onPopState(event: PopStateEvent) {
+  const depth = (event.state as HistoryState | null)?.depth ?? 0
+  const steps = browserDepth - depth
+  browserDepth = depth
+  if (travelling) travelling = false
+  else if (steps > 0) return navigateBack(steps, 'backbutton')
+  // A phone knows no "forward": the browser is brought back to where the app is.
+  followInHistory()
+}
+
+/** Takes over the window: the stack of the history entry after a reload, else the page of the address. */
+export function startPageStack(pageRules: PageRules) {
+  rules = pageRules
+  addEventListener('popstate', onPopState)
+  const state = history.state as HistoryState | null
+  const kept = state?.stack?.filter((page) => rules.resolve(page.path)) ?? []
+  browserDepth = state?.depth ?? 0
+  if (kept.length) {
+    nextId = Math.max(...kept.map((page) => page.id)) + 1
+    for (const page of kept) if (rules.isTab(page.path)) tabs.set(page.path, page)
+    put(kept)
+  } else {
+    const address = location.pathname === '/' ? rules.entry : location.pathname + location.search
+    if (!reLaunch(address)) reLaunch(rules.entry)
+  }
+}
+
+/* The tab bar's marks */
+
+export const tabMarks = reactive<Record<number, { text?: string; dot?: boolean }>>({})
+export const setTabBarBadge = (index: number, text: string) => void (tabMarks[index] = { text })
+export const removeTabBarBadge = (index: number) => void delete tabMarks[index]
+export const showTabBarRedDot = (index: number) => void (tabMarks[index] = { dot: true })

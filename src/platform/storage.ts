@@ -1,0 +1,53 @@
+/**
+ * The phone's key-value storage. Values keep their types; functions and absent fields are lost.
+ * When the phone refuses to store (no space left, storage switched off), the value lives on in
+ * memory until the app is closed, and whoever listens with `onStorageFull` can tell the user.
+ */
+const memory = new Map<string, string>()
+let warn = () => {}
+
+export const onStorageFull = (listener: () => void) => void (warn = listener)
+
+const phone = (): Storage | undefined => {
+  try {
+    return globalThis.localStorage
+  } catch {
+    return undefined
+  }
+}
+
+export const storage = {
+  /** What lies under the key, or `undefined`. A text that is not JSON is handed back as it is. */
+  get<T = unknown>(key: string): T | undefined {
+    const text = memory.get(key) ?? phone()?.getItem(key)
+    if (text == null) return undefined
+    try {
+      return JSON.parse(text) as T
+    } catch {
+      return text as T
+    }
+  },
+
+  set(key: string, value: unknown) {
+    const text = JSON.stringify(value ?? null)
+    try {
+      const store = phone()
+      if (!store) throw new Error('no storage')
+      store.setItem(key, text)
+      memory.delete(key)
+    } catch {
+      memory.set(key, text)
+      warn()
+    }
+  },
+
+  remove(key: string) {
+    memory.delete(key)
+    phone()?.removeItem(key)
+  },
+
+  clear() {
+    memory.clear()
+    phone()?.clear()
+  },
+}

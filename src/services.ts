@@ -1,0 +1,12 @@
+/** The app's services, under the names they have everywhere. They stand on every template too. */
+export { $config } from './common/config'
+export { authApi } from './common/service/authApi'
+export { $http } from './common/service/http'
+export { $message } from './common/service/message'
+export { $Route, $Router } from './common/service/router'
+export { getStoredUserInfo } from './common/service/session'
+export { $cache } from './common/util/MinCache'
+export { $cal } from './common/util/money'
+export { $tool } from './common/util/tool'
+export { $utils } from './common/util/utils'
+export { $store } from './store'

@@ -1,0 +1,63 @@
+import { watch } from 'vue'
+import { installRoutes } from '@/common/service/router'
+import { onAppHide, onAppShow } from '@/platform/foreground'
+import { onStorageFull, storage } from '@/platform/storage'
+import { lockPortrait } from '@/platform/device'
+import { preloadPage, removeTabBarBadge, setTabBarBadge, startPageStack } from '@/platform/pageStack'
+import { $http, $message, $store, getStoredUserInfo } from '@/services'
+import { firstScreen, openFirstScreen } from './firstScreen'
+import { listenToPhone } from './phoneNotes'
+import { entryPage, isTabPage, pageTable, resolvePath } from './pageTable'
+import { loadPage } from './pages'
+import { findRoute } from './routeTable'
+import { hideBanNotice, refreshStaff } from './staff'
+
+const messageTabIndex = 2
+
+export function showBadge(count = Number(storage.get('badge'))) {
+  if (count > 0) setTabBarBadge(messageTabIndex, count > 99 ? '99+' : `${count}`)
+  else removeTabBarBadge(messageTabIndex)
+}
+
+async function loadGrants() {
+  const answer = await $http.get('/sys/permission/getUserPermissionByToken', { scope: 'phone' })
+  if (answer.success && answer.result.auth) storage.set('auth', answer.result.auth)
+}
+
+/** The server's value for the sign-in pages; a sign-out removes it with everything else. */
+export async function loadEncryptedString() {
+  if ($store.encryptedString) return
+  const answer = await $http.get('/sys/common/getEncryptedString')
+  if (answer.success) $store.SET_ENCRYPTED(answer.result)
+}
+
+const quietly = (work: Promise<unknown>) => void work.catch(() => {})
+
+export function launch() {
+  installRoutes((name) => findRoute(name)?.path)
+  onStorageFull(() => $message.error('手机存储空间不足，本次的设置在关闭应用后不会保留。'))
+  startPageStack({
+    resolve: (path) => {
+      const target = resolvePath(path)
+      return pageTable.has(target) ? target : undefined
+    },
+    isTab: isTabPage,
+    window: (path) => pageTable.get(path)?.window ?? {},
+    load: loadPage,
+    entry: entryPage,
+    afterLast: () => openFirstScreen(),
+  })
+  quietly(preloadPage(firstScreen()))
+
+  showBadge()
+  if (getStoredUserInfo().id) quietly(loadGrants())
+  quietly(loadEncryptedString())
+  watch(
+    () => $store.encryptedString,
+    (value) => value || quietly(loadEncryptedString()),
+  )
+  lockPortrait()
+  listenToPhone()
+  onAppShow(() => quietly(refreshStaff()))
+  onAppHide(hideBanNotice)
+}

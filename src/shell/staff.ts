@@ -1,0 +1,51 @@
+import { authApi, leaveSession } from '@/common/service/authApi'
+import { getToken } from '@/common/service/session'
+import { moment } from '@/common/util/moment'
+import { systemInfo } from '@/platform/device'
+import { showModal } from '@/platform/overlay'
+import { storage } from '@/platform/storage'
+import { $cache, $config } from '@/services'
+import { keepStaffInfo } from '@/store'
+import type { StaffInfo } from '@contract/account'
+
+const fresh = 'userInformation_cache'
+const freshFor = 3600
+const noticeShown = 'modalisShow'
+
+export const isBanned = ({ state, end_time_sealing: end }: StaffInfo, now = moment()) =>
+  Number(state) === 1 && !!end && moment(end).valueOf() > now.valueOf()
+
+async function tellBan(end: string) {
+  if (storage.get(noticeShown) === true) return
+  storage.set(noticeShown, true)
+  await showModal({
+    title: '提示',
+    content: `亲爱的用户，您被系统检测到存在违规行为，已封停账号。${end}解封。如有疑问请联系客服：${$config.hotline}`,
+    showCancel: false,
+  })
+  storage.set(noticeShown, false)
+  leaveSession()
+}
+
+/** The notice may come again at the next show of the app. */
+export const hideBanNotice = () => storage.set(noticeShown, false)
+
+/** Phones of one brand hide a feature from accounts without the store, and from the market's reviewers. */
+function markBrand() {
+  const staff = $cache.get<Partial<StaffInfo>>('userInformation') ?? { wx_distribution_flag: 0 }
+  const hides = Number(staff.wx_distribution_flag) === 0 || (!!staff.id && staff.id === $config.reviewStaffId)
+  if (systemInfo().brand.toLowerCase() !== 'vivo' || !hides) storage.set('isVivo', false)
+}
+
+/** Fetches the staff record again, at most once an hour however often the app is shown. */
+export async function refreshStaff() {
+  markBrand()
+  if ($cache.get(fresh) || !getToken()) return
+  const { success, result } = await authApi.getStaff()
+  if (!success || !result) return
+  storage.set('environment', result.environment)
+  storage.set('is_it_a_new_user', result.is_it_a_new_user)
+  $cache.set(fresh, true, freshFor)
+  keepStaffInfo(result)
+  if (isBanned(result)) void tellBan(result.end_time_sealing!)
+}

@@ -1,0 +1,147 @@
+import { reactive } from 'vue'
+import { authApi } from '@/common/service/authApi'
+import { $http } from '@/common/service/http'
+import { getToken, getStoredUserInfo, onSignOut } from '@/common/service/session'
+import { ACCESS_TOKEN, ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO } from '@/common/service/sessionKeys'
+import { $cache } from '@/common/util/MinCache'
+import { storage } from '@/platform/storage'
+import type { LoginFields, MenuEntry, RoleInfo, StaffInfo, UserInfo } from '@contract/account'
+import type { DictItem } from '@contract/system'
+import { space } from './modules/space'
+
+/** Values that pages hand to each other; they live until the app is closed or the user leaves. */
+const handedOver = () => ({
+  address: {} as Record<string, unknown>,
+  fodderText: '',
+  bayWindowList: [] as unknown[],
+  taskTextList: [] as unknown[],
+  shareLink: '',
+  taskTotal: '' as string | number,
+  oneDayList: [] as unknown[],
+  sevenDayList: [] as unknown[],
+  isMsgGoSubsidy: false,
+})
+
+/** The session lies in the phone's storage; this is its picture for the screens. */
+const session = () => ({
+  token: getToken(),
+  userInfo: getStoredUserInfo(),
+  roleInfo: (storage.get(ROLE_INFO) || {}) as Partial<RoleInfo>,
+  permissions: storage.get<MenuEntry[]>(PERMISSION_MENU) || [],
+  encryptedString: storage.get<string>(ENCRYPTED_STRING) || '',
+  registrationId: storage.get<string>('registration_id') || '',
+})
+
+const state = reactive({ ...session(), ...handedOver() })
+
+const set =
+  <Key extends keyof typeof state>(field: Key, storedUnder?: string) =>
+  (value: (typeof state)[Key]) => {
+    if (storedUnder) storage.set(storedUnder, value)
+    state[field] = value
+  }
+
+const mutations = {
+  SET_TOKEN: set('token', ACCESS_TOKEN),
+  SET_INFO: set('userInfo', USER_INFO),
+  SET_ROLEINFO: set('roleInfo', ROLE_INFO),
+  SET_PERMISSION_LIST: set('permissions', PERMISSION_MENU),
+  SET_ENCRYPTED: set('encryptedString', ENCRYPTED_STRING),
+  SET_REGISTRATIONID: set('registrationId', 'registration_id'),
+  SET_ADDRESS: set('address'),
+  SET_FODDERTEXT: set('fodderText'),
+  SET_BAYWINDOWLIST: set('bayWindowList'),
+  SET_TASKTEXTLIST: set('taskTextList'),
+  SET_SHARELINK: set('shareLink'),
+  SET_TASKTOTAL: set('taskTotal'),
+  SET_ONEDAYLIST: set('oneDayList'),
+  SET_SEVENDAYLIST: set('sevenDayList'),
+  SET_IS_MSG_GO_SUBSIDY: set('isMsgGoSubsidy'),
+}
+
+onSignOut(() => Object.assign(state, session(), handedOver()))
+
+/** Keeps the staff record, and brings the stored user up to date with it (a new role shows its entries at once). */
+export function keepStaffInfo(staff: StaffInfo) {
+  $cache.set('userInformation', staff)
+  const user = getStoredUserInfo()
+  if (!user.id) return
+  mutations.SET_INFO({
+    ...user,
+    roleId: staff.roleId ?? user.roleId,
+    roleName: staff.roleName ?? user.roleName,
+    isMember: staff.is_member,
+    badges: staff.common_badges,
+    haveAddressBookPermissions: staff.have_address_book_permissions,
+    createTime: staff.create_time,
+  })
+}
+
+function withPaths(nodes: DictItem[], above?: DictItem): DictItem[] {
+  return nodes.map((node) => {
+    const join = (field: 'value' | 'text') =>
+      [above?.[`all_${field}`], node[field]].filter((part) => part != null).join(',')
+    const named = { ...node, all_value: join('value'), all_text: join('text') }
+    return node.children ? { ...named, children: withPaths(node.children, named) } : named
+  })
+}
+
+async function keepRegions() {
+  if ($cache.get('administrativeDivisionData')) return
+  const answer = await $http.get('/dict/dictDictionary/findTreeDict', {
+    tableName: 'dict_sqcc_departure_city',
+    parentId: 0,
+  })
+  if (answer.success) $cache.set('administrativeDivisionData', withPaths(answer.result))
+}
+
+function keepSession(result: { token: string; userInfo: UserInfo }) {
+  mutations.SET_TOKEN(result.token)
+  mutations.SET_INFO(result.userInfo)
+}
+
+const actions = {
+  /** Signs in and fills the session; the staff record is there when it resolves. */
+  async mLogin(fields: LoginFields) {
+    const answer = await authApi.login(fields)
+    if (answer.code !== 200) return answer
+    keepSession(answer.result)
+    mutations.SET_ROLEINFO(answer.result.role)
+    keepRegions().catch(() => {})
+    // Signed in is signed in: without the staff record the next show of the app asks again.
+    const staff = await authApi.getStaff().catch(() => undefined)
+    if (staff?.success && staff.result) keepStaffInfo(staff.result)
+    return answer
+  },
+
+  async PhoneLogin(fields: LoginFields) {
+    const answer = await authApi.phoneNoLogin(fields)
+    if (answer.code !== 200) return Promise.reject(answer)
+    const { userInfo } = answer.result
+    keepSession({ ...answer.result, userInfo: { ...userInfo, photo: `${userInfo.photo}?v=2023` } })
+    return answer
+  },
+
+  Logout: () =>
+    authApi.logout().then(
+      () => {},
+      () => {},
+    ),
+
+  async GetPermissionList() {
+    const answer = await authApi.GetPermissionList()
+    if (answer.code !== 200) return Promise.reject(answer)
+    mutations.SET_PERMISSION_LIST(answer.result.menu)
+    return answer
+  },
+}
+
+const websocket = {
+  async onSocketOpen() {
+    const { socketClient } = await import('@/common/socket/socketClient')
+    socketClient.onUserRenewed = () => Object.assign(state, session())
+    socketClient.init('websocket')
+  },
+}
+
+export const $store = Object.assign(state, mutations, actions, { space, websocket })

@@ -1,0 +1,252 @@
+import { reactive } from 'vue'
+import { $config } from '@/common/config'
+import { $http } from '@/common/service/http'
+import { $message } from '@/common/service/message'
+import { getStoredUserInfo, onSignOut } from '@/common/service/session'
+import type { ApiResponse, PageResult } from '@contract/api'
+import type { StationMessage } from '@contract/points'
+import type { ApplicationRecord } from '@contract/tables'
+
+type Row = ApplicationRecord
+interface Page {
+  pageNo: number
+  pageSize: number
+}
+
+interface HelpItem {
+  id: string
+  typeName: string
+  title: unknown
+  des: unknown
+  state_name: unknown
+  time: number
+}
+
+const empty = () => ({
+  balance: 0,
+  income: 0,
+  taskNum: 0,
+  freezeBalance: 0,
+  myTaskList: [] as Row[],
+  taskTallList: [] as Row[],
+  myTaskStateList: [] as Row[],
+  showMessage: false,
+  drawList: [] as Row[],
+  myDrawList: [] as Row[],
+  darwPageNo: 1,
+  darwPageSize: 10,
+  isExitAddr: true,
+  messageList: [] as StationMessage[],
+  msgBadge: 0,
+  myHelpEach: [] as HelpItem[],
+  anonymityNum: 0,
+  topPopupMsg: {} as Partial<StationMessage>,
+})
+
+const state = reactive(empty())
+onSignOut(() => Object.assign(state, empty()))
+
+const set =
+  <Key extends keyof typeof state>(field: Key) =>
+  (value: (typeof state)[Key]) => {
+    state[field] = value
+  }
+
+const mutations = {
+  SET_BALANCE: set('balance'),
+  SET_INCOME: set('income'),
+  SET_TASKNUM: set('taskNum'),
+  SET_FREEZEBALANCE: set('freezeBalance'),
+  SET_MYTASKLIST: set('myTaskList'),
+  SET_TASKTALLLIST: set('taskTallList'),
+  SET_MYTASKSTATELIST: set('myTaskStateList'),
+  SET_SHOWMESSAGE: set('showMessage'),
+  SET_DRAWLIST: set('drawList'),
+  SET_MYDRAWLIST: set('myDrawList'),
+  SET_DARWPAGE: (page: { darwPageNo: number; darwPageSize: number }) => void Object.assign(state, page),
+  SET_ISEXITADDR: set('isExitAddr'),
+  SET_MESSAGELIST: set('messageList'),
+  SET_MSGBADEG: set('msgBadge'),
+  SET_MYHELPEACH: set('myHelpEach'),
+  SET_TOPPOPUPMSG: set('topPopupMsg'),
+  SET_ANONYMITYNUM: () => void state.anonymityNum++,
+}
+
+const localTime = (text: unknown) => new Date(`${text}`.replace('T', ' ').replace(/-/g, '/')).getTime()
+
+function timeLeft(until: unknown, prefix: 'live' | 'start', now: number) {
+  if (!until) return {}
+  const seconds = (localTime(until) - now) / 1000
+  return {
+    [`${prefix}_diffHours`]: Math.trunc(seconds / 3600),
+    [`${prefix}_diffMinutes`]: Math.trunc((seconds % 3600) / 60),
+    [`${prefix}_diffSeconds`]: Math.round(seconds % 60),
+  }
+}
+
+/** Tells the user about a failed request by what the server said, and passes the failure on. */
+const told = <Result>(request: Promise<Result>) =>
+  request.catch((failure: { message?: string } | undefined) => {
+    if (failure?.message) $message.error(failure.message)
+    return Promise.reject(failure)
+  })
+
+async function keep<Item>(request: Promise<ApiResponse<PageResult<Item>>>, into: (records: Item[]) => void) {
+  const answer = await request
+  if (!answer.success) return undefined
+  into(answer.result.records)
+  return answer.result.records
+}
+
+const ownRecords = (code: string, typeName: string) => async () => {
+  const answer = await $http.post('/application/pageList', {
+    pageNo: 1,
+    pageSize: 10,
+    code,
+    searchFields: [{ fieldName: 'userid', compareSymbols: '=', value: getStoredUserInfo().id }],
+  })
+  if (!answer.success) return Promise.reject([])
+  return answer.result.records.map((record) => ({ ...record, typeName }))
+}
+
+const getMyCooperate = ownRecords('HHXX', '互惠')
+const getMyHelp = ownRecords('HZXX', '互助')
+
+function helpItem(record: Row & { typeName: string }): HelpItem {
+  const isCooperation = record.typeName === '互惠'
+  return {
+    id: record.id,
+    typeName: record.typeName,
+    state_name: record.state_name,
+    title: isCooperation ? record.type_reciprocity_name : record.type_help_name,
+    des: isCooperation ? record.reciprocity_description : record.help_express,
+    time: localTime(record.end_date || record.create_time),
+  }
+}
+
+const actions = {
+  async getProfitData() {
+    const id = getStoredUserInfo().id ?? ''
+    const answer = await told($http.get('/vl/buVlPersonalIncomeStatement/queryById', { id }))
+    if (answer.success) {
+      const { balance, cumulativeIncome, numberTasksCompleted, freezeBalance } = answer.result
+      Object.assign(state, { balance, income: cumulativeIncome, taskNum: numberTasksCompleted, freezeBalance })
+    }
+    return answer
+  },
+
+  getMyTaskList: () =>
+    told(keep($http.post('/space/station/user/task', { pageNo: 1, pageSize: 9999 }), mutations.SET_MYTASKLIST)),
+
+  getMyTaskStateList: (query: Page & { state: number | string }) =>
+    told(keep($http.post('/space/station/user/task', query), mutations.SET_MYTASKSTATELIST)),
+
+  getTaskHallList: (page: Page) =>
+    told(
+      keep(
+        $http.post('/space/station/all/task', { code: 'JFRW', ...page, is_it_over: 0 }),
+        mutations.SET_TASKTALLLIST,
+      ),
+    ),
+
+  async getDrawList(page?: Page) {
+    if (page) mutations.SET_DARWPAGE({ darwPageNo: page.pageNo, darwPageSize: page.pageSize })
+    const { darwPageNo: pageNo, darwPageSize: pageSize } = state
+    const answer = await told($http.post('/lottery/list', { code: 'XYCJ', pageNo, pageSize }))
+    if (!answer.success) return undefined
+    const now = Date.now()
+    state.drawList = answer.result.records.map((record) => ({
+      ...record,
+      ...timeLeft(record.live_time, 'live', now),
+      ...timeLeft(record.starting_time, 'start', now),
+    }))
+    return state.drawList
+  },
+
+  getMyDrawList: (query: Page & { state: number | string }) =>
+    told(keep($http.post('/lottery/user/list', { code: 'YHCJ', ...query }), mutations.SET_MYDRAWLIST)),
+
+  async isExitAddress() {
+    const answer = await $http.post('/application/pageList', { code: 'SHDZ', userid: getStoredUserInfo().id })
+    if (!answer.success || !answer.result) return undefined
+    state.isExitAddr = answer.result.records.length > 0
+    return answer.result.records
+  },
+
+  getMyCooperate,
+  getMyHelp,
+
+  async getMyHelpEach() {
+    const lists = await Promise.all([getMyHelp(), getMyCooperate()])
+    state.myHelpEach = lists
+      .flat()
+      .map(helpItem)
+      .sort((a, b) => b.time - a.time)
+  },
+
+  async getSpaceMessage(page: Page) {
+    const receiver = getStoredUserInfo().id ?? ''
+    const answer = await $http.get('/message/sysSms/pageList', { ...page, receiver, code: 'vlmrz' })
+    if (!answer.success || !answer.result) return undefined
+    state.messageList = answer.result.records
+    const unread = state.messageList.filter((message) => !message.isHaveRead)
+    unread.forEach(actions.setMessage)
+    Promise.all(unread.map(actions.setRead)).then(actions.getSpaceBadge, () => {})
+    return answer.result.records
+  },
+
+  async getSpaceBadge() {
+    const answer = await $http.get('/message/sysSms/template')
+    const template = answer.success && answer.result.find(({ title }) => title === 'Velmora')
+    if (template) state.msgBadge = Math.max(0, template.badge)
+  },
+
+  async setRead({ id }: StationMessage) {
+    const answer = await $http.post('/message/sysSms/isHaveRead', { id, is_have_read: 1 })
+    if (!answer.success) return Promise.reject(answer)
+  },
+
+  /** Good news rings: the message is shown when the sound starts. */
+  setMessage(message: StationMessage) {
+    if (!/已通过|微信/.test(message.title)) return
+    const sound = new Audio(`${$config.fileHost}upFiles/static/audio/gold.mp3`)
+    sound.play().then(
+      () => mutations.SET_TOPPOPUPMSG(message),
+      () => {},
+    )
+  },
+
+  setAnonymityNum: mutations.SET_ANONYMITYNUM,
+}
+
+const two = (value: number) => `${value}`.padStart(2, '0')
+
+const getters = {
+  tsToTime(time: number | string) {
+    if (!/^\d+$/.test(`${time}`)) return ''
+    const date = new Date(Number(time))
+    const day = [date.getFullYear(), two(date.getMonth() + 1), date.getDate()].join('-')
+    return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].join(':')}`
+  },
+
+  doneIncome: () => (state.income >= 1000 ? `${state.income / 1000}k` : `${state.income || 0}元`),
+
+  getTaskTallDetailById: (id: string) =>
+    [...state.taskTallList, ...state.myTaskList, ...state.myTaskStateList].find((task) => task.id === id),
+
+  setRecentMsgTime(time: string) {
+    const minutes = Math.floor((Date.now() - localTime(time)) / 60_000)
+    const units: [number, string][] = [
+      [30 * 24 * 60, '个月前'],
+      [7 * 24 * 60, '周前'],
+      [24 * 60, '天前'],
+      [60, '个小时前'],
+      [1, '分钟前'],
+    ]
+    const [size, text] = units.find(([size]) => minutes >= size) ?? [0, '刚刚']
+    return size ? `${Math.floor(minutes / size)}${text}` : text
+  },
+}
+
+/** The talent's money figures, and the lists of the older points features. */
+export const space = Object.assign(state, mutations, actions, getters)

@@ -1,0 +1,32 @@
+import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vitest/config'
+import { pages } from './scripts/pages-plugin'
+import { rpx } from './scripts/rpx'
+
+const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+const backend = `http://127.0.0.1:${process.env.BACKEND_PORT ?? 8081}`
+
+export default defineConfig({
+  // Vant's controls stand in templates without an import; each brings its own styles.
+  plugins: [vue(), pages(), components({ dirs: [], resolvers: [VantResolver()], dts: 'src/vant.d.ts' })],
+  resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
+  css: { postcss: { plugins: [rpx()] } },
+  define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
+  build: { target: 'es2022', chunkSizeWarningLimit: 400 },
+  server: {
+    proxy: Object.fromEntries(
+      ['/api', '/partner', '/stats', '/files', '/upload', '/operator'].map((path) => [
+        path,
+        { target: backend, ws: path === '/api' },
+      ]),
+    ),
+  },
+  test: {
+    include: ['{src,contract,backend,scripts}/**/*.test.ts'],
+    environment: 'node',
+    env: { TZ: 'Asia/Shanghai' },
+  },
+})
