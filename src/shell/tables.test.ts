@@ -1,0 +1,55 @@
+import { describe, expect, it } from 'vitest'
+import { entryPage, isTabPage, pageTable, resolvePath, tabBar } from './pageTable'
+import { findRoute, routeTable } from './routeTable'
+
+describe('page table', () => {
+  it('holds every page, the entry page and the tabs among them', () => {
+    expect(pageTable.size).toBe(327)
+    expect([entryPage, ...tabBar.map((tab) => tab.path)].filter((path) => !pageTable.has(path))).toEqual([])
+  })
+
+  it.each([
+    ['/pages/tabBar/circle', { statusText: 'black', root: true, pullDownRefresh: true, bounce: 'none' }],
+    ['/components/rudMarkdownPopup/index', { statusText: 'white', transparent: true, swipeBack: 'none' }],
+    ['/pages_boss/zeroBuyRanking', { statusText: 'white', pullDownRefresh: true, refreshStyle: 'dark' }],
+    ['/pages_mine/applyForHelp/add', { statusText: 'black', scroll: false }],
+    ['/pages_circle/circleFriendDetails', { statusText: 'black' }],
+  ])('gives %s its own window', (path, window) => {
+    expect(pageTable.get(path)?.window).toEqual(window)
+  })
+
+  it.each([
+    ['/pages/tabBar/bossMyStore', true],
+    ['/pages_boss/bossMyStore', false],
+    ['/pages/tabBar/savemoneyIndex', false],
+  ])('%s is a tab: %s', (path, tab) => expect(isTabPage(path)).toBe(tab))
+})
+
+describe('route names', () => {
+  it('lead to a page, except those of pages that are gone', () => {
+    const lost = routeTable.filter((route) => !pageTable.has(resolvePath(route.path))).map((route) => route.name)
+    expect(routeTable).toHaveLength(331)
+    expect(new Set(routeTable.map((route) => route.name)).size).toBe(326)
+    expect(lost.sort().join(' ')).toBe(
+      'addPeopleGroups anonymity anonymityContent anonymityDetail anonymityName bill chat createGroup drawMoney ' +
+        'groupList interactiveMessages memberCenter notification profile space-personal spaceMsg userLevel webView',
+    )
+  })
+
+  it.each([
+    // Two pages claim each of these names.
+    ['addAddress', '/pages_space/luckyDraw/receiving/addAddress/index'],
+    ['addBankCard', '/pages_mine/cash-withdrawal/addBankCard'],
+    ['bossMyStore', '/pages/tabBar/bossMyStore'],
+    ['myTeam', '/pages_boss/myTeam'],
+    ['schoolIndex', '/pages_mine/school/index'],
+    // The old task hall lives on in the search.
+    ['dodadevIndex', '/pages_dodadev/dodadevSearch/index'],
+    ['myTasksDetails', '/pages_dodadev/myTasks/details'],
+    ['Loading', undefined],
+    ['home', undefined],
+  ])('%s opens %s', (name, path) => {
+    const route = findRoute(name)
+    expect(route && resolvePath(route.path)).toBe(path)
+  })
+})
