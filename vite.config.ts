@@ -3,8 +3,8 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
-import { pages } from './scripts/pages-plugin'
-import { rpx } from './scripts/rpx'
+import { pages } from './scripts/pages-plugin.ts'
+import { rpx } from './scripts/rpx.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const backend = `http://127.0.0.1:${process.env.BACKEND_PORT ?? 8081}`

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
-import { pageTable } from '../src/shell/pageTable'
+import { pageTable } from '../src/shell/pageTable.ts'
 
 const name = 'virtual:pages'
 const source = fileURLToPath(new URL('../src', import.meta.url))

@@ -1,0 +1,22 @@
+import { spawn } from 'node:child_process'
+import { install, root } from './prepare.mjs'
+
+install()
+
+/** The app with hot reload on PORT; the back end starts anew when its code changes. */
+const port = Number(process.env.PORT ?? 8080)
+const backendPort = port + 1
+const start = (args, env) =>
+  spawn(process.execPath, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
+
+const children = [
+  start(['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'backend/main.ts'], {
+    PORT: backendPort,
+    APP_URL: `http://localhost:${port}`,
+  }),
+  start(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { BACKEND_PORT: backendPort }),
+]
+const stop = () => children.forEach((child) => child.kill())
+children.forEach((child) => child.on('exit', stop))
+process.on('SIGINT', stop)
+process.on('SIGTERM', stop)

@@ -1,0 +1,36 @@
+/** Draws the pictures of the table into their files. A word after the command draws only names that hold it. */
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import sharp from 'sharp'
+import { mark, type Picture } from './shapes'
+import { pictures } from './table'
+
+/** Pixels for each length of the app, enough for a screen 1125 pixels wide. */
+const fineness = 1.5
+
+const asSvg = ({ width, height, body }: Picture, scale: number) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${Math.round(width * scale)}" height="${Math.round(height * scale)}"
+    viewBox="0 0 ${width} ${height}">${body}</svg>`
+
+function render(name: string, picture: Picture, scale = fineness) {
+  const drawing = sharp(Buffer.from(asSvg(picture, scale)))
+  return /\.jpe?g$/.test(name)
+    ? drawing.flatten({ background: '#fff' }).jpeg({ quality: 78, mozjpeg: true }).toBuffer()
+    : drawing.png({ palette: true, colours: picture.colours ?? 32, dither: 0, effort: 10 }).toBuffer()
+}
+
+function write(name: string, content: string | Buffer) {
+  const file = fileURLToPath(new URL(`../../public/${name}`, import.meta.url))
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, content)
+}
+
+const wanted = process.argv[2] ?? ''
+for (const [name, picture] of Object.entries(pictures)) {
+  if (name.includes(wanted)) write(name, await render(name, picture))
+}
+
+const appMark: Picture = { width: 100, height: 100, body: mark }
+write('favicon.svg', asSvg(appMark, 1).replace(/\s*\n\s*/g, ' '))
+for (const size of [192, 512]) write(`icon-${size}.png`, await render('.png', appMark, size / 100))

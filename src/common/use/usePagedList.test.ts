@@ -1,0 +1,105 @@
+import { effectScope } from 'vue'
+import { describe, expect, it } from 'vitest'
+import { usePagedList, type PageRequest } from './usePagedList'
+
+interface Row {
+  id: number
+}
+
+/** A server with rows that can change between two pages. */
+function server(count: number) {
+  const rows: Row[] = Array.from({ length: count }, (_, index) => ({ id: index + 1 }))
+  const asked: number[] = []
+  const answer = ({ pageNo, pageSize }: PageRequest) => {
+    asked.push(pageNo)
+    const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize)
+    const pages = Math.ceil(rows.length / pageSize)
+    const result = { records, total: rows.length, pages, current: pageNo, size: pageSize }
+    return { success: true, code: 200, message: '', result }
+  }
+  return { rows, asked, answer }
+}
+
+const list = <Item>(...args: Parameters<typeof usePagedList<Item>>) =>
+  effectScope().run(() => usePagedList<Item>(...args))!
+
+const ids = (items: Row[]) => items.map((item) => item.id)
+
+describe('usePagedList', () => {
+  it('appends page after page until the end and replaces everything on a refresh', async () => {
+    const { rows, answer, asked } = server(23)
+    const shown = list<Row>(async (page) => answer(page))
+    await shown.load()
+    await shown.more()
+    expect([shown.items.value.length, shown.finished.value]).toEqual([20, false])
+    await shown.more()
+    expect([shown.items.value.length, shown.finished.value]).toEqual([23, true])
+    await shown.more()
+    expect(asked).toEqual([1, 2, 3])
+    rows.unshift({ id: 99 })
+    await shown.refresh()
+    expect(ids(shown.items.value)).toEqual([99, 1, 2, 3, 4, 5, 6, 7, 8, 9])
+  })
+
+  it('loses no row and shows none twice when rows go or come between two pages', async () => {
+    const { rows, answer } = server(30)
+    const shown = list<Row>(async (page) => answer(page))
+    await shown.load()
+    for (const gone of rows.splice(0, 3)) shown.remove(gone)
+    while (!shown.finished.value) await shown.more()
+    expect(ids(shown.items.value)).toEqual(ids(rows))
+
+    await shown.load()
+    rows.unshift({ id: 100 }, { id: 101 })
+    while (!shown.finished.value) await shown.more()
+    expect(ids(shown.items.value)).toEqual(ids(rows).slice(2))
+  })
+
+  it('drops the answer to an older question', async () => {
+    const { answer } = server(5)
+    const answers: (() => void)[] = []
+    let tab = 'old'
+    const shown = list<Row & { tab: string }>((page) => {
+      const asked = tab
+      return new Promise((resolve) => {
+        const { result, ...envelope } = answer(page)
+        const records = result.records.map((row) => ({ ...row, tab: asked }))
+        answers.push(() => resolve({ ...envelope, result: { ...result, records } }))
+      })
+    })
+    const first = shown.load()
+    tab = 'new'
+    const second = shown.load()
+    answers[1]!()
+    await second
+    answers[0]!()
+    await first
+    expect(shown.items.value.map((row) => row.tab)).toEqual(Array(5).fill('new'))
+  })
+
+  it('keeps the page number when a page fails, and goes on from there', async () => {
+    const { answer, asked } = server(25)
+    let broken = false
+    const shown = list<Row>(async (page) => (broken ? Promise.reject() : answer(page)))
+    await shown.load()
+    broken = true
+    await shown.more()
+    expect([shown.status.value, shown.items.value.length]).toEqual(['failed', 10])
+    broken = false
+    await shown.retry()
+    expect([shown.status.value, shown.items.value.length]).toEqual(['idle', 20])
+    expect(asked).toEqual([1, 2])
+  })
+
+  it('reads the statistics envelope and finds the end by a short page', async () => {
+    const shown = list<Row>(async ({ pageNo }) => ({
+      status: '0000',
+      codemsg: '',
+      data: { list: pageNo === 1 ? [{ id: 1 }, { id: 2 }] : [{ id: 3 }] } as never,
+    }), { pageSize: 2 })
+    await shown.load()
+    expect(shown.finished.value).toBe(false)
+    await shown.more()
+    expect([ids(shown.items.value), shown.finished.value]).toEqual([[1, 2, 3], true])
+  })
+})

@@ -1,0 +1,139 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import type { ApiResponse, PageResult, StatsList, StatsResponse } from '@contract/api'
+
+interface Loaded<Item> {
+  rows: Item[]
+  total?: number
+  pages?: number
+}
+
+type PagedAnswer<Item> = ApiResponse<PageResult<Item>> | ApiResponse<Item[]> | StatsResponse<StatsList<Item>>
+
+/** The rows of an answer, whichever server it comes from; nothing when the server refused. */
+export function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> | undefined {
+  if ('status' in answer) {
+    return Number(answer.status) === 0 ? { rows: answer.data.list ?? [], total: answer.data.total } : undefined
+  }
+  if (!answer.success) return undefined
+  // Some lists come whole, as a bare list.
+  if (Array.isArray(answer.result)) return { rows: answer.result, pages: 1 }
+  const { records, total, pages } = answer.result ?? {}
+  return { rows: records ?? [], total, pages }
+}
+
+export interface PageRequest {
+  pageNo: number
+  pageSize: number
+}
+
+interface Options<Item> {
+  pageSize?: number
+  /** What tells two rows apart. */
+  id?: (item: Item) => unknown
+}
+
+/**
+ * A list that the server hands out page by page.
+ *
+ * `load` starts over for another query and forgets the rows; `refresh` asks for the same again and
+ * keeps the rows until the answer is there; `more` appends the next page; `retry` repeats what has
+ * failed. An answer that arrives after a newer question has been asked is dropped.
+ */
+export function usePagedList<Item>(
+  fetchPage: (page: PageRequest) => Promise<PagedAnswer<Item>>,
+  { pageSize = 10, id = (item) => (item as { id?: unknown }).id ?? item }: Options<Item> = {},
+) {
+  const items = shallowRef<Item[]>([])
+  const total = ref(0)
+  const status = ref<'idle' | 'loading' | 'failed'>('idle')
+  const finished = ref(false)
+  /** The first page has been answered. */
+  const loaded = ref(false)
+  let lastPage = 0
+  let removed = 0
+  let question = 0
+
+  async function ask(pageNo: number): Promise<void> {
+    const mine = ++question
+    status.value = 'loading'
+    const answer = await fetchPage({ pageNo, pageSize }).then(rowsOf<Item>, () => undefined)
+    if (mine !== question) return
+    if (!answer) {
+      status.value = 'failed'
+      return
+    }
+    const known = pageNo === 1 && !removed ? [] : items.value
+    const ids = new Set(known.map(id))
+    const fresh = answer.rows.filter((item) => !ids.has(id(item)))
+    items.value = [...known, ...fresh]
+    lastPage = pageNo
+    removed = 0
+    loaded.value = true
+    total.value = answer.total ?? items.value.length
+    finished.value = isLast(answer, pageNo)
+    status.value = 'idle'
+    // Rows that moved up or down on the server can make a page bring nothing new.
+    if (!fresh.length && !finished.value) return ask(pageNo + 1)
+  }
+
+  const isLast = ({ rows, total, pages }: Loaded<Item>, pageNo: number) =>
+    !rows.length ||
+    (pages != null ? pageNo >= pages : total != null ? pageNo * pageSize >= total : rows.length < pageSize)
+
+  function refresh() {
+    removed = 0
+    return ask(1)
+  }
+
+  function load() {
+    items.value = []
+    total.value = 0
+    finished.value = false
+    loaded.value = false
+    return refresh()
+  }
+
+  function more() {
+    if (status.value === 'loading' || finished.value || !loaded.value) return Promise.resolve()
+    // Each removed row has pulled one of the next page into the pages already read.
+    return ask(Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)))
+  }
+
+  const retry = () => {
+    if (!loaded.value) return load()
+    status.value = 'idle'
+    return finished.value ? refresh() : more()
+  }
+
+  /** Takes a row out after the server has. */
+  function remove(gone: Item) {
+    const before = items.value.length
+    items.value = items.value.filter((item) => id(item) !== id(gone))
+    removed += before - items.value.length
+    total.value = Math.max(0, total.value - (before - items.value.length))
+  }
+
+  /** Shows a row with other fields, without asking for the list again. */
+  function change(item: Item, fields: Partial<Item>) {
+    items.value = items.value.map((other) => (id(other) === id(item) ? { ...other, ...fields } : other))
+  }
+
+  onScopeDispose(() => question++)
+
+  return {
+    items,
+    total,
+    status,
+    finished,
+    loaded,
+    empty: computed(() => loaded.value && !items.value.length && status.value === 'idle'),
+    load,
+    refresh,
+    more,
+    retry,
+    remove,
+    change,
+  }
+}
+
+export type PagedListState<Item> = ReturnType<typeof usePagedList<Item>>

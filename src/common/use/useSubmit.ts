@@ -1,0 +1,43 @@
+import { ref } from 'vue'
+import { onShow } from '@/platform/page'
+
+interface Options {
+  /** The page leaves after a success: the button stays locked until the user comes back to it. */
+  leaves?: boolean
+  /** Reads the state again after a call that got no answer, so that nobody pays twice. */
+  recheck?: () => Promise<unknown>
+}
+
+const failed = (result: unknown) =>
+  result === false || (typeof result === 'object' && result !== null && 'success' in result && !result.success)
+
+/**
+ * Holds a button that changes something: one tap, one request. The action answers with the
+ * server's envelope, or false when it has sent nothing.
+ */
+export function useSubmit<Args extends unknown[], Result>(
+  action: (...args: Args) => Promise<Result>,
+  { leaves = false, recheck }: Options = {},
+) {
+  const busy = ref(false)
+  if (leaves) onShow(() => void (busy.value = false))
+
+  async function submit(...args: Args): Promise<Result | undefined> {
+    if (busy.value) return undefined
+    busy.value = true
+    let stay = false
+    try {
+      const result = await action(...args)
+      stay = leaves && !failed(result)
+      return result
+    } catch (failure) {
+      // The HTTP client has told the user by now; without any answer the server may have acted all the same.
+      if (failure === undefined) await recheck?.().catch(() => {})
+      else if (failure instanceof Error) throw failure
+      return undefined
+    } finally {
+      busy.value = stay
+    }
+  }
+  return { busy, submit }
+}
