@@ -8,7 +8,7 @@ import { $http, $message, $store, getStoredUserInfo } from '@/services'
 import { firstScreen, openFirstScreen } from './firstScreen'
 import { listenToPhone } from './phoneNotes'
 import { entryPage, isTabPage, pageTable, resolvePath } from './pageTable'
-import { loadPage } from './pages'
+import { componentsPage, loadPage } from './pages'
 import { findRoute } from './routeTable'
 import { hideBanNotice, refreshStaff } from './staff'
 
@@ -39,7 +39,8 @@ export function launch() {
   startPageStack({
     resolve: (path) => {
       const target = resolvePath(path)
-      return pageTable.has(target) ? target : undefined
+      const exists = pageTable.has(target) || (import.meta.env.DEV && target === componentsPage)
+      return exists ? target : undefined
     },
     isTab: isTabPage,
     window: (path) => pageTable.get(path)?.window ?? {},
