@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { describe, expect, test, vi } from 'vitest'
+import { readAgent } from './agent'
+import { targetOf } from './outsideApps'
+
+test.each([
+  [
+    'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4_1 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Mobile/15E148 Safari/604.1',
+    { platform: 'ios', system: '17.4.1', brand: 'Apple', model: 'iPhone' },
+  ],
+  [
+    'Mozilla/5.0 (Linux; Android 13; vivo V2183A Build/TP1A.220624.014) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/116.0 Mobile Safari/537.36',
+    { platform: 'android', system: '13', brand: 'vivo', model: 'vivo V2183A' },
+  ],
+  [
+    'Mozilla/5.0 (Linux; Android 10; K) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/126.0.0.0 Mobile Safari/537.36',
+    { platform: 'android', system: '10', brand: '', model: 'K' },
+  ],
+  [
+    'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/126.0.0.0 Safari/537.36',
+    { platform: 'web', system: '', brand: '', model: '' },
+  ],
+])('%s', (agent, phone) => expect(readAgent(agent)).toEqual(phone))
+
+describe('addresses that may leave the app', () => {
+  test.each([
+    ['https://example.com/a?b=1', 'web', 'example.com'],
+    ['/files/a.pdf', 'web', 'app.test'],
+    ['tel:400-000-2026', 'call', '400-000-2026'],
+    ['WXWORK://jump?x=1', 'app', '企业微信'],
+  ])('%s', (address, kind, name) => expect(targetOf(address, 'https://app.test')).toMatchObject({ kind, name }))
+
+  test.each(['javascript:alert(1)', ' java\nscript:alert(1)', 'data:text/html,x', 'file:///etc/passwd', 'intent://x#Intent;end', 'wxwork', ''])(
+    'not %j',
+    (address) => expect(targetOf(address, 'https://app.test')).toBeUndefined(),
+  )
+})
+
+test('the phone keeps its id when signing out empties the storage and the app starts anew', async () => {
+  const start = async () => {
+    vi.resetModules()
+    return (await import('./device')).deviceId()
+  }
+  const id = await start()
+  expect(id).toMatch(/^\w{32}$/)
+  localStorage.clear()
+  expect(await start()).toBe(id)
+})

@@ -1,0 +1,127 @@
+import { onScopeDispose } from 'vue'
+import { readAgent } from './agent'
+import type { Device, NetworkType, SystemInfo } from './device'
+import { isKnownApp, targetOf, type Target } from './outsideApps'
+import { openSheet } from './overlay'
+
+export function systemInfo(): SystemInfo {
+  const root = globalThis.document?.documentElement
+  const inset = (name: string) => (root && parseFloat(getComputedStyle(root).getPropertyValue(name))) || 0
+  const safeArea = { top: inset('--status-bar'), bottom: inset('--home-bar') }
+  return {
+    ...readAgent(globalThis.navigator?.userAgent ?? ''),
+    windowWidth: globalThis.document?.getElementById('frame')?.clientWidth || globalThis.innerWidth || 0,
+    windowHeight: globalThis.innerHeight ?? 0,
+    statusBarHeight: safeArea.top,
+    safeArea,
+  }
+}
+
+let id = ''
+const tenYears = 10 * 365 * 24 * 3600
+
+/** It lies in a cookie: signing out empties the whole storage. Writing it again at each start keeps it from expiring. */
+export function deviceId() {
+  if (id) return id
+  const random = () => Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  id = /(?:^|; )device_id=(\w+)/.exec(globalThis.document?.cookie ?? '')?.[1] ?? random()
+  if (globalThis.document) document.cookie = `device_id=${id}; path=/; max-age=${tenYears}; samesite=lax`
+  return id
+}
+
+export async function setClipboard(text: string) {
+  if (navigator.clipboard) return navigator.clipboard.writeText(text)
+  // Pages that did not come over https have no clipboard of their own, only the old command.
+  const field = document.createElement('textarea')
+  field.value = text
+  field.style.cssText = 'position: fixed; opacity: 0'
+  document.body.append(field)
+  field.select()
+  const copied = document.execCommand('copy')
+  field.remove()
+  if (!copied) throw new Error('clipboard refused')
+}
+
+/** A phone asks by itself before it calls or writes; elsewhere, and for other apps, a sheet names the target. */
+function leaveFor(target: Target) {
+  const asks = readAgent(navigator.userAgent).platform !== 'web'
+  if (target.kind === 'web') {
+    const tab = window.open(target.href, '_blank')
+    if (tab) return void (tab.opener = null)
+  } else if (target.kind !== 'app' && asks) {
+    return void (location.href = target.href)
+  }
+  void openSheet(() => import('./overlays/LeaveSheet.vue'), target)
+}
+
+export function openUrl(address: string) {
+  const target = targetOf(address)
+  if (target) leaveFor(target)
+  return !!target
+}
+
+interface Connection extends EventTarget {
+  type?: string
+}
+const connection = () => (navigator as Navigator & { connection?: Connection }).connection
+
+export function networkType(): NetworkType {
+  if (!navigator.onLine) return 'none'
+  const type = connection()?.type
+  return type === 'wifi' || type === 'cellular' ? type : 'unknown'
+}
+
+/** Calls back at each of the events until it is stopped, or until the component being set up has gone. */
+function follow(sources: [EventTarget | null | undefined, string][], listener: () => void) {
+  for (const [source, event] of sources) source?.addEventListener(event, listener)
+  const stop = () => {
+    for (const [source, event] of sources) source?.removeEventListener(event, listener)
+  }
+  onScopeDispose(stop, true)
+  return stop
+}
+
+/** What the window loses to anything less is the browser's own bar. */
+const smallestKeyboard = 120
+
+export function onKeyboardHeight(listener: (height: number) => void) {
+  const view = window.visualViewport
+  let width = 0
+  let full = 0
+  let last = 0
+  const read = () => {
+    if (!view) return
+    full = view.width === width ? Math.max(full, view.height) : view.height
+    width = view.width
+    const missing = Math.round(full - view.height)
+    const height = missing > smallestKeyboard ? missing : 0
+    if (height !== last) listener((last = height))
+  }
+  read()
+  return follow([[view, 'resize']], read)
+}
+
+export const appVersion = () => __APP_VERSION__
+export const getClipboard = async () => navigator.clipboard.readText()
+export const makePhoneCall = (number: string) =>
+  /\d/.test(number) && openUrl(`tel:${number.replace(/[^\d+,-]/g, '')}`)
+/** A browser can't tell. What has a name here can be opened, as a sheet. */
+export const isAppInstalled = isKnownApp
+export const vibrate = () => void navigator.vibrate?.(15)
+export const restart = () => location.replace('/')
+
+export function onNetworkChange(listener: Parameters<Device['onNetworkChange']>[0]) {
+  const tell = () => listener({ isConnected: navigator.onLine, networkType: networkType() })
+  return follow([[window, 'online'], [window, 'offline'], [connection(), 'change']], tell)
+}
+
+export function exit() {
+  window.close()
+  // Only a window that a script has opened closes; any other is left empty.
+  location.replace('about:blank')
+}
+
+export function lockPortrait() {
+  const orientation = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> }
+  orientation?.lock?.('portrait-primary').catch(() => {})
+}

@@ -1,0 +1,136 @@
+import { createVNode, render, type App, type Component } from 'vue'
+import ModalBox from './overlays/ModalBox.vue'
+import NoticeBox from './overlays/NoticeBox.vue'
+
+/** Above all pages, inside the phone's frame. */
+const layer = () => document.getElementById('overlays') ?? document.body
+
+/** Overlays find the app's services and components as pages do. */
+function appContext(box: Element) {
+  const root = box.closest('[data-v-app]') as (Element & { __vue_app__?: App }) | null
+  return root?.__vue_app__?._context ?? null
+}
+
+function draw(component: Component, props: object, box: HTMLElement) {
+  if (!box.isConnected) layer().append(box)
+  const node = createVNode(component, { ...props })
+  node.appContext = appContext(box)
+  render(node, box)
+}
+
+function erase(box: HTMLElement) {
+  render(null, box)
+  box.remove()
+}
+
+/* Toast and loading indicator: one place in the middle, where a toast covers the indicator for its time. */
+
+export interface Notice {
+  title?: string
+  /** Blocks taps on everything below. */
+  mask?: boolean
+  icon?: 'none' | 'success' | 'loading' | 'error'
+}
+
+let notices: HTMLElement | undefined
+let toast: Notice | undefined
+let loading: Notice | undefined
+let toastEnd: ReturnType<typeof setTimeout> | undefined
+
+function drawNotice() {
+  const notice = toast ?? loading
+  if (notice) draw(NoticeBox, notice, (notices ??= document.createElement('div')))
+  else if (notices) erase(notices)
+  if (!notice) notices = undefined
+}
+
+export function showToast({ duration = 1500, ...notice }: Notice & { duration?: number }) {
+  clearTimeout(toastEnd)
+  toast = notice
+  toastEnd = setTimeout(hideToast, duration)
+  drawNotice()
+}
+
+export function hideToast() {
+  clearTimeout(toastEnd)
+  toast = undefined
+  drawNotice()
+}
+
+export function showLoading({ title = '加载中', mask = false }: Pick<Notice, 'title' | 'mask'> = {}) {
+  loading = { title, mask, icon: 'loading' }
+  drawNotice()
+}
+
+export function hideLoading() {
+  loading = undefined
+  drawNotice()
+}
+
+/* Whatever waits for an answer */
+
+interface Open {
+  close(): void
+  keepsBack: boolean
+}
+
+const open: Open[] = []
+const fadeOut = 150
+
+interface OverlayOptions {
+  /** The phone's back key does not close it. */
+  keepsBack?: boolean
+}
+
+/** Shows a component above all pages until it emits `done`; nothing comes back when it was just closed. */
+export function openOverlay<Result>(component: Component, props: object = {}, { keepsBack = false }: OverlayOptions = {}) {
+  return new Promise<Result | undefined>((resolve) => {
+    const box = document.createElement('div')
+    const close = (result?: Result) => {
+      const place = open.indexOf(overlay)
+      if (place < 0) return
+      open.splice(place, 1)
+      resolve(result)
+      box.inert = true
+      box.animate?.({ opacity: 0 }, { duration: fadeOut, fill: 'forwards' })
+      setTimeout(erase, fadeOut, box)
+    }
+    const overlay: Open = { close: () => close(), keepsBack }
+    open.push(overlay)
+    draw(component, { ...props, onDone: close }, box)
+  })
+}
+
+/** The same for a component whose code is fetched when it is first needed. */
+export async function openSheet<Result>(load: () => Promise<{ default: Component }>, props?: object, options?: OverlayOptions) {
+  const component = await load().catch(() => undefined)
+  if (component) return openOverlay<Result>(component.default, props, options)
+  showToast({ title: '加载失败，请检查网络后重试' })
+  return undefined
+}
+
+/** For the back key. True: it has been dealt with here, and the pages stay as they are. */
+export function closeTopOverlay() {
+  const top = open.at(-1)
+  if (!top?.keepsBack) top?.close()
+  return !!top
+}
+
+export interface ModalOptions {
+  title?: string
+  /** Line breaks are kept. */
+  content?: string
+  showCancel?: boolean
+  cancelText?: string
+  confirmText?: string
+  confirmColor?: string
+}
+
+export async function showModal(options: ModalOptions) {
+  return (await openOverlay<{ confirm: boolean }>(ModalBox, options)) ?? { confirm: false }
+}
+
+/** The index of the chosen item, -1 when the sheet was dismissed. */
+export async function showActionSheet(options: { items: string[]; title?: string }) {
+  return (await openSheet<number>(() => import('./overlays/ActionSheet.vue'), options)) ?? -1
+}
