@@ -21,6 +21,9 @@ export const $config = {
   hotline: from('VITE_HOTLINE', '400-000-2026'),
   /** Staff id of the account that app markets use for their review. */
   reviewStaffId: from('VITE_REVIEW_STAFF_ID', ''),
+  /** WeChat ids of the platform's own mini program and of its goods shop. */
+  miniProgramId: from('VITE_MINI_PROGRAM_ID', 'tarvo-platform'),
+  goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   userAgreementUrl: from('VITE_USER_AGREEMENT_URL', '/static/html/userAgreement.html'),
   privacyPolicyUrl: from('VITE_PRIVACY_POLICY_URL', '/static/html/privacyPolicy.html'),
 }

@@ -1,0 +1,50 @@
+const pictures = ['jpg', 'png', 'bmp', 'jpeg', 'gif', 'tif', 'tiff', 'raw', 'webp', 'apng']
+
+const kinds = {
+  picture: pictures,
+  video: ['mp4', 'mov', 'm3u8'],
+  sound: ['mp3', 'm4a', 'wav', 'aac'],
+  sheet: ['xlsx', 'xls'],
+  document: ['docx', 'doc', 'txt'],
+  slides: ['pptx', 'ppt'],
+  pdf: ['pdf'],
+  archive: ['zip', 'rar', 'rar4', 'tar', '7z'],
+}
+
+export type FileKind = keyof typeof kinds | 'other'
+
+const kindBySuffix = new Map(
+  Object.entries(kinds).flatMap(([kind, suffixes]) => suffixes.map((suffix) => [suffix, kind as FileKind] as const)),
+)
+
+/** "mp4" for "https://…/A.MP4?v=2": without the point, in lower case, whatever form of the file is asked for. */
+export const fileSuffix = (address: string) =>
+  /\.(\w+)(-\w+)?$/.exec(address.replace(/[?#].*/, ''))?.[1]?.toLowerCase() ?? ''
+
+/** By the end of an address or file name; a suffix with its point does as well. */
+export const fileKind = (address: string): FileKind => kindBySuffix.get(fileSuffix(address)) ?? 'other'
+
+/** Design files are no pictures to a phone, but the file storage draws them when it is asked for a picture. */
+const drawable = new Set([...pictures, 'psd', 'ai', 'cdr'])
+export const hasPictureForm = (address: string) => drawable.has(fileSuffix(address))
+
+/** Asks the file storage to process a file, by an instruction such as "imageMogr2/thumbnail/!75p". */
+export const appendImageProcessing = (address: string, instruction: string) =>
+  `${address}${address.includes('?') ? '/' : '?'}${instruction}`
+
+const plain = (address: string) => address.replace(/-original(\.jpg)*(?=\?|$)/, '')
+
+/** The forms in which the file storage hands out an uploaded file. */
+export const addressOf = {
+  /** The file as it was uploaded, from any picture form of it. */
+  plain,
+  /** "….png-original.jpg", the form in which pictures are stored in records and shown. */
+  picture: (address: string) => `${plain(address)}-original.jpg`,
+  /** "….png-original", the form in the steps of a submitted work. */
+  original: (address: string) => `${plain(address)}-original`,
+  thumbnail: (address: string) => `${plain(address)}-thumbnail`,
+  /** A still of a video, so many seconds after its start. */
+  frame: (address: string, second: 0 | 1 = 1) => appendImageProcessing(address, `vframe/jpg/offset/${second}`),
+  /** The cover that the server draws for videos sent to it directly: "abc.mp4" has "abccompress.jpg". */
+  cover: (address: string) => address.replace(/\.\w+(\?.*)?$/, 'compress.jpg'),
+}

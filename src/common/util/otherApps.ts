@@ -1,0 +1,98 @@
+import { isAppInstalled, openUrl, systemInfo } from '@/platform/device'
+import { showModal, showToast } from '@/platform/overlay'
+import { shareServices } from '@/platform/share'
+import { $config } from '../config'
+import { getStoredUserInfo } from '../service/session'
+import { isEmpty } from './empty'
+
+/** Another app, as pages and the buttons of message cards describe it. */
+export interface AppDescriptor {
+  type?: number | string
+  iosScheme?: string
+  iosStoreUrl?: string
+  androidPkg?: string
+  androidScheme?: string
+  androidMarketUrl?: string
+  tencentStore?: string
+}
+
+export async function offerAppDownload(address = '') {
+  const { confirm } = await showModal({
+    title: '提示',
+    content: '未安装目标App，是否前往下载？',
+    confirmText: '去下载',
+  })
+  if (confirm) openUrl(address)
+}
+
+/** Opens the app, or offers the place in the phone's store where it can be had. */
+export async function openAppOrStore(app: AppDescriptor) {
+  const { platform, brand } = systemInfo()
+  const ios = platform === 'ios'
+  if (isAppInstalled(ios ? { iosScheme: app.iosScheme } : { androidPkg: app.androidPkg })) {
+    openUrl((ios ? app.iosScheme : app.androidScheme) ?? '')
+  } else if (ios) {
+    await offerAppDownload(app.iosStoreUrl)
+  } else {
+    await offerAppDownload(brand.toUpperCase() === 'XIAOMI' ? app.tencentStore : app.androidMarketUrl)
+  }
+}
+
+const weChat = async () => (await shareServices()).find((service) => service.id === 'weixin')
+
+/** How WeChat numbers the versions of a mini program. */
+const versions = { release: 0, develop: 1, trial: 2 }
+
+interface LaunchOptions {
+  id?: string
+  path?: string
+  type?: number
+}
+
+/** Opens a mini program in WeChat, the goods shop when none is named. */
+export async function launchWeChatMiniProgram({ id, path, type }: LaunchOptions = {}) {
+  try {
+    const service = await weChat()
+    if (!service) return showToast({ title: '当前环境不支持微信操作!' })
+    await service.launchMiniProgram({
+      id: isEmpty(id, $config.goodsShopMiniProgramId),
+      path: isEmpty(path, 'pages/index/index'),
+      type: isEmpty(type, versions.release),
+    })
+  } catch (error) {
+    console.error('获取分享服务列表失败', error)
+  }
+}
+
+interface MiniProgramPage {
+  appId: string
+  path: string
+  /** "develop" or "trial"; anything else is the released version. */
+  _envVersion?: string
+}
+
+async function openPage({ appId, path, _envVersion }: MiniProgramPage) {
+  if (!appId) throw new Error('缺少 appId 参数')
+  const service = await weChat().catch(() => undefined)
+  if (!service) throw new Error('未检测到微信，请先安装微信')
+  await service.launchMiniProgram({
+    id: appId,
+    path: `/${path.replace(/^\/+/, '')}${path.includes('?') ? '&' : '?'}d=${getStoredUserInfo().staffId ?? ''}`,
+    type: versions[_envVersion as keyof typeof versions] ?? versions.release,
+  })
+}
+
+interface Outcome {
+  success?: () => void
+  fail?: (failure: { errMsg: string }) => void
+  complete?: () => void
+}
+
+/** Opens a page of a mini program in WeChat and tells it which partner sends the user. */
+export async function navigateToMiniProgram({ success, fail, complete, ...page }: MiniProgramPage & Outcome) {
+  await openPage(page).then(
+    () => success?.(),
+    (error: Error) => fail?.({ errMsg: error.message }),
+  )
+  complete?.()
+}

@@ -1,0 +1,61 @@
+import { setClipboard } from '@/platform/device'
+import { fileExists, keepFile } from '@/platform/localFiles'
+import { storage } from '@/platform/storage'
+import type { DictItem } from '@contract/system'
+import { isEmpty, isNotEmpty } from './empty'
+import { formatMoney, formatSalesAmount, transformMoney } from './money'
+
+export { isEmpty, isNotEmpty } from './empty'
+export { isIdCardNumber, isJSON, isMobileNumber, maskPhone } from './checks'
+export { moment } from './moment'
+export { smallToBig } from './money'
+
+const fileName = (address: string) => address.replace(/^.*\//, '').replace(/\.[^.]*$/, '')
+
+/** Pictures on their way to the phone. Templates ask anew at every redraw. */
+const underWay = new Set<string>()
+
+async function keepCopy(address: string, key: string) {
+  if (underWay.has(key)) return
+  underWay.add(key)
+  await keepFile(address).then(
+    (path) => storage.set(key, path),
+    () => {},
+  )
+  underWay.delete(key)
+}
+
+async function forgetLostCopy(path: string, key: string) {
+  if (!(await fileExists(path))) storage.remove(key)
+}
+
+/** A source for an image element, at once: the phone's own copy when there is one, otherwise the address. */
+export function getImageCache(address: string, name?: string) {
+  if (!address) return address
+  const key = `IMAGE_CACHE_INFO_${name || fileName(address)}`
+  const copy = storage.get<string>(key)
+  if (copy) void forgetLostCopy(copy, key)
+  else void keepCopy(address, key)
+  return copy || address
+}
+
+/** The name of the entry with this id, or else with this value; 1 and "1" are the same value. */
+export function getDictName(list: Pick<DictItem, 'id' | 'value' | 'name'>[], key: string | number) {
+  return list.find((item) => item.id === key || `${item.value}` === `${key}`)?.name ?? ''
+}
+
+/** Whether the signed-in user has been granted the action. */
+export const hasPermission = (action: string) =>
+  (storage.get<{ action: string }[]>('auth') || []).some((granted) => granted.action === action)
+
+export const $utils = {
+  isEmpty,
+  isNotEmpty,
+  copy: setClipboard,
+  getImageCache,
+  transformMoney,
+  formatMoney,
+  formatSalesAmount,
+  getDictName,
+  hasPermission,
+}
