@@ -6,18 +6,21 @@ import sharp from 'sharp'
 import { mark, type Picture } from './shapes'
 import { pictures } from './table'
 
-/** Pixels for each length of the app, enough for a screen 1125 pixels wide. */
-const fineness = 1.5
+/** Pixels for each length of the app, enough for a screen 1080 pixels wide. */
+const fineness = 1.44
 
 const asSvg = ({ width, height, body }: Picture, scale: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${Math.round(width * scale)}" height="${Math.round(height * scale)}"
     viewBox="0 0 ${width} ${height}">${body}</svg>`
 
+/** In large pictures a few lost shades save half of the size; small ones need them for their edges. */
+const quality = ({ width }: Picture) => (width > 400 ? 60 : 90)
+
 function render(name: string, picture: Picture, scale = fineness) {
   const drawing = sharp(Buffer.from(asSvg(picture, scale)))
   return /\.jpe?g$/.test(name)
     ? drawing.flatten({ background: '#fff' }).jpeg({ quality: 78, mozjpeg: true }).toBuffer()
-    : drawing.png({ palette: true, colours: picture.colours ?? 32, dither: 0, effort: 10 }).toBuffer()
+    : drawing.png({ palette: true, quality: quality(picture), dither: 0, effort: 10, compressionLevel: 9 }).toBuffer()
 }
 
 function write(name: string, content: string | Buffer) {

@@ -1,7 +1,7 @@
 import { orange, soft, white } from './colours'
 import { at, box, dot, glyph, words, type Picture } from './shapes'
 
-const square = (size: number, body: string): Picture => ({ width: size, height: size, body, colours: 24 })
+const square = (size: number, body: string): Picture => ({ width: size, height: size, body })
 
 /** A symbol alone. `turn` rotates it clockwise by degrees. */
 export const icon = (name: string, colour: string, size: number, turn = 0): Picture =>

@@ -8,8 +8,6 @@ export interface Picture {
   height: number
   /** SVG elements. */
   body: string
-  /** How many colours the PNG may keep; softly shaded pictures need more. */
-  colours?: number
 }
 
 const { resolve } = createRequire(import.meta.url)
@@ -24,11 +22,15 @@ export function glyph(name: string, colour: string, x: number, y: number, size: 
   const drawing = readFileSync(resolve(`@phosphor-icons/core/${file}.svg`), 'utf8')
   const paths = drawing.replace(/^<svg[^>]*>|<\/svg>$/g, '')
   // The set leaves a margin round its symbols, which small pictures can't spare.
-  return `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="14 14 228 228" fill="${colour}">${paths}</svg>`
+  return `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="8 8 240 240" fill="${colour}">${paths}</svg>`
 }
 
 export const box = (x: number, y: number, width: number, height: number, radius: number, colour: string): string =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${colour}"/>`
+
+/** A white sheet with a fine edge, which shows on white too. */
+export const sheet = (x: number, y: number, width: number, height: number, radius: number): string =>
+  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${white}" stroke="${line}" stroke-width="2"/>`
 
 export const dot = (x: number, y: number, radius: number, colour: string): string =>
   `<circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`
@@ -69,7 +71,7 @@ export const coin = `${dot(50, 50, 50, '#F9AA43')}${dot(50, 50, 39, '#FFD27A')}
 
 /** A white card with a picture and two lines of text, 200 wide and 72 high. */
 export const card = (colour: string, symbol: string): string => `
-  ${box(0, 0, 200, 72, 16, white)}
+  ${sheet(0, 0, 200, 72, 16)}
   ${box(12, 12, 48, 48, 12, soft(colour))}${glyph(symbol, colour, 20, 20, 32)}
   ${box(74, 19, 76, 12, 6, soft(text, 0.55))}${box(74, 42, 110, 9, 4.5, line)}`
 

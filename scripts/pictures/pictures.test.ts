@@ -1,0 +1,19 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { expect, it } from 'vitest'
+import { pictures } from './table'
+
+const root = new URL('../../', import.meta.url)
+const exists = (file: string) => existsSync(new URL(file, root))
+
+it('finds a drawn file for every picture the app names', () => {
+  const sources = readdirSync(new URL('src', root), { recursive: true, encoding: 'utf8' })
+  const named = sources
+    .filter((file) => /(?<!\.test)\.(vue|ts|css)$/.test(file))
+    .flatMap((file) => {
+      const texts = readFileSync(new URL(`src/${file}`, root), 'utf8')
+      return [...texts.matchAll(/["'`(]\/(static\/[^"'`$\s)]+\.(?:png|jpe?g|gif|svg))/g)].map(([, picture]) => ({ file, picture }))
+    })
+  expect(named.length).toBeGreaterThan(0)
+  expect(named.filter(({ picture }) => !exists(`public/${picture}`))).toEqual([])
+  expect(Object.keys(pictures).filter((picture) => !exists(`public/${picture}`))).toEqual([])
+})
