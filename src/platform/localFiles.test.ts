@@ -1,0 +1,71 @@
+// @vitest-environment happy-dom
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { chooseImage, downloadFile, toLocalFile, uploadFile } from './localFiles'
+
+const picture = (name: string) => new File(['x'], name, { type: 'image/png' })
+
+describe('picking pictures', () => {
+  const answerPicker = (files?: File[]) => {
+    const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+    if (files) Object.defineProperty(input, 'files', { value: files })
+    input.dispatchEvent(new Event(files ? 'change' : 'cancel'))
+  }
+
+  test('keeps the order, and no more than were asked for', async () => {
+    const picked = chooseImage({ count: 2 })
+    answerPicker(['b.png', 'a.png', 'c.png'].map(picture))
+    expect((await picked).map(({ name }) => name)).toEqual(['b.png', 'a.png'])
+  })
+
+  test('tells a cancelled pick from a failed one, and leaves nothing behind', async () => {
+    const picked = chooseImage()
+    answerPicker()
+    await expect(picked).rejects.toMatchObject({ cancelled: true })
+    expect(document.querySelector('input')).toBeNull()
+  })
+})
+
+describe('moving files', () => {
+  let server: Server
+  beforeAll(async () => {
+    server = createServer(async (request, response) => {
+      if (request.url === '/gone') return void request.socket.destroy()
+      if (request.url === '/silent') return
+      let body = ''
+      for await (const part of request) body += part
+      response.writeHead(request.url === '/refused' ? 403 : 200).end(body)
+    })
+    await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+    const { happyDOM } = window as unknown as { happyDOM: { setURL(url: string): void } }
+    happyDOM.setURL(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`)
+  })
+  afterAll(() => {
+    server.closeAllConnections()
+    server.close()
+  })
+  const upload = (path: string) =>
+    uploadFile({ url: path, file: toLocalFile(picture('头像.png')), formData: { key: 'upload/1.png' } })
+
+  test('an upload hands over what the server answered, refusals too', async () => {
+    expect((await upload('/refused').done).statusCode).toBe(403)
+    const { statusCode, data } = await upload('/taken').done
+    expect(statusCode).toBe(200)
+    expect(data).toMatch(/name="key"[^]*upload\/1\.png[^]*name="file"; filename="头像\.png"/)
+  })
+
+  test('an upload without an answer fails; one that was called off says so', async () => {
+    await expect(upload('/gone').done).rejects.toMatchObject({ cancelled: false })
+    const { done, abort } = upload('/silent')
+    abort()
+    await expect(done).rejects.toMatchObject({ cancelled: true })
+  })
+
+  test.each([
+    ['/a/%E6%8A%A5%E8%A1%A8.pdf?v=2', '报表.pdf'],
+    ['/a/100%.pdf', '100%.pdf'],
+  ])('a download of %s is named %s', async (path, name) => {
+    expect(await downloadFile(path)).toMatchObject({ statusCode: 200, file: { name } })
+  })
+})

@@ -1,0 +1,67 @@
+import { facility } from './facility'
+import * as browser from './localFilesInBrowser'
+
+/** A file on the phone: picked, taken with the camera, or downloaded. */
+export interface LocalFile {
+  /** What pictures and players can be given as their address. It lasts until the app is closed. */
+  path: string
+  name: string
+  size: number
+  type: string
+  file: File
+}
+
+export type PickSource = 'album' | 'camera'
+
+export interface ImageInfo {
+  path: string
+  width: number
+  height: number
+}
+
+export interface Upload {
+  url: string
+  file: LocalFile
+  /** The form field that carries the file. */
+  name?: string
+  formData?: Record<string, string>
+  headers?: Record<string, string>
+  /** The part that has gone up, from 0 to 1. */
+  onProgress?: (part: number) => void
+}
+
+export interface UploadTask {
+  /** Settles with whatever the server answered; it fails only when there was no answer. */
+  done: Promise<{ statusCode: number; data: string }>
+  abort(): void
+}
+
+/** A pick that the user leaves rejects with `cancelled`. Without a source the phone offers both. */
+export interface LocalFiles {
+  chooseImage(options?: { count?: number; source?: PickSource }): Promise<LocalFile[]>
+  chooseVideo(options?: { source?: PickSource }): Promise<LocalFile>
+  chooseFile(options?: { accept?: string }): Promise<LocalFile>
+  imageInfo(path: string): Promise<ImageInfo>
+  saveToAlbum(path: string): Promise<void>
+  openDocument(path: string): Promise<void>
+  /** Keeps a downloaded file or a picture from the web on the phone, and answers with the path it has there. */
+  keepFile(path: string): Promise<string>
+  fileExists(path: string): Promise<boolean>
+  uploadFile(upload: Upload): UploadTask
+  downloadFile(url: string, onProgress?: (part: number) => void): Promise<{ statusCode: number; file: LocalFile }>
+}
+
+export const {
+  chooseImage,
+  chooseVideo,
+  chooseFile,
+  imageInfo,
+  saveToAlbum,
+  openDocument,
+  keepFile,
+  fileExists,
+  uploadFile,
+  downloadFile,
+  provide: provideLocalFiles,
+} = facility<LocalFiles>(browser)
+export { toLocalFile } from './localFilesInBrowser'

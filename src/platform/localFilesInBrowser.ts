@@ -1,0 +1,119 @@
+import type { ImageInfo, LocalFile, LocalFiles, PickSource, Upload, UploadTask } from './localFiles'
+import { showToast } from './overlay'
+import { cancelled, PhoneError } from './phoneError'
+
+/** Files by their path, so that one can be asked for its name again. */
+const files = new Map<string, LocalFile>()
+
+/** Makes a file of the phone from what a cropper or a canvas has drawn. */
+export function toLocalFile(content: Blob, name = 'file'): LocalFile {
+  const file = content instanceof File ? content : new File([content], name, { type: content.type })
+  const path = URL.createObjectURL(file)
+  const local = { path, name: file.name, size: file.size, type: file.type, file }
+  files.set(path, local)
+  return local
+}
+
+function pick(accept: string, { multiple = false, source }: { multiple?: boolean; source?: PickSource } = {}) {
+  return new Promise<LocalFile[]>((resolve, reject) => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true })
+    if (source === 'camera') input.capture = 'environment'
+    input.onchange = () => {
+      input.remove()
+      resolve(Array.from(input.files ?? [], (file) => toLocalFile(file)))
+    }
+    input.oncancel = () => {
+      input.remove()
+      reject(cancelled())
+    }
+    // Some browsers forget a picker that stands in no page.
+    document.body.append(input)
+    input.click()
+  })
+}
+
+const pickOne = async (accept: string, source?: PickSource) => {
+  const [file] = await pick(accept, { source })
+  if (!file) throw cancelled()
+  return file
+}
+
+export async function chooseImage({ count = 9, source }: { count?: number; source?: PickSource } = {}) {
+  const picked = await pick('image/*', { multiple: count > 1, source })
+  if (picked.length > count) showToast({ title: `最多选择${count}张图片，已保留前${count}张`, duration: 2000 })
+  return picked.slice(0, count)
+}
+export const chooseVideo = ({ source }: { source?: PickSource } = {}) => pickOne('video/*', source)
+export const chooseFile = ({ accept = '' } = {}) => pickOne(accept)
+
+export function imageInfo(path: string) {
+  return new Promise<ImageInfo>((resolve, reject) => {
+    const image = new Image()
+    image.onload = () => resolve({ path, width: image.naturalWidth, height: image.naturalHeight })
+    image.onerror = () => reject(new PhoneError('图片读取失败'))
+    image.src = path
+  })
+}
+
+interface Transfer {
+  method: 'GET' | 'POST'
+  url: string
+  headers?: Record<string, string>
+  body?: FormData
+  answer?: XMLHttpRequestResponseType
+  onProgress?: (part: number) => void
+}
+
+/** The one kind of request that tells how far an upload is. */
+function transfer({ method, url, headers = {}, body, answer = '', onProgress }: Transfer) {
+  const request = new XMLHttpRequest()
+  const done = new Promise<XMLHttpRequest>((resolve, reject) => {
+    request.onload = () => resolve(request)
+    request.onerror = () => reject(new PhoneError('网络异常，请重试'))
+    request.onabort = () => reject(cancelled())
+  })
+  const moving = body ? request.upload : request
+  if (onProgress) {
+    moving.onprogress = ({ lengthComputable, loaded, total }) => lengthComputable && onProgress(loaded / total)
+  }
+  request.open(method, url)
+  request.responseType = answer
+  for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+  request.send(body)
+  return { done, abort: () => request.abort() }
+}
+
+export function uploadFile({ url, file, name = 'file', formData = {}, headers, onProgress }: Upload): UploadTask {
+  const body = new FormData()
+  for (const [field, value] of Object.entries(formData)) body.append(field, value)
+  body.append(name, file.file, file.name)
+  const { done, abort } = transfer({ method: 'POST', url, headers, body, onProgress })
+  return { done: done.then(({ status, responseText }) => ({ statusCode: status, data: responseText })), abort }
+}
+
+function nameOf(address: string) {
+  const name = new URL(address, location.href).pathname.split('/').pop() || 'file'
+  try {
+    return decodeURIComponent(name)
+  } catch {
+    return name
+  }
+}
+
+export const downloadFile: LocalFiles['downloadFile'] = async (url, onProgress) => {
+  const { status, response } = await transfer({ method: 'GET', url, answer: 'blob', onProgress }).done
+  return { statusCode: status, file: toLocalFile(response as Blob, nameOf(url)) }
+}
+
+/** What a browser saves lies among its downloads, from where the user opens it. It is never run as a page of the app. */
+async function save(path: string) {
+  const { statusCode, file } = files.has(path) ? { statusCode: 200, file: files.get(path)! } : await downloadFile(path)
+  if (statusCode !== 200) throw new PhoneError('下载失败')
+  Object.assign(document.createElement('a'), { href: file.path, download: file.name }).click()
+}
+export const saveToAlbum = save
+export const openDocument = save
+
+/** A browser keeps what it has loaded by itself, under the address it came from. */
+export const keepFile = async (path: string) => path
+export const fileExists = async (path: string) => !path.startsWith('blob:') || files.has(path)
