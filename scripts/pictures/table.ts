@@ -1,4 +1,5 @@
 import { grey, orange } from './colours'
+import { fileKindPictures } from './fileKinds'
 import { icon } from './icons'
 import {
   bootPage, empty, guideFind, guideGrow, guidePaid, messageBanner, noticeLeft, noticeRight, noticeTop,
@@ -30,4 +31,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/common/tipsRight.png': noticeRight,
   'static/images/pages_task/no_data_yet.png': empty('magnifying-glass-bold'),
   'static/images/ceshi.png': messageBanner,
+
+  ...fileKindPictures,
 }
