@@ -25,10 +25,13 @@ export const replaceDateDashes = (text: string, separator: string) => text.repla
 export const sliceDateText = (text: string, separator: string, start: number | string, end: number | string) =>
   replaceDateDashes(text.slice(Number(start), Number(end)), separator)
 
-/** What is left until the end, in the parts a countdown shows; all zero once it is over. A date alone ends with its day. */
+/** When it is over, in milliseconds. A date alone ends with its day. */
+export const endTime = (end: MomentInput) =>
+  moment(typeof end === 'string' && !end.includes(':') ? `${end} 23:59:59` : end).valueOf()
+
+/** What is left until the end, in the parts a countdown shows; all zero once it is over. */
 export function remainingTime(end: MomentInput, now = Date.now()) {
-  const dateAlone = typeof end === 'string' && !end.includes(':')
-  const last = isEmpty(end) ? now : moment(dateAlone ? `${end} 23:59:59` : end).valueOf()
+  const last = isEmpty(end) ? now : endTime(end)
   const seconds = Math.max(0, Math.round((last - now) / 1000)) || 0
   return {
     day: Math.floor(seconds / 86_400),
