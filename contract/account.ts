@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing } from './api'
+import type { Endpoint } from './api'
 
 /** The signed-in user as the sign-in answer gives it. */
 export interface UserInfo {
@@ -51,9 +51,24 @@ export interface StaffInfo {
   wx_distribution_flag: number
   is_talent_investment_flag: number
   is_boss_membership_open: number
+  boss_membership_start_date: string | null
   boss_membership_expiration_date: string | null
   photo: string
   name: string
+  gender: string | null
+  staff_age: string | null
+  occupation: string | null
+  region: string | null
+  hobby: string | null
+  wechat_number: string | null
+  /** The outside accounts: empty while nothing is bound. */
+  wechat_account_name: string | null
+  wechat_openid: string | null
+  alipay_account: string | null
+  alipay_openid: string | null
+  /** 1 once the real name is on record. */
+  is_information_complete: number
+  is_pushed_zor: number
   certifiedSkills: unknown[]
   uncertifiedSkills: unknown[]
   number_free_certification_skills: number
@@ -86,10 +101,13 @@ export interface LoginFields {
 }
 
 export interface AccountApi {
+  /** Sends a code. `smsmode`: 1 to a new number, 2 to a registered one, 3 to register or to prove a contact. */
+  'GET /sys/sms': Endpoint<{ mobile: string; smsmode: number | string }, null>
   'POST /sys/login': Endpoint<LoginFields, { userInfo: UserInfo; role: RoleInfo; token: string }>
   /** The session to end; the app has already forgotten it. */
-  'POST /sys/logout': Endpoint<{ token?: string }, null>
-  'GET /user/getStaff': Endpoint<Nothing, StaffInfo>
+  'POST /sys/logout': Endpoint<{ token?: string }, string>
+  /** Always the caller's own record, whatever is sent. */
+  'GET /user/getStaff': Endpoint<{ code?: 'STAFF'; id?: string; type?: number }, StaffInfo>
   'GET /sys/permission/getUserPermissionByToken': Endpoint<
     { scope: string },
     { menu: MenuEntry[]; auth: Grant[] }

@@ -1,4 +1,4 @@
-import type { ApiResponse } from './api'
+import type { ApiResponse, Endpoint, Nothing } from './api'
 
 export interface UploadTarget {
   attributionId: string
@@ -8,10 +8,25 @@ export interface UploadTarget {
   fileName: string
 }
 
+/** A file that stands in the file table of a record. `fileSrc` is its place on the file host. */
+export interface AttachedFile {
+  id: string
+  fileSrc: string
+  fileName: string
+}
+
 export interface FilesApi {
   /** The ticket for one file: `token` stands beside `result`, which names where the file will lie. */
   'POST /sys/file/uploadQiNiu': {
     sent: UploadTarget
     answer: ApiResponse<{ fileSrc: string }> & { token: string }
   }
+
+  /** The files of a record, in the order in which they were added. */
+  'GET /sys/file/list': Endpoint<{ tableName: string; attributionId: string }, AttachedFile[]>
+  /** Puts a file that has arrived in the storage into the table and under the record of its ticket. */
+  'POST /sys/file/add': Endpoint<{ fileSrc: string }, AttachedFile>
+  'DELETE /sys/file/delete': Endpoint<{ id: string }, null>
+  /** Takes the file itself, as the field "file" of a form; the result is its address. */
+  'POST /customer/service/uploadFiles': Endpoint<Nothing, string>
 }

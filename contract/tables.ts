@@ -38,4 +38,7 @@ export interface TablesApi {
   'POST /application/add': Endpoint<TableRequest, ApplicationRecord>
   'POST /application/edit': Endpoint<TableRequest, ApplicationRecord>
   'DELETE /application/delete': Endpoint<TableRequest & { id: string }, null>
+  'GET /tarvoPartner/public/application/list': Endpoint<TableRequest, ApplicationRecord[]>
+  'POST /tarvoPartner/public/application/add': Endpoint<TableRequest, ApplicationRecord>
+  'POST /tarvoPartner/public/application/edit': Endpoint<TableRequest, ApplicationRecord>
 }

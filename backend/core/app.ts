@@ -1,0 +1,83 @@
+import type { HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
+import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { compress } from 'hono/compress'
+import { callerOf } from './caller'
+import { respond } from './endpoint'
+import { faultyAnswer } from './faults'
+import { command, isLocal } from './operator'
+import { refuse } from './refuse'
+import { isSigned } from './signature'
+
+type Bindings = { Bindings: HttpBindings }
+
+/** Everything this process answers. Records that need more than endpoints add their paths here. */
+export const app = new Hono<Bindings>()
+
+const largestBody = 2 * 1024 * 1024
+
+async function readBody(c: Context): Promise<Record<string, unknown>> {
+  if (!['POST', 'PUT'].includes(c.req.method)) return {}
+  const body = await c.req.text()
+  if (c.req.header('Content-Type')?.includes('application/x-www-form-urlencoded')) {
+    return Object.fromEntries(new URLSearchParams(body))
+  }
+  try {
+    const parsed: unknown = JSON.parse(body || '{}')
+    if (typeof parsed === 'object') return { ...parsed }
+  } catch {
+    // Told below, like a body that is a bare text or number.
+  }
+  return refuse('提交的内容无法识别。')
+}
+
+/** What every request carries besides the fields of its endpoint. */
+const transport = ['_t', 'identification_code', 'sslVerify']
+
+function fieldsOf(query: Record<string, string>) {
+  const fields = { ...query }
+  transport.forEach((name) => delete fields[name])
+  return fields
+}
+
+/** The main, the partner and the statistics back end: paths tell the endpoints apart, not prefixes. */
+for (const prefix of ['/api', '/partner', '/stats']) {
+  const tooLarge = bodyLimit({
+    maxSize: largestBody,
+    onError: (c) => c.json({ success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }),
+  })
+  app.all(`${prefix}/*`, compress(), tooLarge, async (c) => {
+    const path = c.req.path.slice(prefix.length)
+    const fault = await faultyAnswer(path)
+    if (fault === 'none') {
+      c.env.outgoing.destroy()
+      return RESPONSE_ALREADY_SENT
+    }
+    if (fault) return fault
+
+    const header = (name: string) => c.req.header(name)
+    const query = Object.fromEntries(new URL(c.req.url).searchParams)
+    const { status, body } = await respond(
+      `${c.req.method} ${path}`,
+      () => callerOf(header('X-Access-Token') ?? ''),
+      async () => {
+        if (!isSigned(header, query)) refuse('非法操作，签名效验失败！', 500)
+        return { ...fieldsOf(query), ...(await readBody(c)) }
+      },
+    )
+    return c.json(body, status as 200, { 'Cache-Control': 'no-store' })
+  })
+}
+
+app.all('/operator/*', async (c) => {
+  if (!isLocal(c.env.incoming)) return c.json({ error: 'Only this machine may give commands.' }, 403)
+  const sent = (await c.req.json().catch(() => ({}))) as object
+  const { status, body } = command(c.req.method, c.req.path.slice('/operator/'.length), { ...c.req.query(), ...sent })
+  return c.json(body as object, status)
+})
+
+app.onError((error, c) => {
+  console.error(`${c.req.method} ${c.req.path} failed:`, error)
+  return c.text('Something went wrong.', 500)
+})

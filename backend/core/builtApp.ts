@@ -1,0 +1,58 @@
+import { readFile, readdir, stat } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+import type { Context } from 'hono'
+import { getMimeType } from 'hono/utils/mime'
+import { sendFile } from './sendFile'
+import { setting } from './setting'
+
+/** Where the build has put the app. */
+export const dist = setting('DIST_DIR', join(import.meta.dirname, '../../dist'))
+
+const packers = {
+  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: text.length } }),
+  gzip: (text: Buffer) => promisify(gzip)(text, { level: 9 }),
+}
+type Encoding = keyof typeof packers
+
+const packable = new Set(['.html', '.js', '.css', '.svg', '.json', '.txt'])
+const packed = new Map<string, Promise<Buffer>>()
+
+/** Each file is packed once, as small as it gets; the first load is what a user waits for. */
+async function pack(path: string, encoding: Encoding) {
+  const { mtimeMs } = await stat(path)
+  const key = `${encoding} ${mtimeMs} ${path}`
+  const work = packed.get(key) ?? readFile(path).then(packers[encoding])
+  packed.set(key, work)
+  return work
+}
+
+/** Packs everything ahead of the first visit. */
+export async function packBuiltApp() {
+  const files = await readdir(dist, { recursive: true }).catch(() => [])
+  for (const file of files.filter((one) => packable.has(extname(one)))) {
+    for (const encoding of ['br', 'gzip'] as const) await pack(join(dist, file), encoding).catch(() => {})
+  }
+}
+
+const caching = (path: string) => {
+  // The build names what lies in "assets" by its content, so it never changes.
+  if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
+  return path.startsWith('/static/') ? 'public, max-age=3600, stale-while-revalidate=604800' : 'no-cache'
+}
+
+/** The built app: its files, and its one document for every address of a page. */
+export async function builtApp(c: Context): Promise<Response> {
+  const path = normalize(decodeURI(c.req.path))
+  const file = join(dist, extname(path) ? path : 'index.html')
+  const type = getMimeType(file) ?? 'application/octet-stream'
+  const headers = { 'Content-Type': type, 'Cache-Control': caching(path), Vary: 'Accept-Encoding' }
+  const accepted = c.req.header('Accept-Encoding') ?? ''
+  const encoding = (['br', 'gzip'] as const).find((one) => accepted.includes(one))
+  if (encoding && packable.has(extname(file))) {
+    const body = await pack(file, encoding).catch(() => undefined)
+    if (body) return c.body(new Uint8Array(body), 200, { ...headers, 'Content-Encoding': encoding })
+  }
+  return (await sendFile(c.req.raw, file, headers)) ?? c.text(extname(path) ? 'Not found' : 'The app is not built yet.', 404)
+}

@@ -1,0 +1,50 @@
+import { createHash, randomBytes } from 'node:crypto'
+import type { RoleId } from '../../contract/roles'
+import { now } from './clock'
+import { db } from './database'
+import { schema } from './schema'
+
+/** Who sends a request, as their token says. Ids of users inside a request are never believed. */
+export interface Caller {
+  id: string
+  staffId: string
+  phone: string
+  roles: readonly RoleId[]
+  /** The end of a ban that still holds. */
+  bannedUntil?: string
+}
+
+schema('sessions', [
+  `CREATE TABLE sessions (
+    token_hash TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX sessions_of_user ON sessions (user_id)`,
+])
+
+const hash = (token: string) => createHash('sha256').update(token).digest('hex')
+
+/** Who knows a user by id; the accounts' own module says so. */
+let findCaller: (userId: string) => Caller | undefined = () => undefined
+export const findCallersWith = (find: typeof findCaller) => void (findCaller = find)
+
+/**
+ * A new session. Its token is a random text that only the phone keeps: here lies its hash, so whoever
+ * reads the database can't act for anybody. It travels in the header "X-Access-Token".
+ */
+export function openSession(userId: string) {
+  const token = randomBytes(32).toString('hex')
+  db.insert('sessions', { token_hash: hash(token), user_id: userId, create_time: now() })
+  return token
+}
+
+export function callerOf(token: string): Caller | undefined {
+  const session = token && db.one<{ user_id: string }>('SELECT user_id FROM sessions WHERE token_hash = ?', hash(token))
+  return session ? findCaller(session.user_id) : undefined
+}
+
+export const endSession = (token: string) => db.run('DELETE FROM sessions WHERE token_hash = ?', hash(token))
+
+/** After a new password, a new phone number or the end of an account. */
+export const endSessionsOf = (userId: string) => db.run('DELETE FROM sessions WHERE user_id = ?', userId)

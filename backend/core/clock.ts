@@ -1,0 +1,34 @@
+/**
+ * The back end's one clock. Every deadline, date and expiry is worked out from it, so a test (or
+ * the operator) moves it and sees what time alone does. Moments are texts "YYYY-MM-DD HH:mm:ss" in
+ * China's time wherever the machine stands; such texts sort and compare like the moments they name.
+ */
+const chinaOffset = 8 * 3_600_000
+const units = { s: 1_000, m: 60_000, h: 3_600_000, d: 86_400_000 }
+
+/** A length of time: "90s", "30m", "25h", "7d". */
+export type Duration = `${number}${keyof typeof units}`
+
+let moved = 0
+
+const textOf = (ms: number) => new Date(ms + chinaOffset).toISOString().slice(0, 19).replace('T', ' ')
+
+export function msOf(duration: string) {
+  const [, count, unit] = /^(\d+(?:\.\d+)?)([smhd])$/.exec(duration.trim()) ?? []
+  return count ? Number(count) * units[unit as keyof typeof units] : NaN
+}
+
+/** NaN for a text that names no moment. A date alone is its first second. */
+export const msAt = (moment: string) =>
+  Date.parse(`${moment.trim().replace(' ', 'T')}${moment.trim().length === 10 ? 'T00:00:00' : ''}+08:00`)
+
+export const nowMs = () => Date.now() + moved
+export const now = () => textOf(nowMs())
+export const today = () => now().slice(0, 10)
+
+export const after = (duration: Duration, moment = now()) => textOf(msAt(moment) + msOf(duration))
+export const before = (duration: Duration, moment = now()) => textOf(msAt(moment) - msOf(duration))
+
+export const advanceClock = (ms: number) => void (moved += ms)
+export const setClock = (moment: string) => void (moved = msAt(moment) - Date.now())
+export const resetClock = () => void (moved = 0)

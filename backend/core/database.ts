@@ -1,0 +1,106 @@
+import Driver from 'libsql'
+
+export type Value = string | number | bigint | boolean | null
+export type Row = Record<string, unknown>
+
+let connection: Driver.Database | undefined
+const statements = new Map<string, { run: Driver.Statement; places: number }>()
+
+export function connect(path: string) {
+  connection = new Driver(path)
+}
+
+export function disconnect() {
+  statements.clear()
+  connection?.close()
+  connection = undefined
+}
+
+function open() {
+  if (!connection) throw new Error('The database is not open.')
+  return connection
+}
+
+/** The driver ends the whole process over a boolean, cuts texts at a NUL and takes whole numbers for fractions. */
+function bound(value: Value | undefined) {
+  if (typeof value === 'boolean') return value ? 1n : 0n
+  if (typeof value === 'string') return value.replaceAll('\0', '')
+  if (typeof value === 'number' && Number.isSafeInteger(value)) return BigInt(value)
+  if (value === null || typeof value === 'bigint' || Number.isFinite(value)) return value
+  throw new TypeError(`The database can't hold ${String(value)}.`)
+}
+
+function prepared(sql: string, values: Value[]) {
+  let statement = statements.get(sql)
+  if (!statement) {
+    if (statements.size > 2000) statements.clear()
+    const places = sql.replace(/'[^']*'/g, '').split('?').length - 1
+    statements.set(sql, (statement = { run: open().prepare(sql), places }))
+  }
+  // A prepared statement keeps what was bound before: a missing value would be another request's.
+  if (statement.places !== values.length) {
+    throw new TypeError(`${statement.places} values wanted, ${values.length} given: ${sql}`)
+  }
+  return statement.run
+}
+
+/** Names of tables and columns are written by us, never taken from a request; this holds even if one slips through. */
+export function name(text: string) {
+  if (!/^\w+$/.test(text)) throw new TypeError(`Not the name of a table or column: ${text}`)
+  return `"${text}"`
+}
+
+let depth = 0
+
+/**
+ * All of the work is kept or, when it throws, nothing of it. Inside another transaction it may fail
+ * alone. The work can't wait for anything, so nobody else's request ever runs in the middle of it.
+ */
+function transaction<Result>(work: () => Result): Result {
+  const [begin, keep, drop] = depth
+    ? [`SAVEPOINT s${depth}`, `RELEASE s${depth}`, `ROLLBACK TO s${depth}; RELEASE s${depth}`]
+    : ['BEGIN IMMEDIATE', 'COMMIT', 'ROLLBACK']
+  open().exec(begin)
+  depth++
+  try {
+    const result = work()
+    if (result instanceof Promise) throw new TypeError('A transaction can’t wait for a promise.')
+    open().exec(keep)
+    return result
+  } catch (error) {
+    // A full disk, for one, has ended the transaction already.
+    if (open().inTransaction) open().exec(drop)
+    throw error
+  } finally {
+    depth--
+  }
+}
+
+/** The database. Values always travel beside the SQL text, as "?". */
+export const db = {
+  all: <R = Row>(sql: string, ...values: Value[]) => prepared(sql, values).all(values.map(bound)) as R[],
+
+  one: <R = Row>(sql: string, ...values: Value[]) => db.all<R>(sql, ...values)[0],
+
+  /** Answers how many rows it changed. */
+  run: (sql: string, ...values: Value[]) => prepared(sql, values).run(values.map(bound)).changes,
+
+  insert(table: string, row: Record<string, Value>) {
+    const columns = Object.keys(row)
+    const places = columns.map(() => '?').join(', ')
+    db.run(`INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${places})`, ...Object.values(row))
+  },
+
+  /** Changes the given columns of one row. */
+  update(table: string, id: string, changes: Record<string, Value>) {
+    const columns = Object.keys(changes)
+    if (!columns.length) return 0
+    const set = columns.map((column) => `${name(column)} = ?`).join(', ')
+    return db.run(`UPDATE ${name(table)} SET ${set} WHERE id = ?`, ...Object.values(changes), id)
+  },
+
+  /** Several statements without values: the layout of tables and the like. */
+  layOut: (sql: string) => void open().exec(sql),
+
+  transaction,
+}

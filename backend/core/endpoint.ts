@@ -1,0 +1,113 @@
+import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../../contract/api'
+import type { RoleId } from '../../contract/roles'
+import type { Caller } from './caller'
+import { db } from './database'
+import { Refusal, refuse } from './refuse'
+
+export { refuse }
+
+type Audience = 'everybody' | 'user' | RoleId | readonly RoleId[]
+type CallerFrom<For> = For extends 'everybody' ? Caller | undefined : Caller
+
+interface Access<For> {
+  /** Who may ask: everybody (then the caller may be nobody), any signed-in user, holders of a role. */
+  for: For
+  /** Also answers users who are banned, which few endpoints do. */
+  evenBanned?: boolean
+}
+
+/** Anything may arrive under a known name; the readers of `read.ts` make values of it. */
+type Received<Name extends string> = { readonly [Field in keyof Sent<Name>]?: unknown }
+
+type ResultOf<Name extends string> =
+  Answer<Name> extends StatsResponse<infer Data> ? Data : Answer<Name> extends ApiResponse<infer Result> ? Result : never
+
+/** Fields that stand beside the result, where the contract has some. */
+type Beside<Name extends string> = Omit<Answer<Name>, keyof ApiResponse | keyof StatsResponse>
+type Told<Name extends string> = Answered<ResultOf<Name>, Beside<Name> & { message?: string }>
+type Outcome<Name extends string> = [keyof Beside<Name>] extends [never] ? ResultOf<Name> | Told<Name> : Told<Name>
+
+class Answered<Result, Extra> {
+  constructor(
+    readonly result: Result,
+    readonly extra: Extra,
+  ) {}
+}
+
+/** A result with more around it: a message of its own, or the fields that stand beside it. */
+export const answer = <Result, Extra extends object>(result: Result, extra: Extra) => new Answered(result, extra)
+
+interface Definition {
+  access: Access<Audience>
+  handle: (caller: Caller | undefined, sent: Record<string, unknown>) => unknown
+}
+const definitions = new Map<string, Definition>()
+
+/**
+ * Answers one endpoint of the contract. The handler runs in one transaction: when it refuses or fails,
+ * nothing it has written stays.
+ */
+export function endpoint<Name extends EndpointName, const For extends Audience>(
+  name: Name,
+  access: Access<For>,
+  handle: (caller: CallerFrom<For>, sent: Received<Name>) => Outcome<Name>,
+) {
+  if (definitions.has(name)) throw new Error(`Two endpoints answer "${name}".`)
+  definitions.set(name, { access, handle } as unknown as Definition)
+}
+
+function admit({ access }: Definition, caller: Caller | undefined) {
+  if (access.for === 'everybody') return
+  if (!caller) throw new Refusal('登录已失效，请重新登录。', 401, 401)
+  if (caller.bannedUntil && !access.evenBanned) refuse(`您的账号已封停，${caller.bannedUntil}解封。`)
+  const roles = [access.for].flat()
+  if (!roles.some((role) => role === 'user' || caller.roles.includes(role as RoleId))) {
+    throw new Refusal('您没有权限进行此操作。', 403, 403)
+  }
+}
+
+interface Reply {
+  status: number
+  body: object
+}
+
+/** The statistics back end has an envelope of its own. */
+const isStats = (name: string) => name.includes('/qelapi/')
+
+const accepted = (name: string, result: unknown, extra: object): Reply => ({
+  status: 200,
+  body: isStats(name)
+    ? { status: '0000', codemsg: '操作成功', data: result, ...extra }
+    : { success: true, code: 200, message: '操作成功', result, ...extra },
+})
+
+const refused = (name: string, { message, code, status }: Refusal): Reply => ({
+  status,
+  body: isStats(name)
+    ? { status: `${code}`, codemsg: message, data: null }
+    : { success: false, code, message, result: null },
+})
+
+/** Runs the endpoint for this caller; `read` gives what was sent and may refuse as well. */
+export async function respond(name: string, caller: () => Caller | undefined, read: () => Promise<Record<string, unknown>>) {
+  try {
+    const definition = definitions.get(name) ?? notFound()
+    const sent = await read()
+    const outcome = db.transaction(() => {
+      const who = caller()
+      admit(definition, who)
+      return definition.handle(who, sent)
+    })
+    return outcome instanceof Answered
+      ? accepted(name, outcome.result, outcome.extra)
+      : accepted(name, outcome ?? null, {})
+  } catch (error) {
+    if (error instanceof Refusal) return refused(name, error)
+    console.error(`${name} failed:`, error)
+    return refused(name, new Refusal('系统繁忙，请稍后再试。', 500, 500))
+  }
+}
+
+function notFound(): never {
+  throw new Refusal('没有这个接口。', 404, 404)
+}

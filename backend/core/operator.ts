@@ -1,0 +1,66 @@
+import type { IncomingMessage } from 'node:http'
+import { db } from './database'
+import { Refusal } from './refuse'
+
+type Run = (sent: Record<string, unknown>) => unknown
+
+interface Command {
+  method: string
+  path: string
+  line: string
+  run: Run
+}
+const commands: Command[] = []
+
+/**
+ * What people without a screen in the app do: a carrier ships, a payment provider confirms. `name` is
+ * the method and the path under "/operator/", with capitals for what is filled in: "GET sms/PHONE".
+ */
+export function operator(name: string, line: string, run: Run) {
+  const [method = '', path = ''] = name.split(' ')
+  commands.push({ method, path, line, run })
+}
+
+/**
+ * Whether a request comes from this machine and from no foreign web page. The connection's address
+ * counts, since headers can be made up. The rest guards against pages in this machine's browser: a
+ * foreign name that leads here, and an origin that isn't ours.
+ */
+export function isLocal({ socket, headers }: Pick<IncomingMessage, 'headers'> & { socket: { remoteAddress?: string } }) {
+  const host = headers.host ?? ''
+  return (
+    /^(::ffff:)?127\.|^::1$/.test(socket.remoteAddress ?? '') &&
+    /^(localhost|127\.[\d.]+|\[::1\])(:\d+)?$/.test(host) &&
+    [undefined, `http://${host}`].includes(headers.origin) &&
+    [undefined, 'same-origin', 'none'].includes(headers['sec-fetch-site'] as string | undefined)
+  )
+}
+
+function match(pattern: string, path: string) {
+  const [wanted, given] = [pattern.split('/'), path.split('/')]
+  if (wanted.length !== given.length) return
+  const filled: Record<string, string> = {}
+  const fits = wanted.every((part, at) => {
+    if (!/^[A-Z]+$/.test(part)) return part === given[at]
+    filled[part] = given[at]!
+    return given[at] !== ''
+  })
+  return fits ? filled : undefined
+}
+
+const list = () => Object.fromEntries(commands.map(({ method, path, line }) => [`${method} /operator/${path}`, line]))
+
+export function command(method: string, path: string, sent: Record<string, unknown>): { status: 200 | 400 | 404; body: unknown } {
+  if (method === 'GET' && !path) return { status: 200, body: list() }
+  for (const candidate of commands) {
+    const filled = candidate.method === method && match(candidate.path, path)
+    if (!filled) continue
+    try {
+      return { status: 200, body: db.transaction(() => candidate.run({ ...sent, ...filled })) ?? { done: true } }
+    } catch (error) {
+      if (error instanceof Refusal) return { status: 400, body: { error: error.message } }
+      throw error
+    }
+  }
+  return { status: 404, body: { error: 'No such command. GET /operator/ lists them.' } }
+}

@@ -1,0 +1,44 @@
+import type { PageResult } from '../../contract/api'
+import { db, type Row, type Value } from './database'
+import { refuse } from './refuse'
+
+/**
+ * Readers for what a request has sent. Whatever the contract promises, anything may arrive: fields of
+ * GET and DELETE as text, those of a JSON body as any value, and each of them may be missing.
+ */
+export const text = (value: unknown, otherwise = '') =>
+  typeof value === 'string' ? value : typeof value === 'number' ? `${value}` : otherwise
+
+/** A text that must be there; `missing` tells the user what to fill in. */
+export const needed = (value: unknown, missing: string, code?: number) => text(value).trim() || refuse(missing, code)
+
+export function number(value: unknown, otherwise = 0) {
+  const read = text(value).trim() ? Number(value) : NaN
+  return Number.isFinite(read) ? read : otherwise
+}
+
+export const whole = (value: unknown, otherwise = 0) => {
+  const read = number(value, otherwise)
+  return Number.isSafeInteger(read) ? read : otherwise
+}
+
+export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+export const fields = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value && !Array.isArray(value) ? (value as Record<string, unknown>) : {}
+
+export const isPhone = (value: string) => /^1[3-9]\d{9}$/.test(value)
+
+interface PageWish {
+  pageNo?: unknown
+  pageSize?: unknown
+}
+
+/** One page of what the statement selects. It names its own order. */
+export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
+  const size = Math.min(Math.max(whole(sent.pageSize, 10), 1), 200)
+  const current = Math.max(whole(sent.pageNo, 1), 1)
+  const total = db.one<{ total: number }>(`SELECT count(*) AS total FROM (${sql})`, ...values)?.total ?? 0
+  const records = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size, (current - 1) * size)
+  return { records, total, pages: Math.ceil(total / size), current, size }
+}

@@ -1,0 +1,18 @@
+/** A request turned down for a reason its sender can understand. Nothing it has written stays. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly code: number,
+    readonly status: 200 | 401 | 403 | 404 | 500 = 200,
+  ) {
+    super(message)
+  }
+}
+
+/**
+ * Turns the request down. With code 503 the app shows the text by itself; where the page shows the
+ * answer's message, give 400, so that nobody reads it twice.
+ */
+export function refuse(text: string, code = 503): never {
+  throw new Refusal(text, code)
+}

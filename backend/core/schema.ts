@@ -1,0 +1,102 @@
+import { createHash } from 'node:crypto'
+import { connect, db, disconnect, name } from './database'
+
+/** Told to whoever starts the back end, instead of a stack trace. */
+export class StartProblem extends Error {}
+
+const applicationId = 0x54617276
+const layouts = new Map<string, string[]>()
+
+/**
+ * The tables of one record, as a list of steps that only ever grows: a file that knows the first two
+ * gets the third. A step that has been in use is never edited, since existing files don't run it again.
+ */
+export function schema(record: string, steps: string[]) {
+  if (layouts.has(record)) throw new Error(`Two records lay out the tables of "${record}".`)
+  layouts.set(record, steps)
+}
+
+const digest = (steps: string[]) =>
+  createHash('sha256').update(steps.join(';').replace(/\s+/g, ' ')).digest('hex').slice(0, 16)
+
+interface Version {
+  record: string
+  steps: number
+  digest: string
+}
+
+const number = (pragma: string) => Number(Object.values(db.one(`PRAGMA ${pragma}`) ?? {})[0])
+
+/** Reads only: a file that can't be used is left exactly as it was found. */
+function inspect(path: string): Version[] {
+  const problem = db.one<{ quick_check: string }>('PRAGMA quick_check(1)')?.quick_check
+  if (problem !== 'ok') throw new StartProblem(`The database ${path} is damaged (${problem}). It was left as it is.`)
+  const known = db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table'")
+  if (!known.length) return []
+  if (number('application_id') !== applicationId) {
+    throw new StartProblem(`${path} is the database of another program. It was left as it is.`)
+  }
+  const versions = db.all<Version>('SELECT * FROM layout')
+  for (const { record, steps, digest: was } of versions) {
+    const ours = layouts.get(record)
+    if (!ours || ours.length < steps) {
+      throw new StartProblem(`The database ${path} was written by a newer version of this program. It was left as it is.`)
+    }
+    if (digest(ours.slice(0, steps)) !== was) {
+      throw new StartProblem(
+        `The tables of "${record}" in ${path} were laid out by an unfinished version of this program. ` +
+          'Move the file away to start afresh.',
+      )
+    }
+  }
+  return versions
+}
+
+function migrate(versions: Version[]) {
+  if (!versions.length) {
+    db.layOut(`PRAGMA application_id = ${applicationId}`)
+    db.layOut('CREATE TABLE layout (record TEXT PRIMARY KEY, steps INTEGER, digest TEXT) STRICT')
+  }
+  const done = new Map(versions.map(({ record, steps }) => [record, steps]))
+  for (const [record, steps] of layouts) {
+    const from = done.get(record) ?? 0
+    if (from === steps.length) continue
+    steps.slice(from).forEach(db.layOut)
+    db.run('INSERT OR REPLACE INTO layout VALUES (?, ?, ?)', record, steps.length, digest(steps))
+  }
+}
+
+/** Opens the file, brings its tables up to date and fills it when it is new: all of that, or nothing. */
+export function openDatabase(path: string, fill: () => void) {
+  try {
+    connect(path)
+    const versions = inspect(path)
+    db.layOut('PRAGMA journal_mode = WAL; PRAGMA busy_timeout = 5000; PRAGMA foreign_keys = ON')
+    db.transaction(() => {
+      migrate(versions)
+      if (!versions.length) fill()
+    })
+  } catch (error) {
+    disconnect()
+    if (error instanceof StartProblem) throw error
+    const { code = '', message } = error as { code?: string; message: string }
+    if (['SQLITE_NOTADB', 'SQLITE_CORRUPT'].includes(code)) {
+      throw new StartProblem(`The database ${path} is damaged (${message}). It was left as it is.`)
+    }
+    if (/ConnectionFailed|SQLITE_(READONLY|CANTOPEN|PERM|FULL|IOERR|BUSY)/.test(`${message}${code}`)) {
+      throw new StartProblem(`The database ${path} can't be opened for writing (${message}).`)
+    }
+    throw error
+  }
+}
+
+/** Empties every table and fills them again. */
+export function refill(fill: () => void) {
+  db.transaction(() => {
+    db.layOut('PRAGMA defer_foreign_keys = ON')
+    db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
+      .filter((table) => table.name !== 'layout')
+      .forEach((table) => db.run(`DELETE FROM ${name(table.name)}`))
+    fill()
+  })
+}

@@ -1,0 +1,88 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { dirname, extname, join } from 'node:path'
+import { app } from '../core/app'
+import { before, now, today } from '../core/clock'
+import { db } from '../core/database'
+import { answer, endpoint, refuse } from '../core/endpoint'
+import { newId } from '../core/ids'
+import { needed, text } from '../core/read'
+import { receiveFile } from '../core/receiveFile'
+import { Refusal } from '../core/refuse'
+import { schema } from '../core/schema'
+
+/**
+ * Pictures, videos and documents that users upload. A ticket names where one file will lie and opens the
+ * storage for that file once. Who knows the address of a file may read it, so addresses can't be guessed.
+ */
+schema('files', [
+  `CREATE TABLE files (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL,
+    file_src TEXT NOT NULL UNIQUE,
+    file_name TEXT NOT NULL,
+    table_name TEXT NOT NULL,
+    attribution_id TEXT NOT NULL,
+    ticket_hash TEXT,
+    size INTEGER,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX files_of_record ON files (table_name, attribution_id)`,
+])
+
+const largestFile = 200 * 1024 * 1024
+let folder = ''
+export const keepFilesIn = (path: string) => void (folder = path)
+export const storedAt = (fileSrc: string) => join(folder, fileSrc)
+export const removeFiles = () => rmSync(folder, { recursive: true, force: true })
+
+const hash = (ticket: string) => createHash('sha256').update(ticket).digest('hex')
+const asFolder = (given: unknown, otherwise: string) => text(given).replace(/[^\w-]/g, '') || otherwise
+
+endpoint('POST /sys/file/uploadQiNiu', { for: 'user' }, (caller, sent) => {
+  const fileName = needed(sent.fileName, '请选择要上传的文件。')
+  const suffix = /^\.\w{1,8}$/.exec(extname(fileName).toLowerCase())?.[0] ?? ''
+  const folders = [asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment'), today().replaceAll('-', '')]
+  const fileSrc = `upFiles/${folders.join('/')}/${randomBytes(16).toString('hex')}${suffix}`
+  const token = randomBytes(32).toString('hex')
+  db.insert('files', {
+    id: newId(),
+    user_id: caller.id,
+    file_src: fileSrc,
+    file_name: fileName,
+    table_name: text(sent.tableName),
+    attribution_id: text(sent.attributionId),
+    ticket_hash: hash(token),
+    create_time: now(),
+  })
+  return answer({ fileSrc }, { token })
+})
+
+/** Takes the file to its place; the ticket is gone with it. */
+function keep(temporary: string, size: number, key: string, token: string) {
+  const used = db.run(
+    'UPDATE files SET ticket_hash = NULL, size = ? WHERE file_src = ? AND ticket_hash = ? AND create_time > ?',
+    size,
+    key,
+    hash(token),
+    before('1h'),
+  )
+  if (!used) refuse('上传凭证无效或已使用，请重新上传。')
+  mkdirSync(dirname(storedAt(key)), { recursive: true })
+  renameSync(temporary, storedAt(key))
+}
+
+app.post('/upload', async (c) => {
+  const temporary = join(folder, 'incoming', randomBytes(8).toString('hex'))
+  try {
+    const { size, fields } = await receiveFile(c.env.incoming, temporary, largestFile)
+    const { key = '', token = '' } = fields
+    db.transaction(() => keep(temporary, size, key, token))
+    return c.json({ key, size })
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return c.json({ error: error.message }, 400)
+  } finally {
+    rmSync(temporary, { force: true })
+  }
+})

@@ -1,0 +1,75 @@
+import type { UserInfo } from '../../contract/account'
+import { decipher } from '../../contract/cipher'
+import { roleNames } from '../../contract/roles'
+import { attempts } from '../core/attempts'
+import { endSession, openSession } from '../core/caller'
+import { endpoint, refuse } from '../core/endpoint'
+import { isPassword } from '../core/passwords'
+import { text, whole } from '../core/read'
+import { encryptionString } from './settings'
+import { smsModes, useCode } from './sms'
+import { rolesOf, userByPhone, userInfo, type User } from './users'
+
+/**
+ * Signing in. The answer's `token` opens everything else in the header "X-Access-Token". A password
+ * arrives as `encipher(password, encryption string)` of `contract/cipher`; a code from "/sys/sms" as typed.
+ */
+interface Fields {
+  loginType: number
+  username: string
+  password: string
+  captcha: string
+}
+
+const wrongPasswords = attempts(10, '15m')
+
+function byPassword({ username, password }: Fields): User {
+  if (wrongPasswords.spent(username)) refuse('密码错误次数过多，请15分钟后再试，或使用验证码登录。')
+  const user = userByPhone(username)
+  const typed = decipher(password, encryptionString)
+  if (!user || typed === undefined || !isPassword(typed, user.password)) {
+    wrongPasswords.fail(username)
+    return refuse('账号或密码错误。')
+  }
+  wrongPasswords.forget(username)
+  return user
+}
+
+/** The page of this way in shows the refusal by itself. */
+function bySmsCode({ username, password }: Fields): User {
+  const user = userByPhone(username) ?? refuse('该手机号尚未注册。', 400)
+  useCode(username, smsModes.known, password, 400)
+  return user
+}
+
+/** The type alone does not tell the ways in apart: the first row that fits the fields is the one. */
+const waysIn: { fits: (sent: Fields) => boolean; find: (sent: Fields) => User }[] = [
+  { fits: ({ loginType }) => loginType === 4, find: byPassword },
+  { fits: ({ loginType, captcha }) => loginType === 2 && !captcha, find: bySmsCode },
+]
+
+endpoint('POST /sys/login', { for: 'everybody' }, (_caller, sent) => {
+  const given = {
+    loginType: whole(sent.loginType),
+    username: text(sent.username).trim(),
+    password: text(sent.password),
+    captcha: text(sent.captcha),
+  }
+  const way = waysIn.find(({ fits }) => fits(given)) ?? refuse('暂不支持这种登录方式。')
+  return signIn(way.find(given))
+})
+
+function signIn(user: User): { userInfo: UserInfo; role: { id: string; name: string }; token: string } {
+  const [role] = rolesOf(user.id)
+  return {
+    userInfo: userInfo(user),
+    role: { id: role ?? '', name: role ? roleNames[role] : '普通用户' },
+    token: openSession(user.id),
+  }
+}
+
+/** The phone has forgotten its token by now, so it comes in the body: who holds it may end it. */
+endpoint('POST /sys/logout', { for: 'everybody' }, (_caller, sent) => {
+  endSession(text(sent.token))
+  return '退出登录成功'
+})

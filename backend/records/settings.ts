@@ -1,0 +1,21 @@
+import { endpoint } from '../core/endpoint'
+import { newId } from '../core/ids'
+import { setting } from '../core/setting'
+
+/** The key of `contract/cipher`, handed to everybody who asks. */
+export const encryptionString = setting('ENCRYPTION_STRING', 'tarvo-partner-app')
+
+endpoint('GET /sys/common/getEncryptedString', { for: 'everybody' }, () => encryptionString)
+endpoint('GET /sys/common/getUUID', { for: 'everybody' }, newId)
+
+/** Pictures and names that the app takes from its servers. */
+const globalVariables = {
+  appLoginBg: setting('LOGIN_PICTURE', '/static/images/login/boot-page.png'),
+  customerLogo: setting('CUSTOMER_LOGO', '/static/images/login/logo.png'),
+  // Spelt the way the app asks for it.
+  sytemTitle: 'Tarvo合伙',
+}
+
+endpoint('GET /global/sysGlobalVariable/public/queryAll', { for: 'everybody' }, () =>
+  Object.entries(globalVariables).map(([code, value]) => ({ code, value })),
+)

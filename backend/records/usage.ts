@@ -1,0 +1,13 @@
+import { now } from '../core/clock'
+import { db } from '../core/database'
+import { endpoint } from '../core/endpoint'
+import { text } from '../core/read'
+import { schema } from '../core/schema'
+
+/** Steps that users take, counted by their number. */
+schema('usage', ['CREATE TABLE usage (type TEXT NOT NULL, user_id TEXT, create_time TEXT NOT NULL) STRICT'])
+
+endpoint('POST /global/public/buriedPoint/save', { for: 'everybody' }, (caller, sent) => {
+  db.insert('usage', { type: text(sent.type).slice(0, 20), user_id: caller?.id ?? null, create_time: now() })
+  return null
+})

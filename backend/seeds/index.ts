@@ -1,0 +1,14 @@
+import { operator } from '../core/operator'
+import { refill } from '../core/schema'
+import { removeFiles } from '../records/files'
+import { seedPeople } from './people'
+
+/** The stories a new database begins with, each in a file of its own; a later one may build on those before it. */
+const stories = [seedPeople]
+
+export const seed = () => stories.forEach((tell) => tell())
+
+operator('POST reset', 'Forgets everything and begins with the seeds again, with dates around now.', () => {
+  refill(seed)
+  removeFiles()
+})

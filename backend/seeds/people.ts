@@ -1,0 +1,73 @@
+import { roles, type RoleId } from '../../contract/roles'
+import { after, before, type Duration } from '../core/clock'
+import { db, type Value } from '../core/database'
+import { hashPassword } from '../core/passwords'
+import { setting } from '../core/setting'
+import { createUser, grantRole } from '../records/users'
+
+interface Person {
+  id: string
+  staffId: string
+  phone: string
+  realname: string
+  who: string
+}
+
+const person = (at: number, realname: string, who: string): Person => ({
+  id: `178000000000000000${at}`,
+  staffId: `178000000000001000${at}`,
+  phone: `1380000000${at}`,
+  realname,
+  who,
+})
+
+/** The people of every story. Other seeds and the tests name them by what they are: `people.merchant.id`. */
+export const people = {
+  talent: person(1, '林晓', 'talent with a default resume, some takes and a balance'),
+  merchant: person(2, '周成', 'approved merchant with funds and tasks in every state'),
+  agent: person(3, '许宁', 'customer-service agent with all four roles, and the operations role'),
+  partner: person(4, '陈一帆', 'activated partner with customers'),
+  newcomer: person(5, '赵小满', 'ordinary user, nothing done yet'),
+}
+
+interface Standing {
+  joined: Duration
+  roles?: RoleId[]
+  staff?: Record<string, Value>
+}
+
+const settled = { is_it_a_new_user: 0, is_information_complete: 1 }
+
+const standings = (): Record<keyof typeof people, Standing> => ({
+  talent: { joined: '200d', staff: { ...settled, work_level: 2 } },
+  merchant: { joined: '320d', staff: settled, roles: [roles.merchant] },
+  agent: {
+    joined: '500d',
+    staff: settled,
+    roles: [roles.entryAudit, roles.taskAudit, roles.complaints, roles.reports, roles.operations],
+  },
+  partner: {
+    joined: '260d',
+    staff: {
+      ...settled,
+      user_level: 1,
+      wx_distribution_flag: 1,
+      have_address_book_permissions: 1,
+      is_boss_membership_open: 1,
+      boss_membership_start_date: before('100d'),
+      boss_membership_expiration_date: after('265d'),
+    },
+  },
+  newcomer: { joined: '1h' },
+})
+
+export function seedPeople() {
+  const password = hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
+  for (const [name, standing] of Object.entries(standings())) {
+    const { id, staffId, phone, realname } = people[name as keyof typeof people]
+    const createTime = before(standing.joined)
+    createUser({ id, phone, realname, password, staff: { ...standing.staff, id: staffId, create_time: createTime } })
+    db.update('users', id, { create_time: createTime })
+    standing.roles?.forEach((role) => grantRole(id, role))
+  }
+}

@@ -1,0 +1,58 @@
+import { accessSync, constants, mkdirSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { createAdaptorServer, type ServerType } from '@hono/node-server'
+import { app } from './core/app'
+import { builtApp } from './core/builtApp'
+import { disconnect } from './core/database'
+import { openDatabase, StartProblem } from './core/schema'
+import './core/commands'
+import './records'
+import { keepFilesIn } from './records/files'
+import { openSockets } from './records/socket'
+import { seed } from './seeds'
+
+// Last, since it answers every address that nothing else has answered.
+app.get('*', builtApp)
+
+function prepareFolder(folder: string) {
+  try {
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
+  } catch (error) {
+    throw new StartProblem(`The folder ${folder} can't be written to (${(error as Error).message}).`)
+  }
+}
+
+const listen = (server: ServerType, port: number) =>
+  new Promise<void>((resolve, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      const taken = `Port ${port} is in use. Choose another one with PORT.`
+      reject(error.code === 'EADDRINUSE' ? new StartProblem(taken) : error)
+    })
+    server.listen(port, resolve)
+  })
+
+/** Opens the database in the folder, seeds it when it is new, and answers on the port (0: any free one). */
+export async function startServer(port: number, folder: string) {
+  const server = createAdaptorServer({ fetch: app.fetch })
+  await listen(server, port)
+  const closeSockets = openSockets(server)
+  const stop = () => {
+    closeSockets()
+    disconnect()
+    return new Promise((resolve) => {
+      server.close(resolve)
+      if ('closeAllConnections' in server) server.closeAllConnections()
+    })
+  }
+  try {
+    prepareFolder(folder)
+    keepFilesIn(join(folder, 'files'))
+    openDatabase(join(folder, 'tarvo.db'), seed)
+  } catch (error) {
+    await stop()
+    throw error
+  }
+  return { port: (server.address() as AddressInfo).port, stop }
+}

@@ -1,0 +1,82 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Answer, EndpointName, Sent } from '../contract/api'
+import { signature } from '../contract/signature'
+import { openSession } from './core/caller'
+import { resetClock } from './core/clock'
+import { clearFaults } from './core/faults'
+import { startServer } from './server'
+
+export { advanceClock, msOf, setClock } from './core/clock'
+export { people } from './seeds/people'
+
+const prefixOf = (path: string) =>
+  path.includes('tarvoPartner/') ? '/partner' : path.includes('qelapi/') ? '/stats' : '/api'
+
+/** A request as the app sends it: the fields of a GET signed, those of a DELETE in the address, others as JSON. */
+export function signedRequest(name: string, sent: object = {}, token = '') {
+  const [method = '', path = ''] = name.split(' ')
+  const fields = Object.fromEntries(Object.entries(sent).map(([field, value]) => [field, `${value}`]))
+  const signed = { identification_code: 'test-phone', ...(method === 'GET' && fields), sslVerify: 'true' }
+  const query: Record<string, string> = method === 'DELETE' ? fields : signed
+  const names = method === 'DELETE' ? [] : Object.keys(query).filter((field) => query[field])
+  const [time, noncestr] = [`${Date.now()}`, 'k3j9x0ab']
+  const values = names.map((field) => query[field]).join('')
+  return {
+    path: `${prefixOf(path)}${path}?${new URLSearchParams({ _t: time, ...query })}`,
+    method,
+    headers: {
+      'Content-Type': 'application/json',
+      'X-Access-Token': token,
+      key: names.map((field) => `${field};`).join(''),
+      time,
+      noncestr,
+      sign: signature(token, time, values, noncestr),
+    } as Record<string, string>,
+    body: ['POST', 'PUT'].includes(method) ? JSON.stringify(sent) : undefined,
+  }
+}
+
+/**
+ * The real back end with its seeds, on a port and in a folder of its own, and an app's client to talk to
+ * it. One runs at a time in a test file. Given a folder, it goes on with what lies there.
+ */
+export async function startBackend(folder?: string) {
+  const place = folder ?? mkdtempSync(join(tmpdir(), 'tarvo-'))
+  const server = await startServer(0, place)
+  const url = `http://127.0.0.1:${server.port}`
+  const tokens = new Map<string, string>()
+
+  const tokenOf = (user: { id: string }) => {
+    const token = tokens.get(user.id) ?? openSession(user.id)
+    tokens.set(user.id, token)
+    return token
+  }
+
+  return {
+    url,
+    folder: place,
+    tokenOf,
+
+    /** Asks as this user, or as a guest; the answer is the back end's envelope, also when it refuses. */
+    async call<Name extends EndpointName>(user: { id: string } | undefined, name: Name, sent?: Sent<Name>) {
+      const { path, ...request } = signedRequest(name, sent as object, user && tokenOf(user))
+      return (await (await fetch(url + path, request)).json()) as Answer<Name>
+    },
+
+    /** Gives an operator's command: `operate('POST clock', { advance: '25h' })`. */
+    async operate(name: string, sent?: object) {
+      const [method, path] = name.split(' ')
+      const answer = await fetch(`${url}/operator/${path}`, { method, body: sent && JSON.stringify(sent) })
+      return (await answer.json()) as Record<string, unknown>
+    },
+
+    async stop() {
+      resetClock()
+      clearFaults()
+      await server.stop()
+      if (!folder) rmSync(place, { recursive: true, force: true })
+    },
+  }
+}
