@@ -3,23 +3,25 @@ import { isBankCard, isEmail, isIdCardNumber, isJSON, isMobileNumber, isPassword
 
 const password = (text: string) => isPassword(text, 8, 20)
 
-test.each<[(text: string) => boolean, string[], string[]]>([
-  [isMobileNumber, ['13800000001', '19912345678'], ['1,800000001', '12800000001', '138000000011', ' 13800000001']],
-  [isEmail, ['a1@b.cn', 'li_wei-2@mail.com'], ['a@b.cn', 'li.wei@mail.com', 'li@mail.com.cn', 'li@mail.c']],
-  [password, ['abcdefg1', '1234567A'], ['abcdefgh', '12345678', 'abc1234', 'abcdefg1!', 'a1'.repeat(11)]],
-  [isIdCardNumber, ['110105491231002', '11010519491231002x'], ['1101054912310021', 'X1010519491231002']],
+test.each<[string, (text: string) => boolean, string[], string[]]>([
+  ['mobile number', isMobileNumber, ['13800000001', '19912345678'], ['1,800000001', '12800000001', '138000000011', ' 13800000001']],
+  ['e-mail address', isEmail, ['a1@b.cn', 'li_wei-2@mail.com'], ['a@b.cn', 'li.wei@mail.com', 'li@mail.com.cn', 'li@mail.c']],
+  ['password', password, ['abcdefg1', '1234567A'], ['abcdefgh', '12345678', 'abc1234', 'abcdefg1!', 'a1'.repeat(11)]],
+  ['identity number', isIdCardNumber, ['110105491231002', '11010519491231002x'], ['1101054912310021', 'X1010519491231002']],
   [
+    'bank card',
     isBankCard,
     ['4111111111111111', '4111 1111 1111 1111', '6217000010000000003'],
     ['4111111111111112', '411111111111', '4111 1111 1111  1111', 'abcdefghijklm', '6217000010000000003 '],
   ],
   [
+    'resident identity number',
     isResidentId,
     ['11010519491231002X', '11010519491231002x', '110105200402290012'],
     // Wrong check character, 30 February, 29 February of a common year, no such province.
     ['110105194912310021', '110105202402300013', '110105202302290014', '100105194912310028'],
   ],
-])('%o', (check, accepted, refused) => {
+])('a %s', (_name, check, accepted, refused) => {
   expect(accepted.filter((text) => !check(text))).toEqual([])
   expect(refused.filter(check)).toEqual([])
 })

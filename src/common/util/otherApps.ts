@@ -1,6 +1,6 @@
 import { isAppInstalled, openUrl, systemInfo } from '@/platform/device'
 import { showModal, showToast } from '@/platform/overlay'
-import { shareServices } from '@/platform/share'
+import { shareServices, type MiniProgram, type ShareService } from '@/platform/share'
 import { $config } from '../config'
 import { getStoredUserInfo } from '../service/session'
 import { isEmpty } from './empty'
@@ -22,7 +22,7 @@ export async function offerAppDownload(address = '') {
     content: '未安装目标App，是否前往下载？',
     confirmText: '去下载',
   })
-  if (confirm) openUrl(address)
+  if (confirm && !openUrl(address)) showToast({ title: '无法打开下载页面，请到应用市场搜索下载' })
 }
 
 /** Opens the app, or offers the place in the phone's store where it can be had. */
@@ -38,30 +38,24 @@ export async function openAppOrStore(app: AppDescriptor) {
   }
 }
 
-const weChat = async () => (await shareServices()).find((service) => service.id === 'weixin')
+const weChatAmong = (services: ShareService[]) => services.find(({ id }) => id === 'weixin')
 
 /** How WeChat numbers the versions of a mini program. */
 const versions = { release: 0, develop: 1, trial: 2 }
 
-interface LaunchOptions {
-  id?: string
-  path?: string
-  type?: number
-}
-
 /** Opens a mini program in WeChat, the goods shop when none is named. */
-export async function launchWeChatMiniProgram({ id, path, type }: LaunchOptions = {}) {
-  try {
-    const service = await weChat()
-    if (!service) return showToast({ title: '当前环境不支持微信操作!' })
-    await service.launchMiniProgram({
-      id: isEmpty(id, $config.goodsShopMiniProgramId),
-      path: isEmpty(path, 'pages/index/index'),
-      type: isEmpty(type, versions.release),
-    })
-  } catch (error) {
-    console.error('获取分享服务列表失败', error)
+export async function launchWeChatMiniProgram({ id, path, type }: Partial<MiniProgram> = {}) {
+  const services = await shareServices().catch((error) => console.error('获取分享服务列表失败', error))
+  if (!services) return
+  const weChat = weChatAmong(services)
+  if (!weChat) return showToast({ title: '当前环境不支持微信操作!' })
+  const program = {
+    id: isEmpty(id, $config.goodsShopMiniProgramId),
+    path: isEmpty(path, 'pages/index/index'),
+    type: isEmpty(type, versions.release),
   }
+  // Whoever turns back on the way to WeChat is where they want to be.
+  await weChat.launchMiniProgram(program).catch(() => {})
 }
 
 interface MiniProgramPage {
@@ -73,9 +67,9 @@ interface MiniProgramPage {
 
 async function openPage({ appId, path, _envVersion }: MiniProgramPage) {
   if (!appId) throw new Error('缺少 appId 参数')
-  const service = await weChat().catch(() => undefined)
-  if (!service) throw new Error('未检测到微信，请先安装微信')
-  await service.launchMiniProgram({
+  const weChat = weChatAmong(await shareServices().catch(() => []))
+  if (!weChat) throw new Error('未检测到微信，请先安装微信')
+  await weChat.launchMiniProgram({
     id: appId,
     path: `/${path.replace(/^\/+/, '')}${path.includes('?') ? '&' : '?'}d=${getStoredUserInfo().staffId ?? ''}`,
     type: versions[_envVersion as keyof typeof versions] ?? versions.release,

@@ -8,6 +8,7 @@ import { nonce } from '../service/sign'
 import { isBankCard, isEmail, isMobileNumber, isPassword, isResidentId } from './checks'
 import { roundTo } from './money'
 import { fitRichText } from './richImages'
+import { selectPictures } from './selectPictures'
 
 const toast = (text: string) => showToast({ title: text, duration: 1000 })
 
@@ -73,6 +74,8 @@ export const $tool = {
   isWeiXin: () => /MicroMessenger/i.test(globalThis.navigator?.userAgent ?? ''),
 
   checkImg: (html: string) => fitRichText(html, $config.fileHost),
+
+  SelectChooseImg: selectPictures,
 
   getWgtversion,
 

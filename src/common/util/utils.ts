@@ -18,10 +18,9 @@ const underWay = new Set<string>()
 async function keepCopy(address: string, key: string) {
   if (underWay.has(key)) return
   underWay.add(key)
-  await keepFile(address).then(
-    (path) => storage.set(key, path),
-    () => {},
-  )
+  const path = await keepFile(address).catch(() => address)
+  // A browser keeps pictures by itself, under their addresses, so there is no copy to remember.
+  if (path !== address) storage.set(key, path)
   underWay.delete(key)
 }
 
