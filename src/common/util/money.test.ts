@@ -12,14 +12,17 @@ test('amounts of cents come out to the cent, however large or small', () => {
   let seed = 20_260_105
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
   const cents = () => random(10 ** random(7)) * random(10 ** random(7))
-  for (let round = 0; round < 5000; round++) {
+  const wrong: object[] = []
+  for (let round = 0; round < 50_000; round++) {
     const [a, b, count] = [cents() - cents(), cents(), 1 + random(999)]
-    const shown = `${a} and ${b} cents, ${count} times`
-    expect(accAdd(yuan(a), `${yuan(b)}`), shown).toBe(yuan(a + b))
-    expect(accSub(yuan(a), yuan(b)), shown).toBe(yuan(a - b))
-    expect(accMul(yuan(b), count), shown).toBe(yuan(b * count))
-    expect(accDiv(yuan(b * count), count), shown).toBe(yuan(b))
+    const right =
+      accAdd(yuan(a), `${yuan(b)}`) === yuan(a + b) &&
+      accSub(yuan(a), yuan(b)) === yuan(a - b) &&
+      accMul(yuan(b), count) === yuan(b * count) &&
+      accDiv(yuan(b * count), count) === yuan(b)
+    if (!right) wrong.push({ a, b, count })
   }
+  expect(wrong).toEqual([])
 })
 
 test('operands may be texts, tiny or no numbers at all', () => {
