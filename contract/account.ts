@@ -68,6 +68,7 @@ export interface StaffInfo {
   alipay_openid: string | null
   /** 1 once the real name is on record. */
   is_information_complete: number
+  real_name: string
   is_pushed_zor: number
   certifiedSkills: unknown[]
   uncertifiedSkills: unknown[]
@@ -100,6 +101,20 @@ export interface LoginFields {
   [other: string]: unknown
 }
 
+export interface ProfileChange {
+  id: string
+  photo?: string
+  name?: string
+  gender?: string | number
+  staff_age?: string | number
+  occupation?: string
+  region?: string
+  hobby?: string
+  wechat_number?: string
+  real_name?: string
+  identity_number?: string
+}
+
 export interface AccountApi {
   /** Sends a code. `smsmode`: 1 to a new number, 2 to a registered one, 3 to register or to prove a contact. */
   'GET /sys/sms': Endpoint<{ mobile: string; smsmode: number | string }, null>
@@ -108,6 +123,9 @@ export interface AccountApi {
   'POST /sys/logout': Endpoint<{ token?: string }, string>
   /** Always the caller's own record, whatever is sent. */
   'GET /user/getStaff': Endpoint<{ code?: 'STAFF'; id?: string; type?: number }, StaffInfo>
+  /** Changes what it names: fields of the profile, or the real name with its identity number. */
+  'POST /user/edit/info': Endpoint<ProfileChange, boolean>
+  'GET /sys/user/saveMobilePhoneCode': Endpoint<{ mobilePhoneCode: string }, null>
   'GET /sys/permission/getUserPermissionByToken': Endpoint<
     { scope: string },
     { menu: MenuEntry[]; auth: Grant[] }
