@@ -1,6 +1,5 @@
 import { execFileSync, spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -22,18 +21,27 @@ export function run(command, args, options = {}) {
 const bin = (name) => inRoot('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name)
 export const runTool = (name, ...args) => run(bin(name), args, { shell: process.platform === 'win32' })
 
-/** Installs the packages when the lock file is not the one they were installed from. */
+/** Whether what npm has noted in node_modules is what the lock file asks for. */
+function isInstalled() {
+  const read = (...path) => JSON.parse(readFileSync(inRoot(...path), 'utf8')).packages
+  try {
+    const there = read('node_modules', '.package-lock.json')
+    return Object.entries(read('package-lock.json')).every(
+      ([path, { version, optional }]) => !path || optional || there[path]?.version === version,
+    )
+  } catch {
+    return false
+  }
+}
+
 export function install() {
   const [major, minor] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19)) {
     fail(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`)
   }
-  const wanted = createHash('sha256').update(readFileSync(inRoot('package-lock.json'))).digest('hex')
-  const stamp = inRoot('node_modules', '.installed')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  if (isInstalled()) return
   console.log('Installing packages …')
   run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], { shell: process.platform === 'win32' })
-  writeFileSync(stamp, wanted)
 }
 
 function newest(path) {

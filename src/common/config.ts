@@ -24,6 +24,11 @@ export const $config = {
   /** WeChat ids of the platform's own mini program and of its goods shop. */
   miniProgramId: from('VITE_MINI_PROGRAM_ID', 'tarvo-platform'),
   goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
+  /** Where the app is installed from: the App Store, and the market of an Android phone. */
+  appStoreUrl: from('VITE_APP_STORE_URL', ''),
+  appMarketUrl: from('VITE_APP_MARKET_URL', ''),
+  /** How the address behind an enterprise WeChat contact card begins. */
+  enterpriseContactUrl: from('VITE_ENTERPRISE_CONTACT_URL', 'https://work.weixin.qq.com/'),
   userAgreementUrl: from('VITE_USER_AGREEMENT_URL', '/static/html/userAgreement.html'),
   privacyPolicyUrl: from('VITE_PRIVACY_POLICY_URL', '/static/html/privacyPolicy.html'),
 }

@@ -24,6 +24,9 @@ export const fileSuffix = (address: string) =>
 /** By the end of an address or file name; a suffix with its point does as well. */
 export const fileKind = (address: string): FileKind => kindBySuffix.get(fileSuffix(address)) ?? 'other'
 
+/** A stream plays like a video, but it has no still, and no album takes it. */
+export const isStream = (address: string) => fileSuffix(address) === 'm3u8'
+
 /** Design files are no pictures to a phone, but the file storage draws them when it is asked for a picture. */
 const drawable = new Set([...pictures, 'psd', 'ai', 'cdr'])
 export const hasPictureForm = (address: string) => drawable.has(fileSuffix(address))

@@ -1,0 +1,47 @@
+import { systemInfo } from '@/platform/device'
+import { downloadFile, keepFile, openDocument, saveToAlbum } from '@/platform/localFiles'
+import { showModal, showToast } from '@/platform/overlay'
+import { openAppSettings } from '@/platform/permissions'
+import { $message } from '../service/message'
+import { addressOf, fileKind, isStream } from './fileAddress'
+
+const failed = (mask = false) => showToast({ title: '下载失败', duration: 1000, mask })
+
+async function fetchFile(address: string) {
+  $message.loading('下载中...')
+  const answer = await downloadFile(address).catch(() => undefined)
+  $message.loaded()
+  // A storage that refuses sends a text about it, which is not the file.
+  return answer?.statusCode === 200 ? answer.file.path : undefined
+}
+
+/** Puts a picture or a video into the phone's album. */
+export async function downloadImg(address: string) {
+  const path = await fetchFile(address)
+  if (!path) return failed()
+  try {
+    await saveToAlbum(path)
+    showToast({ title: '已保存至相册', icon: 'success', duration: 1000 })
+  } catch {
+    await showModal({ title: '提示', content: '下载失败,请您先在手机上进行(存储)权限的授权', showCancel: false })
+    openAppSettings()
+  }
+}
+
+/** Keeps a file on the phone and opens it in the phone's own viewer for such files. */
+export async function downFile(address: string) {
+  const path = await fetchFile(address)
+  if (!path) return failed(true)
+  const kept = await keepFile(path).catch(() => undefined)
+  if (!kept) return
+  if (systemInfo().platform === 'android') showToast({ title: '保存成功', duration: 1000, mask: true })
+  setTimeout(() => void openDocument(kept).catch(() => {}), 1000)
+}
+
+const fitsAlbum = (address: string) => ['picture', 'video'].includes(fileKind(address)) && !isStream(address)
+
+/** Saves a file as it was uploaded, where the phone keeps files of its kind. */
+export function saveFile(address: string) {
+  const original = addressOf.plain(address)
+  return fitsAlbum(original) ? downloadImg(original) : downFile(original)
+}

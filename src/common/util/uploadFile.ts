@@ -1,0 +1,175 @@
+import { watch } from 'vue'
+import { emit } from '@/platform/events'
+import { chooseImage, chooseVideo, uploadFile, type LocalFile, type Upload } from '@/platform/localFiles'
+import { hideLoading, showLoading, showModal } from '@/platform/overlay'
+import { stack, topPage } from '@/platform/pageStack'
+import { openAppSettings } from '@/platform/permissions'
+import { PhoneError } from '@/platform/phoneError'
+import { shrinkPhoto } from '@/platform/pictures'
+import { storage } from '@/platform/storage'
+import { $config } from '../config'
+import { $http } from '../service/http'
+import { $message } from '../service/message'
+import { addressOf, fileSuffix } from './fileAddress'
+import { $tool } from './tool'
+
+/** Where files belong: a record's id, often with a suffix, and the table that lists the files of such records. */
+export interface UploadAttribution {
+  tableName: string
+  attributionId: string
+  firstPath?: string
+  secondPath?: string
+  /** The most files that may lie there. */
+  number?: number
+  readOnly?: boolean
+}
+
+export interface UploadOptions {
+  /** From 0 to 1. */
+  onProgress?: (share: number) => void
+  signal?: AbortSignal
+  /** Photos otherwise go up in a size that fits screens. */
+  original?: boolean
+}
+
+const isTest = ['test', 'local'].includes(storage.get<string>('environment') ?? '')
+const uploadUrl = isTest ? $config.uploadUrlTest : $config.uploadUrl
+export const fileHost = isTest ? $config.fileHostTest : $config.fileHost
+
+const failed = '上传失败，请稍后重试'
+
+async function transfer(upload: Upload, signal?: AbortSignal) {
+  signal?.throwIfAborted()
+  const task = uploadFile(upload)
+  signal?.addEventListener('abort', task.abort)
+  return task.done
+}
+
+/** Tells the user, unless it was the user who stopped it, and hands the text on to the caller. */
+function refuse(reason: unknown, signal?: AbortSignal): Promise<never> {
+  const text = typeof reason === 'string' ? reason : failed
+  if (!signal?.aborted) $message.error(text)
+  return Promise.reject(text)
+}
+
+async function askForTicket(file: LocalFile, { tableName, attributionId, firstPath, secondPath }: UploadAttribution) {
+  const answer = await $http.post('/sys/file/uploadQiNiu', {
+    attributionId,
+    firstPath: firstPath || 'upload',
+    secondPath: secondPath || 'attachment',
+    tableName,
+    fileName: file.name,
+  })
+  if (!answer.success) throw answer.message
+  return { token: answer.token, key: answer.result.fileSrc }
+}
+
+/** Puts a file into the cloud storage and answers with its address; rejects with what the user has been told. */
+export async function uploadToCloudStorage(
+  picked: LocalFile,
+  target: UploadAttribution,
+  { onProgress, signal, original }: UploadOptions = {},
+) {
+  try {
+    const file = original ? picked : await shrinkPhoto(picked)
+    const { token, key } = await askForTicket(file, target)
+    const { statusCode } = await transfer({ url: uploadUrl, file, formData: { token, key }, onProgress }, signal)
+    return statusCode === 200 ? fileHost + key : await refuse(failed, signal)
+  } catch (reason) {
+    return refuse(reason, signal)
+  }
+}
+
+/** Hands a file to the customer service's own store, which belongs to no record; answers with its address. */
+export async function uploadToService(picked: LocalFile, { onProgress, signal, original }: UploadOptions = {}) {
+  const file = original ? picked : await shrinkPhoto(picked)
+  const url = `${$config.apiUrl}/customer/service/uploadFiles`
+  const { data } = await transfer({ url, file, headers: $tool.getSign(), onProgress }, signal)
+  const { code, result } = JSON.parse(data) as { code: number | string; result: string }
+  if (Number(code) !== 200 || !result) throw new Error(failed)
+  return result
+}
+
+/* Picking and uploading in one go */
+
+let underWay = 0
+
+/** One indicator for everything on its way; it stays until the last file has ended. */
+async function withIndicator<Result>(work: (tell: (share: number) => void) => Promise<Result>) {
+  const tell = (share: number) => showLoading({ title: `上传中 ${Math.floor(share * 100)}%`, mask: true })
+  underWay++
+  tell(0)
+  try {
+    return await work(tell)
+  } finally {
+    if (!--underWay) hideLoading()
+  }
+}
+
+/** Ends what a page has begun when the user leaves it, so that nothing covers the page they go to. */
+function whilePageIsOpen() {
+  const leaving = new AbortController()
+  const page = topPage()
+  const stop = watch(
+    () => stack.some(({ id }) => id === page?.id),
+    (open) => {
+      if (!open) leaving.abort()
+    },
+    { flush: 'sync' },
+  )
+  return { signal: leaving.signal, stop }
+}
+
+async function uploadAll(files: LocalFile[], target: UploadAttribution) {
+  const { signal, stop } = whilePageIsOpen()
+  const addresses: string[] = []
+  let reason: unknown
+  await withIndicator(async (tell) => {
+    for (const [index, file] of files.entries()) {
+      const onProgress = (share: number) => tell((index + share) / files.length)
+      await uploadToCloudStorage(file, target, { onProgress, signal }).then(
+        (address) => addresses.push(address),
+        (text) => (reason = text),
+      )
+    }
+  })
+  stop()
+  if (signal.aborted) return never()
+  if (!addresses.length) return Promise.reject(reason)
+  if (addresses.length < files.length) $message.error(`${files.length - addresses.length}个文件/图片上传失败`)
+  return addresses
+}
+
+const never = () => new Promise<never>(() => {})
+const silent = ['cancel', '没有权限', '取消', 'fail resultcode is wrong']
+
+function tellPickFailed({ errMsg, code, cancelled }: PhoneError) {
+  const text = errMsg.toLowerCase()
+  if (!cancelled && !silent.some((part) => text.includes(part))) emit('getAuth', true)
+  if (text.includes('fail no permission') && code === 11) {
+    const content = '需要您的授权才能使用拍摄功能，请到设置中打开相应权限!'
+    void showModal({ title: '授权提示', content, showCancel: false, confirmText: '确定' }).then(openAppSettings)
+  }
+}
+
+async function pick(kind: string, count: number) {
+  try {
+    return kind === 'image' ? await chooseImage({ count }) : [await chooseVideo()]
+  } catch (error) {
+    if (!(error instanceof PhoneError)) throw error
+    tellPickFailed(error)
+    return never()
+  }
+}
+
+/**
+ * Lets the user pick pictures ("image") or one video and puts them into the cloud storage. Resolves
+ * with their addresses, joined by ","; rejects with the reason when nothing went up. When the user
+ * picks nothing, or leaves the page meanwhile, the caller never goes on.
+ */
+export async function chooseAndUpload(kind: string, target: UploadAttribution, count = 1, _crop?: boolean) {
+  const files = await pick(kind, count)
+  if (kind !== 'image' && fileSuffix(files[0]!.name) !== 'mp4') return Promise.reject('上传的视频仅支持MP4格式')
+  const addresses = await uploadAll(files, { ...target })
+  return addresses.map((address) => (kind === 'image' ? addressOf.picture(address) : address)).join(',')
+}
