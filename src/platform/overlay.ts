@@ -11,16 +11,33 @@ function appContext(box: Element) {
   return root?.__vue_app__?._context ?? null
 }
 
-function draw(component: Component, props: object, box: HTMLElement) {
-  if (!box.isConnected) layer().append(box)
-  const node = createVNode(component, { ...props })
-  node.appContext = appContext(box)
-  render(node, box)
-}
+const fadeOut = 150
 
-function erase(box: HTMLElement) {
-  render(null, box)
-  box.remove()
+/** A place above all pages for one component, which is drawn with whatever it is given last. */
+export function placeAbove(component: Component) {
+  let box: HTMLElement | undefined
+  const remove = () => {
+    if (!box) return
+    render(null, box)
+    box.remove()
+    box = undefined
+  }
+  return {
+    draw(props: object) {
+      box ??= document.createElement('div')
+      if (!box.isConnected) layer().append(box)
+      const node = createVNode(component, { ...props })
+      node.appContext = appContext(box)
+      render(node, box)
+    },
+    remove,
+    fade() {
+      if (!box) return
+      box.inert = true
+      box.animate?.({ opacity: 0 }, { duration: fadeOut, fill: 'forwards' })
+      setTimeout(remove, fadeOut)
+    },
+  }
 }
 
 /* Toast and loading indicator: one place in the middle, where a toast covers the indicator for its time. */
@@ -32,16 +49,15 @@ export interface Notice {
   icon?: 'none' | 'success' | 'loading' | 'error'
 }
 
-let notices: HTMLElement | undefined
+const notices = placeAbove(NoticeBox)
 let toast: Notice | undefined
 let loading: Notice | undefined
 let toastEnd: ReturnType<typeof setTimeout> | undefined
 
 function drawNotice() {
   const notice = toast ?? loading
-  if (notice) draw(NoticeBox, notice, (notices ??= document.createElement('div')))
-  else if (notices) erase(notices)
-  if (!notice) notices = undefined
+  if (notice) notices.draw(notice)
+  else notices.remove()
 }
 
 export function showToast({ duration = 1500, ...notice }: Notice & { duration?: number }) {
@@ -75,29 +91,29 @@ interface Open {
 }
 
 const open: Open[] = []
-const fadeOut = 150
 
 interface OverlayOptions {
   /** The phone's back key does not close it. */
   keepsBack?: boolean
+  /** Closes it from outside. */
+  signal?: AbortSignal
 }
 
 /** Shows a component above all pages until it emits `done`; nothing comes back when it was just closed. */
-export function openOverlay<Result>(component: Component, props: object = {}, { keepsBack = false }: OverlayOptions = {}) {
+export function openOverlay<Result>(component: Component, props: object = {}, options: OverlayOptions = {}) {
   return new Promise<Result | undefined>((resolve) => {
-    const box = document.createElement('div')
+    const place = placeAbove(component)
     const close = (result?: Result) => {
-      const place = open.indexOf(overlay)
-      if (place < 0) return
-      open.splice(place, 1)
+      const index = open.indexOf(overlay)
+      if (index < 0) return
+      open.splice(index, 1)
       resolve(result)
-      box.inert = true
-      box.animate?.({ opacity: 0 }, { duration: fadeOut, fill: 'forwards' })
-      setTimeout(erase, fadeOut, box)
+      place.fade()
     }
-    const overlay: Open = { close: () => close(), keepsBack }
+    const overlay: Open = { close: () => close(), keepsBack: !!options.keepsBack }
     open.push(overlay)
-    draw(component, { ...props, onDone: close }, box)
+    options.signal?.addEventListener('abort', overlay.close)
+    place.draw({ ...props, onDone: close })
   })
 }
 

@@ -1,0 +1,59 @@
+import { facility } from './facility'
+import { showModal } from './overlay'
+
+export type Permission = 'location' | 'camera'
+
+export interface PermissionListener {
+  /** The phone shows its question. The names are Android's. */
+  asked(permissions: string[]): void
+  answered(): void
+}
+
+export interface Permissions {
+  permissionState(permission: Permission): Promise<'granted' | 'denied' | 'prompt'>
+  /** Lets the app explain why the phone asks, for as long as it does. */
+  onPermissionRequest(listener: PermissionListener): () => void
+  openAppSettings(): void
+  openLocationSettings(): void
+}
+
+const androidNames = {
+  location: ['android.permission.ACCESS_FINE_LOCATION'],
+  camera: ['android.permission.CAMERA'],
+}
+const listeners = new Set<PermissionListener>()
+
+const explain = (content: string) => void showModal({ title: '权限设置', content, showCancel: false, confirmText: '知道了' })
+
+const browser: Permissions = {
+  async permissionState(permission) {
+    const name = permission === 'location' ? 'geolocation' : permission
+    const status = await navigator.permissions?.query({ name: name as PermissionName }).catch(() => undefined)
+    return status?.state ?? 'prompt'
+  },
+  onPermissionRequest(listener) {
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  },
+  openAppSettings: () => explain('请点击浏览器地址栏旁的网站设置，允许使用所需的权限，然后再试一次。'),
+  openLocationSettings: () => explain('请在手机的设置中打开定位服务，并允许浏览器使用定位，然后再试一次。'),
+}
+
+export const {
+  permissionState,
+  onPermissionRequest,
+  openAppSettings,
+  openLocationSettings,
+  provide: providePermissions,
+} = facility(browser)
+
+/** Runs what makes a browser ask, and tells the listeners while the question stands. */
+export async function whileAsking<Result>(permission: Permission, work: () => Promise<Result>) {
+  const asks = (await permissionState(permission)) === 'prompt'
+  if (asks) listeners.forEach((listener) => listener.asked(androidNames[permission]))
+  try {
+    return await work()
+  } finally {
+    if (asks) listeners.forEach((listener) => listener.answered())
+  }
+}

@@ -1,0 +1,65 @@
+import { setClipboard } from './device'
+import { facility } from './facility'
+import { openSheet, showToast } from './overlay'
+import { cancelled, PhoneError } from './phoneError'
+
+export interface MiniProgram {
+  id: string
+  path: string
+  /** 0 the released version, 1 under development, 2 on trial. */
+  type?: number
+}
+
+export interface ShareContent {
+  provider?: 'weixin' | 'qq'
+  /** A chat, or the timeline that all friends see. */
+  scene?: 'WXSceneSession' | 'WXSceneTimeline'
+  /** A link card, or a card that opens a page of a mini program. */
+  type?: 'web' | 'miniProgram'
+  title: string
+  summary?: string
+  href?: string
+  imageUrl?: string
+  miniProgram?: MiniProgram & { webUrl?: string }
+}
+
+export interface ShareService {
+  id: 'weixin'
+  launchMiniProgram(program: MiniProgram): Promise<void>
+}
+
+export interface Sharing {
+  /** Rejects when it failed, and with `cancelled` when the user thought better of it. */
+  share(content: ShareContent): Promise<void>
+  shareServices(): Promise<ShareService[]>
+}
+
+const leaveSheet = () => import('./overlays/LeaveSheet.vue')
+
+/** The browser can't hand it to WeChat, so a sheet names what would have opened there. */
+async function showTarget(target: { kind: 'miniProgram' | 'card'; name: string; detail: string }) {
+  if (!(await openSheet<boolean>(leaveSheet, target))) throw cancelled()
+}
+
+async function shareLink({ title, summary, href = '' }: ShareContent) {
+  if (navigator.share) {
+    return navigator.share({ title, text: summary, url: href }).catch((error: Error) => {
+      throw error.name === 'AbortError' ? cancelled() : new PhoneError('分享失败')
+    })
+  }
+  await setClipboard(`${title}\n${href}`)
+  showToast({ title: '链接已复制，去粘贴给好友吧', duration: 2000 })
+}
+
+const browser: Sharing = {
+  share: (content) =>
+    content.type === 'miniProgram'
+      ? showTarget({ kind: 'card', name: content.title, detail: content.miniProgram?.path ?? '' })
+      : shareLink(content),
+
+  shareServices: async () => [
+    { id: 'weixin', launchMiniProgram: ({ id, path }) => showTarget({ kind: 'miniProgram', name: id, detail: path }) },
+  ],
+}
+
+export const { share, shareServices, provide: provideSharing } = facility(browser)
