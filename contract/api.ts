@@ -1,4 +1,5 @@
 import type { AccountApi } from './account'
+import type { EvaluationsApi } from './evaluations'
 import type { FilesApi } from './files'
 import type { MerchantsApi } from './merchants'
 import type { MoneyApi } from './money'
@@ -53,7 +54,15 @@ export type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
  * Every endpoint under its method and path, in one map that types both the app's HTTP client and
  * the local back end. Each subject keeps its own part of the map in a file of its own.
  */
-export interface Api extends AccountApi, FilesApi, MerchantsApi, MoneyApi, PointsApi, SystemApi, TablesApi {}
+export interface Api
+  extends AccountApi,
+    EvaluationsApi,
+    FilesApi,
+    MerchantsApi,
+    MoneyApi,
+    PointsApi,
+    SystemApi,
+    TablesApi {}
 
 export type EndpointName = keyof Api & string
 export type PathOf<M extends Method> = EndpointName extends infer Name
