@@ -4,8 +4,7 @@ import { join } from 'node:path'
 import { createAdaptorServer, type ServerType } from '@hono/node-server'
 import { app } from './core/app'
 import { builtApp } from './core/builtApp'
-import { disconnect } from './core/database'
-import { openDatabase, StartProblem } from './core/schema'
+import { closeDatabase, openDatabase, StartProblem } from './core/schema'
 import './core/commands'
 import './records'
 import { keepFilesIn } from './records/files'
@@ -40,7 +39,7 @@ export async function startServer(port: number, folder: string) {
   const closeSockets = openSockets(server)
   const stop = () => {
     closeSockets()
-    disconnect()
+    closeDatabase()
     return new Promise((resolve) => {
       server.close(resolve)
       if ('closeAllConnections' in server) server.closeAllConnections()

@@ -15,7 +15,24 @@ type Bindings = { Bindings: HttpBindings }
 /** Everything this process answers. Records that need more than endpoints add their paths here. */
 export const app = new Hono<Bindings>()
 
+/** Bad lines can be played for every path, that of the file storage included. */
+app.use(async (c, next) => {
+  const fault = c.req.path.startsWith('/operator/') ? undefined : await faultyAnswer(c.req.path)
+  if (fault === 'none') {
+    c.env.outgoing.destroy()
+    return RESPONSE_ALREADY_SENT
+  }
+  return fault ?? next()
+})
+
+type FileTaker = (c: Context<Bindings>) => Promise<Response>
+const fileTakers = new Map<string, FileTaker>()
+/** Answers a path of the main back end that takes a file, which is written as it arrives and never held as a body. */
+export const takeFile = (path: string, answer: FileTaker) => void fileTakers.set(`/api${path}`, answer)
+app.post('/api/*', (c, next) => fileTakers.get(c.req.path)?.(c) ?? next())
+
 const largestBody = 2 * 1024 * 1024
+const tooLargeAnswer = { success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }
 
 async function readBody(c: Context): Promise<Record<string, unknown>> {
   if (!['POST', 'PUT'].includes(c.req.method)) return {}
@@ -45,17 +62,11 @@ function fieldsOf(query: Record<string, string>) {
 for (const prefix of ['/api', '/partner', '/stats']) {
   const tooLarge = bodyLimit({
     maxSize: largestBody,
-    onError: (c) => c.json({ success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }),
+    // The rest of the body is never read, so the line can't be used again.
+    onError: (c) => c.json(tooLargeAnswer, 200, { Connection: 'close' }),
   })
   app.all(`${prefix}/*`, compress(), tooLarge, async (c) => {
     const path = c.req.path.slice(prefix.length)
-    const fault = await faultyAnswer(path)
-    if (fault === 'none') {
-      c.env.outgoing.destroy()
-      return RESPONSE_ALREADY_SENT
-    }
-    if (fault) return fault
-
     const header = (name: string) => c.req.header(name)
     const query = Object.fromEntries(new URL(c.req.url).searchParams)
     const { status, body } = await respond(

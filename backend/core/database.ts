@@ -10,6 +10,8 @@ export function connect(path: string) {
   connection = new Driver(path)
 }
 
+export const isConnected = () => !!connection
+
 export function disconnect() {
   statements.clear()
   connection?.close()
@@ -98,6 +100,8 @@ export const db = {
     const set = columns.map((column) => `${name(column)} = ?`).join(', ')
     return db.run(`UPDATE ${name(table)} SET ${set} WHERE id = ?`, ...Object.values(changes), id)
   },
+
+  remove: (table: string, id: string) => db.run(`DELETE FROM ${name(table)} WHERE id = ?`, id),
 
   /** Several statements without values: the layout of tables and the like. */
   layOut: (sql: string) => void open().exec(sql),

@@ -2,7 +2,7 @@ import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../
 import type { RoleId } from '../../contract/roles'
 import type { Caller } from './caller'
 import { db } from './database'
-import { Refusal, refuse } from './refuse'
+import { Refusal, refuse, signInFirst } from './refuse'
 
 export { refuse }
 
@@ -58,7 +58,7 @@ export function endpoint<Name extends EndpointName, const For extends Audience>(
 
 function admit({ access }: Definition, caller: Caller | undefined) {
   if (access.for === 'everybody') return
-  if (!caller) throw new Refusal('登录已失效，请重新登录。', 401, 401)
+  if (!caller) return signInFirst()
   if (caller.bannedUntil && !access.evenBanned) refuse(`您的账号已封停，${caller.bannedUntil}解封。`)
   const roles = [access.for].flat()
   if (!roles.some((role) => role === 'user' || caller.roles.includes(role as RoleId))) {

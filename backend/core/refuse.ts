@@ -16,3 +16,8 @@ export class Refusal extends Error {
 export function refuse(text: string, code = 503): never {
   throw new Refusal(text, code)
 }
+
+/** For what needs a user: the app forgets its session and shows the sign-in page. */
+export function signInFirst(): never {
+  throw new Refusal('登录已失效，请重新登录。', 401, 401)
+}

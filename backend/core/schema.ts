@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { connect, db, disconnect, name } from './database'
+import { connect, db, disconnect, isConnected, name } from './database'
 
 /** Told to whoever starts the back end, instead of a stack trace. */
 export class StartProblem extends Error {}
@@ -88,6 +88,12 @@ export function openDatabase(path: string, fill: () => void) {
     }
     throw error
   }
+}
+
+/** Leaves everything in the one file: what the log beside it still held as well. */
+export function closeDatabase() {
+  if (isConnected()) db.layOut('PRAGMA wal_checkpoint(TRUNCATE)')
+  disconnect()
 }
 
 /** Empties every table and fills them again. */

@@ -1,0 +1,94 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { people, signedRequest, startBackend } from '../testing'
+import { db } from './database'
+import { endpoint, refuse } from './endpoint'
+import { isLocal } from './operator'
+
+/** The statistics back end has no endpoint of its own yet; this one keeps what it gets and may refuse then. */
+endpoint('POST /qelapi/test/echo' as 'POST /application/add', { for: 'everybody' }, (_caller, sent) => {
+  db.run('INSERT INTO usage VALUES (?, NULL, ?)', 'echo', '')
+  return sent.code === 'no' ? refuse('不行。') : { id: String(sent.code) }
+})
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const send = async ({ path, ...request }: ReturnType<typeof signedRequest>) => {
+  const answer = await fetch(backend.url + path, request)
+  return { status: answer.status, body: (await answer.json()) as Record<string, unknown> }
+}
+const dictionary = (token = '') =>
+  signedRequest('GET /dict/dictDictionary/findDict', { tableName: '地区', parentId: '11 & 12' }, token)
+
+test('a request counts only as it was signed', async () => {
+  expect((await send(dictionary())).body.success).toBe(true)
+  const token = backend.tokenOf(people.talent)
+  const changes: [string, (request: ReturnType<typeof signedRequest>) => void][] = [
+    ['a value', (request) => (request.path = request.path.replace('11+', '12+'))],
+    ['a value named again', (request) => (request.path += '&parentId=12')],
+    ['the token', ({ headers }) => (headers['X-Access-Token'] = backend.tokenOf(people.merchant))],
+    ['no token', ({ headers }) => (headers['X-Access-Token'] = '')],
+    ['the time', ({ headers }) => (headers.time = `${Number(headers.time) + 1}`)],
+    ['the nonce', ({ headers }) => (headers.noncestr = 'aaaaaaaa')],
+    ['the names', ({ headers }) => (headers.key = headers.key!.replace('parentId;', ''))],
+    ['no signature', ({ headers }) => delete headers.sign],
+  ]
+  for (const [what, change] of changes) {
+    const request = dictionary(token)
+    change(request)
+    expect(await send(request), what).toMatchObject({ status: 200, body: { code: 500, message: '非法操作，签名效验失败！' } })
+  }
+})
+
+test('only the holder of a live token is a user', async () => {
+  const staff = (token: string) => send(signedRequest('GET /user/getStaff', { id: people.merchant.staffId }, token))
+  expect((await staff(backend.tokenOf(people.talent))).body.result).toMatchObject({ id: people.talent.staffId })
+  for (const token of ['', 'f'.repeat(64), people.talent.id]) expect((await staff(token)).status).toBe(401)
+})
+
+test('each back end answers in its own envelope, and a refusal leaves nothing behind', async () => {
+  const echo = (code: string) => {
+    const request = signedRequest('POST /qelapi/test/echo')
+    request.headers['Content-Type'] = 'application/x-www-form-urlencoded'
+    return send({ ...request, body: `${new URLSearchParams({ code })}` })
+  }
+  expect((await echo('一 & 二')).body).toEqual({ status: '0000', codemsg: '操作成功', data: { id: '一 & 二' } })
+  expect((await echo('no')).body).toEqual({ status: '503', codemsg: '不行。', data: null })
+  expect(db.all("SELECT * FROM usage WHERE type = 'echo'")).toHaveLength(1)
+  expect(await send(signedRequest('GET /no/such/path'))).toMatchObject({ status: 404, body: { code: 404 } })
+})
+
+test('what is no record, or too much, is refused with a text for the user', async () => {
+  for (const body of ['{"type":', '[1', '"text"', `{"type":"${'x'.repeat(3_000_000)}"}`]) {
+    const request = { ...signedRequest('POST /global/public/buriedPoint/save'), body }
+    expect((await send(request)).body).toMatchObject({ code: 503, message: expect.stringContaining('提交的内容') })
+  }
+})
+
+test('the operator plays bad lines', async () => {
+  const staff = () => backend.call(people.talent, 'GET /user/getStaff')
+  await backend.operate('POST fault', { path: 'getStaff', answer: 'none' })
+  await expect(staff()).rejects.toThrow('fetch failed')
+  await backend.operate('POST fault', { path: 'getStaff', answer: 'broken' })
+  await expect(staff()).rejects.toThrow('JSON')
+  await backend.operate('POST fault', { path: 'getStaff', late: '0.3s', answer: 504 })
+  const start = Date.now()
+  expect((await staff()).code).toBe(504)
+  expect(Date.now() - start).toBeGreaterThan(290)
+  await backend.operate('POST fault', { clear: true })
+  expect((await staff()).success).toBe(true)
+})
+
+test.each([
+  ['this machine', true, '127.0.0.1', {}],
+  ['this machine over IPv6', true, '::1', { host: '[::1]:8080' }],
+  ['a page of the app', true, '::ffff:127.0.0.1', { origin: 'http://localhost:8080', 'sec-fetch-site': 'same-origin' }],
+  ['another machine', false, '192.168.1.7', {}],
+  ['another machine that claims to be this one', false, '192.168.1.7', { 'x-forwarded-for': '127.0.0.1' }],
+  ['a foreign page', false, '127.0.0.1', { origin: 'https://example.com' }],
+  ['a foreign page without an origin', false, '127.0.0.1', { 'sec-fetch-site': 'cross-site' }],
+  ['a foreign name that leads here', false, '127.0.0.1', { host: 'example.com:8080' }],
+])('operator commands from %s: %s', (_who, allowed, remoteAddress, headers) => {
+  expect(isLocal({ socket: { remoteAddress }, headers: { host: 'localhost:8080', ...headers } })).toBe(allowed)
+})

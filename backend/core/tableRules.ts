@@ -1,0 +1,74 @@
+import type { ApplicationRecord } from '../../contract/tables'
+import type { Caller } from './caller'
+import { db, name, type Value } from './database'
+import { text } from './read'
+import { refuse } from './refuse'
+
+/**
+ * What the generic table service may do with one table. Nothing is open that isn't named here: requests
+ * choose among these names, and whatever else they hold travels as a bound value.
+ */
+export interface TableRules {
+  table: string
+  /** What may be read and searched. The id always is. */
+  columns: readonly string[]
+  /** Marks the caller's rows: only they are read and changed, and new rows get these values. `{}` is every row. */
+  owner: (caller: Caller) => Record<string, Value>
+  /** Everybody reads every row, also without signing in; the owner rule then guards changes only. */
+  open?: boolean
+  /** What a new row takes from the request; without it nobody adds rows. */
+  add?: readonly string[]
+  /** What may be changed later; without it nobody changes rows. */
+  edit?: readonly string[]
+  delete?: boolean
+  /** Columns that hold entries of a dictionary, with its name: `type` then has its text beside it, in `type_name`. */
+  texts?: Record<string, string>
+  /** What a new row holds besides; `create_time` is filled in by itself. */
+  defaults?: (caller: Caller) => Record<string, Value>
+  /** Refuses a row that must not be stored. `row` is the whole row as it would be. */
+  check?: (row: ApplicationRecord, caller: Caller) => void
+}
+
+/** A condition with the one value that it compares with. */
+export type Filter = readonly [sql: string, value: Value]
+
+export function columnOf({ columns }: TableRules, wanted: unknown) {
+  const found = ['id', ...columns].find((column) => column === wanted)
+  return found ? name(found) : refuse(`没有“${text(wanted)}”这个字段。`)
+}
+
+/** "setEmptyZor" stands for a field that the user has left empty. */
+export function valueOf(given: unknown, field: string): Value {
+  if (given === null || given === undefined || given === 'setEmptyZor') return null
+  return typeof given === 'object' ? refuse(`“${field}”的内容无法识别。`) : (given as Value)
+}
+
+export const equals = (rules: TableRules, field: string, value: unknown): Filter => [
+  `${columnOf(rules, field)} IS ?`,
+  valueOf(value, field),
+]
+
+export function compares(rules: TableRules, { fieldName, compareSymbols, value }: Record<string, unknown>): Filter {
+  if (compareSymbols === '=') return equals(rules, text(fieldName), value)
+  if (compareSymbols !== 'like') return refuse('不支持这种查询方式。')
+  return [`${columnOf(rules, fieldName)} LIKE ? ESCAPE '\\'`, `%${text(value).replace(/[\\%_]/g, '\\$&')}%`]
+}
+
+export const belongsTo = (rules: TableRules, caller: Caller): Filter[] =>
+  Object.entries(rules.owner(caller)).map(([column, value]) => [`${name(column)} IS ?`, value])
+
+/** The statement for all rows that pass the filters, the newest first. */
+export function selection(rules: TableRules, filters: Filter[], wanted: readonly string[] = []) {
+  const columns = new Set(['id', ...(wanted.length ? wanted : rules.columns)])
+  const where = ['true', ...filters.map(([sql]) => sql)].join(' AND ')
+  return {
+    sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')}
+      FROM ${name(rules.table)} WHERE ${where} ORDER BY id DESC`,
+    values: filters.map(([, value]) => value),
+  }
+}
+
+export function rows(rules: TableRules, filters: Filter[]) {
+  const { sql, values } = selection(rules, filters)
+  return db.all<ApplicationRecord>(sql, ...values)
+}

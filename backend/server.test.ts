@@ -1,0 +1,75 @@
+import { execFile } from 'node:child_process'
+import { appendFileSync, copyFileSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { connect, db } from './core/database'
+import { closeDatabase } from './core/schema'
+import { people, startBackend } from './testing'
+
+const { talent } = people
+const folder = mkdtempSync(join(tmpdir(), 'tarvo-start-'))
+const sound = join(folder, 'tarvo.db')
+afterAll(() => rmSync(folder, { recursive: true }))
+
+const change = (sql: string) => (file: string) => {
+  connect(file)
+  db.layOut(sql)
+  closeDatabase()
+}
+
+beforeAll(async () => {
+  const backend = await startBackend(folder)
+  const token = backend.tokenOf(talent)
+  await backend.call(talent, 'POST /application/edit', { code: 'STAFF', id: talent.staffId, hobby: '钓鱼' })
+  await backend.stop()
+
+  const again = await startBackend(folder)
+  expect((await again.call(talent, 'GET /user/getStaff')).result.hobby).toBe('钓鱼')
+  expect(again.tokenOf(talent)).not.toBe(token)
+  expect(db.one('SELECT count(*) AS users FROM users')).toEqual({ users: 5 })
+  await again.stop()
+})
+
+test.each([
+  ['is no database', 'damaged', (file: string) => writeFileSync(file, 'a letter to my aunt '.repeat(500))],
+  ['is cut off', 'damaged', (file: string) => truncateSync(file, 40_000)],
+  ['is written over in the middle', 'damaged', (file: string) => writeFileSync(file, readFileSync(sound).fill(7, 8192, 40_000))],
+  ['has a record this version lacks', 'newer version', change("INSERT INTO layout VALUES ('rockets', 1, '')")],
+  ['has more steps than this version knows', 'newer version', change("UPDATE layout SET steps = 99 WHERE record = 'users'")],
+  ['was laid out otherwise', 'unfinished version', change("UPDATE layout SET digest = 'x' WHERE record = 'users'")],
+  ['belongs to another program', 'another program', change('PRAGMA application_id = 5')],
+])('a database that %s is left as it is', async (_what, problem, spoil) => {
+  const place = mkdtempSync(join(folder, 'spoilt-'))
+  const file = join(place, 'tarvo.db')
+  copyFileSync(sound, file)
+  spoil(file)
+  const before = readFileSync(file)
+  await expect(startBackend(place)).rejects.toThrow(problem)
+  expect(readFileSync(file).equals(before)).toBe(true)
+})
+
+/** Starts the program as a person does; answers what it printed and how it ended. */
+const start = (env: Record<string, string>) =>
+  new Promise<{ code: unknown; lines: string }>((resolve) => {
+    const options = { env: { ...process.env, ...env }, timeout: 20_000 }
+    execFile(process.execPath, ['--import', 'tsx', 'backend/main.ts'], options, (error, out, lines) =>
+      resolve({ code: error?.code, lines: out + lines }),
+    )
+  })
+
+test('whoever starts it where it can’t run reads one line', async () => {
+  const other = createServer().listen(0)
+  const taken = `${(other.address() as { port: number }).port}`
+  appendFileSync(join(folder, 'plain-file'), '')
+  const [port, place, number] = await Promise.all([
+    start({ PORT: taken, DATA_DIR: folder }),
+    start({ PORT: '0', DATA_DIR: join(folder, 'plain-file') }),
+    start({ PORT: 'eighty', DATA_DIR: folder }),
+  ])
+  other.close()
+  expect(port).toEqual({ code: 1, lines: `Port ${taken} is in use. Choose another one with PORT.\n` })
+  expect(place).toEqual({ code: 1, lines: expect.stringMatching(/^The folder .*plain-file can't be written to .*\n$/) })
+  expect(number).toEqual({ code: 1, lines: expect.stringMatching(/^PORT must be a number.*\n$/) })
+})
