@@ -14,17 +14,27 @@ const asSvg = ({ width, height, body }: Picture, scale: number) =>
     viewBox="0 0 ${width} ${height}">${body}</svg>`
 
 /** In large pictures a few lost shades save half of the size; small ones need them for their edges. */
-const quality = ({ width }: Picture) => (width > 400 ? 60 : 90)
+const quality = ({ width, shaded }: Picture) => (shaded ? 100 : width > 400 ? 60 : 90)
+
+/** Turns the drawing once round. */
+function spin({ width, height, body }: Picture, scale: number) {
+  const frames = Array.from({ length: 12 }, (_, step) => {
+    const turned = `<g transform="rotate(${step * 30} ${width / 2} ${height / 2})">${body}</g>`
+    return Buffer.from(asSvg({ width, height, body: turned }, scale))
+  })
+  return sharp(frames, { join: { animated: true } }).gif({ delay: frames.map(() => 80), loop: 0, colours: 16 }).toBuffer()
+}
 
 function render(name: string, picture: Picture, scale = fineness) {
+  if (name.endsWith('.gif')) return spin(picture, scale)
   const drawing = sharp(Buffer.from(asSvg(picture, scale)))
   return /\.jpe?g$/.test(name)
-    ? drawing.flatten({ background: '#fff' }).jpeg({ quality: 78, mozjpeg: true }).toBuffer()
+    ? drawing.flatten({ background: '#fff' }).jpeg({ quality: 62, mozjpeg: true }).toBuffer()
     : drawing.png({ palette: true, quality: quality(picture), dither: 0, effort: 10, compressionLevel: 9 }).toBuffer()
 }
 
-function write(name: string, content: string | Buffer) {
-  const file = fileURLToPath(new URL(`../../public/${name}`, import.meta.url))
+function write(path: string, content: string | Buffer) {
+  const file = fileURLToPath(new URL(`../../public/${path}`, import.meta.url))
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, content)
 }

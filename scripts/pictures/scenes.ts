@@ -1,7 +1,5 @@
 import { amber, blue, green, grey, line, orange, red, soft, text, white } from './colours'
-import { at, box, card, coin, dot, glyph, greyLine, mark, person, phone, seal, sheet, words, type Picture } from './shapes'
-
-const spark = (x: number, y: number, size: number, colour: string) => glyph('star-four', colour, x, y, size)
+import { at, box, card, coin, dot, glyph, greyLine, mark, person, phone, seal, sheet, spark, words, type Picture } from './shapes'
 
 /** The whole screen before the app has loaded. */
 export const bootPage: Picture = {
@@ -26,7 +24,7 @@ const guide = (colour: string, title: string, more: string, scene: string): Pict
 })
 
 /** Find paid side jobs. */
-export const guideFind = guide(orange, '找一份靠谱的副业', '工作真实，报酬写得清楚', `
+export const guideFind = guide(orange, '找到适合自己的工作', '要求和报酬都写得清清楚楚', `
   ${at(180, 70, 1.1, phone('#FFF8F3'))}
   ${box(210, 135, 182, 34, 17, white)}${glyph('magnifying-glass-bold', grey, 222, 142, 20)}
   ${at(70, 196, 1.3, card(orange, 'package'))}
@@ -35,7 +33,7 @@ export const guideFind = guide(orange, '找一份靠谱的副业', '工作真实
   ${spark(490, 110, 46, amber)}${spark(76, 110, 30, orange)}`)
 
 /** Do them and be paid. */
-export const guidePaid = guide(amber, '完成工作，拿到报酬', '每一笔收入都有记录，随时提现', `
+export const guidePaid = guide(amber, '完成工作，拿到报酬', '每一笔收入都有记录', `
   ${at(148, 92, 3.04, person(orange))}
   ${at(450, 60, 1.1, coin)}${at(500, 220, 0.7, coin)}${at(50, 110, 0.8, coin)}
   ${sheet(70, 384, 460, 156, 30)}
@@ -105,4 +103,124 @@ export const messageBanner: Picture = {
     <rect x="10" y="8" width="670" height="143" rx="27" opacity="0.07"/>
     ${box(12, 6, 666, 140, 24, white)}
     ${at(26, 32, 0.42, mark)}`,
+}
+
+/** A certificate that hangs in the office. */
+export const certificate = (name: string): Picture => ({
+  width: 750,
+  height: 530,
+  body: `
+    ${box(0, 0, 750, 530, 0, '#FFFDF8')}
+    <rect x="22" y="22" width="706" height="486" rx="8" fill="none" stroke="${amber}" stroke-width="8"/>
+    <rect x="38" y="38" width="674" height="454" rx="4" fill="none" stroke="${soft(amber, 0.6)}" stroke-width="2"/>
+    ${glyph('seal-check', red, 339, 62, 72)}${words(name, 375, 196, name.length > 6 ? 42 : 54, text)}
+    ${[240, 286, 332, 378].map((y, index) => box(100, y, 120, 14, 7, soft(text, 0.35)) + box(244, y, 400 - index * 50, 14, 7, line)).join('')}
+    ${words('样本', 600, 440, 40, soft(red, 0.7))}`,
+})
+
+/** What is to be photographed, drawn as the card or paper that it is. */
+export const paper = (symbol: string, label: string): Picture => ({
+  width: 320,
+  height: 204,
+  body: `
+    ${box(0, 0, 320, 204, 16, soft(orange, 0.1))}${sheet(24, 22, 272, 160, 14)}
+    ${glyph(symbol, soft(orange, 0.55), 200, 56, 76)}
+    ${box(46, 52, 64, 12, 6, soft(orange, 0.5))}${greyLine(46, 80, 130)}${greyLine(46, 104, 110)}
+    ${words(label, 46, 158, 22, grey, { anchor: 'start', weight: 400 })}`,
+})
+
+/** An envelope with news for everybody. */
+export const envelope: Picture = {
+  width: 480,
+  height: 400,
+  body: `
+    ${sheet(70, 20, 340, 240, 16)}${words('公告', 240, 92, 46, orange)}${greyLine(130, 126, 220)}${greyLine(130, 156, 180)}
+    <path d="M20 150L240 300 460 150V360a24 24 0 0 1-24 24H44a24 24 0 0 1-24-24z" fill="${orange}"/>
+    <path d="M26 376L200 262q40-26 80 0l174 114a24 24 0 0 1-18 8H44a24 24 0 0 1-18-8z" fill="${soft(orange, 0.8)}"/>
+    ${dot(240, 290, 30, amber)}${glyph('star', white, 222, 271, 36)}`,
+}
+
+export const letterPaper: Picture = {
+  width: 620,
+  height: 860,
+  body: `
+    ${box(0, 0, 620, 860, 28, orange)}${box(14, 14, 592, 832, 20, '#FFFCF8')}
+    ${glyph('megaphone-simple', orange, 280, 38, 60)}${box(150, 66, 100, 4, 2, soft(orange, 0.5))}${box(370, 66, 100, 4, 2, soft(orange, 0.5))}`,
+}
+
+/** What locked earnings would look like, with a button where they can be unlocked. */
+export const lockedEarnings = (colour: string, call = ''): Picture => ({
+  width: 690,
+  height: call ? 220 : 144,
+  body: `
+    ${box(0, 0, 690, call ? 220 : 144, 20, soft(colour, 0.1))}
+    ${['客户服务补贴', '组员培养补贴', '部门业绩补贴'].map((name, index) => `
+      ${words('￥***', 118 + index * 227, 72, 34, soft(colour, 0.7))}
+      ${words(name, 118 + index * 227, 112, 24, grey, { weight: 400 })}`).join('')}
+    ${call && box(215, 142, 260, 56, 28, colour) + words(call, 345, 180, 28, white)}`,
+})
+
+/** The stand of the first three, under their avatars. */
+export const stand: Picture = {
+  width: 690,
+  height: 420,
+  body: `
+    ${box(0, 60, 690, 360, 28, white)}
+    <path d="M20 420V280a20 20 0 0 1 20-20h190v160z" fill="${soft('#9FB0C3', 0.3)}"/>
+    <path d="M460 420V300h190a20 20 0 0 1 20 20v100z" fill="${soft('#CF8A5B', 0.3)}"/>
+    <path d="M230 420V230a20 20 0 0 1 20-20h190a20 20 0 0 1 20 20v190z" fill="${soft(amber, 0.4)}"/>`,
+}
+
+/** The example of a screenshot that shows how many friends someone has. */
+export const friendsScreenshot: Picture = {
+  width: 360,
+  height: 640,
+  body: `
+    ${box(0, 0, 360, 640, 0, '#EDEDED')}${box(0, 0, 360, 84, 0, '#EDEDED')}${words('通讯录', 180, 56, 26, text)}
+    ${[0, 1, 2, 3, 4].map((row) => `${box(0, 90 + row * 88, 360, 86, 0, white)}${box(22, 105 + row * 88, 56, 56, 10, '#D9D9DD')}
+      ${box(98, 124 + row * 88, 120, 16, 8, '#D9D9DD')}`).join('')}
+    ${words('1024 个朋友', 180, 576, 26, grey, { weight: 400 })}
+    <rect x="86" y="542" width="188" height="52" rx="10" fill="none" stroke="${red}" stroke-width="5"/>`,
+}
+
+/** A talent's level: the plant grows with it. */
+export const levelCard = (number: number, plant: string, colour: string): Picture => ({
+  width: 560,
+  height: 280,
+  body: `
+    <clipPath id="card"><rect width="560" height="280" rx="28"/></clipPath>
+    <g clip-path="url(#card)">${box(0, 0, 560, 280, 0, colour)}${dot(440, 150, 190, soft(colour, 0.82))}</g>
+    ${box(320, 218, 200, 12, 6, soft(colour, 0.4))}${glyph(plant, white, 345, 74, 150)}
+    ${words(`L${number}`, 48, 150, 96, white, { anchor: 'start' })}
+    ${words('种草等级', 50, 204, 30, white, { anchor: 'start', weight: 400 })}`,
+})
+
+/** The ground of a day in the sign-in calendar: an opened packet that leaves room for two lines. */
+export const signedDay = (paper: string, flap: string): Picture => ({
+  width: 88,
+  height: 108,
+  body: `${box(0, 0, 88, 108, 12, paper)}<path d="M0 12A12 12 0 0 1 12 0h64a12 12 0 0 1 12 12v4Q44 36 0 16z" fill="${flap}"/>`,
+})
+
+export const ribbon: Picture = {
+  width: 560,
+  height: 130,
+  body: `
+    <path d="M0 40h90v90H0l28-45zM560 40h-90v90h90l-28-45z" fill="#D9480F"/>
+    ${box(44, 0, 472, 104, 16, orange)}`,
+}
+
+export const tenfoldTitle: Picture = {
+  width: 380,
+  height: 72,
+  body: words('收益翻10倍', 190, 54, 54, white),
+}
+
+/** A gift for newcomers. */
+export const giftHead: Picture = {
+  width: 690,
+  height: 300,
+  body: `
+    ${dot(345, 160, 138, soft(red, 0.14))}${glyph('gift', red, 255, 66, 180)}
+    ${at(130, 120, 0.8, coin)}${at(490, 80, 0.9, coin)}${spark(110, 70, 40, amber)}${spark(580, 200, 32, orange)}`,
 }

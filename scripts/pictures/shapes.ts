@@ -8,6 +8,8 @@ export interface Picture {
   height: number
   /** SVG elements. */
   body: string
+  /** Holds a colour that fades into another and needs all of its shades. */
+  shaded?: boolean
 }
 
 const { resolve } = createRequire(import.meta.url)
@@ -21,9 +23,11 @@ export function glyph(name: string, colour: string, x: number, y: number, size: 
   const file = weight === 'fill' ? `fill/${name}-fill` : `${weight}/${name.replace('-regular', '')}`
   const drawing = readFileSync(resolve(`@phosphor-icons/core/${file}.svg`), 'utf8')
   const paths = drawing.replace(/^<svg[^>]*>|<\/svg>$/g, '')
-  // The set leaves a margin round its symbols, which small pictures can't spare.
-  return `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="8 8 240 240" fill="${colour}">${paths}</svg>`
+  return `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 256 256" fill="${colour}">${paths}</svg>`
 }
+
+/** A glint, for a little joy. */
+export const spark = (x: number, y: number, size: number, colour: string): string => glyph('star-four', colour, x, y, size)
 
 export const box = (x: number, y: number, width: number, height: number, radius: number, colour: string): string =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${colour}"/>`
@@ -37,6 +41,10 @@ export const dot = (x: number, y: number, radius: number, colour: string): strin
 
 export const at = (x: number, y: number, scale: number, body: string): string =>
   `<g transform="translate(${x} ${y}) scale(${scale})">${body}</g>`
+
+/** Roughly how wide a text stands; Chinese characters are as wide as high. */
+export const widthOf = (content: string, size: number): number =>
+  [...content].reduce((sum, character) => sum + size * (character > '\u2E7F' ? 1 : /[A-Z]/.test(character) ? 0.68 : 0.58), 0)
 
 /** One line of text, centred at x unless told otherwise; y is its baseline. */
 export function words(
@@ -84,3 +92,8 @@ export const seal = (symbol: string, colour: string): string =>
   `${dot(50, 50, 50, white)}${dot(50, 50, 43, colour)}${glyph(symbol, white, 24, 24, 52)}`
 
 export const greyLine = (x: number, y: number, width: number): string => box(x, y, width, 10, 5, soft(grey, 0.3))
+
+/** A red packet, 76 wide and 100 high. */
+export const redPacket = `${box(0, 0, 76, 100, 12, '#F94343')}
+  <path d="M0 12A12 12 0 0 1 12 0h52a12 12 0 0 1 12 12v20Q38 62 0 32z" fill="#FF6B5E"/>
+  ${at(22, 30, 0.32, coin)}`
