@@ -72,17 +72,15 @@ export const isTop = (page: PageRecord) => topPage()?.id === page.id
 
 type BackHandler = (reason: BackReason) => boolean
 const backHandlers = new Map<number, BackHandler[]>()
-/** Whoever wants to be asked before the page closes answers true to stay. The last one to come is asked first. */
-export const askBeforeBack = (page: PageRecord, handler: BackHandler) => {
-  backHandlers.set(page.id, [handler, ...(backHandlers.get(page.id) ?? [])])
+/** Whoever wants to be asked before a page closes answers true to keep it; the latest to ask for it is asked first. */
+export function askBeforeBack(page: PageRecord, handler: BackHandler) {
+  const others = () => (backHandlers.get(page.id) ?? []).filter((one) => one !== handler)
+  backHandlers.set(page.id, [handler, ...others()])
   return () => {
-    const others = backHandlers.get(page.id)?.filter((other) => other !== handler)
-    if (others?.length) backHandlers.set(page.id, others)
+    if (others().length) backHandlers.set(page.id, others())
     else backHandlers.delete(page.id)
   }
 }
-const wantsToStay = (page: PageRecord, reason: BackReason) =>
-  !!backHandlers.get(page.id)?.some((handler) => handler(reason))
 
 const waiting = new Map<number, (result: unknown) => void>()
 
@@ -170,7 +168,7 @@ export function switchTab(address: string) {
 /** Closes that many pages; it stops at the lowest one. */
 export function navigateBack(count = 1, reason: BackReason = 'navigateBack') {
   const top = topPage()
-  if (!top || closeTopOverlay() || wantsToStay(top, reason)) return followInHistory()
+  if (!top || closeTopOverlay() || backHandlers.get(top.id)?.some((stays) => stays(reason))) return followInHistory()
   if (stack.length > 1) put(stack.slice(0, Math.max(1, stack.length - Math.max(1, Math.floor(count)))))
   else if (!rules.isTab(top.path)) rules.afterLast()
 }
