@@ -77,7 +77,8 @@ for (const prefix of ['/api', '/partner', '/stats']) {
         return { ...fieldsOf(query), ...(await readBody(c)) }
       },
     )
-    return c.json(body, status as 200, { 'Cache-Control': 'no-store' })
+    const headers = { 'Cache-Control': 'no-store' }
+    return typeof body === 'string' ? c.text(body, 200, headers) : c.json(body, status as 200, headers)
   })
 }
 

@@ -25,7 +25,8 @@ type ResultOf<Name extends string> =
 /** Fields that stand beside the result, where the contract has some. */
 type Beside<Name extends string> = Omit<Answer<Name>, keyof ApiResponse | keyof StatsResponse>
 type Told<Name extends string> = Answered<ResultOf<Name>, Beside<Name> & { message?: string }>
-type Outcome<Name extends string> = [keyof Beside<Name>] extends [never] ? ResultOf<Name> | Told<Name> : Told<Name>
+type Enveloped<Name extends string> = [keyof Beside<Name>] extends [never] ? ResultOf<Name> | Told<Name> : Told<Name>
+type Outcome<Name extends string> = string extends Answer<Name> ? Bare : Enveloped<Name>
 
 class Answered<Result, Extra> {
   constructor(
@@ -36,6 +37,13 @@ class Answered<Result, Extra> {
 
 /** A result with more around it: a message of its own, or the fields that stand beside it. */
 export const answer = <Result, Extra extends object>(result: Result, extra: Extra) => new Answered(result, extra)
+
+class Bare {
+  constructor(readonly text: string) {}
+}
+
+/** A text that is the whole answer, without an envelope. */
+export const bare = (text: string) => new Bare(text)
 
 interface Definition {
   access: Access<Audience>
@@ -68,7 +76,7 @@ function admit({ access }: Definition, caller: Caller | undefined) {
 
 interface Reply {
   status: number
-  body: object
+  body: object | string
 }
 
 /** The statistics back end has an envelope of its own. */
@@ -89,7 +97,11 @@ const refused = (name: string, { message, code, status }: Refusal): Reply => ({
 })
 
 /** Runs the endpoint for this caller; `read` gives what was sent and may refuse as well. */
-export async function respond(name: string, caller: () => Caller | undefined, read: () => Promise<Record<string, unknown>>) {
+export async function respond(
+  name: string,
+  caller: () => Caller | undefined,
+  read: () => Promise<Record<string, unknown>>,
+): Promise<Reply> {
   try {
     const definition = definitions.get(name) ?? notFound()
     const sent = await read()
@@ -98,6 +110,7 @@ export async function respond(name: string, caller: () => Caller | undefined, re
       admit(definition, who)
       return definition.handle(who, sent)
     })
+    if (outcome instanceof Bare) return { status: 200, body: outcome.text }
     return outcome instanceof Answered
       ? accepted(name, outcome.result, outcome.extra)
       : accepted(name, outcome ?? null, {})

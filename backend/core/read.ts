@@ -36,7 +36,8 @@ interface PageWish {
 
 /** One page of what the statement selects. It names its own order. */
 export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
-  const size = Math.min(Math.max(whole(sent.pageSize, 10), 1), 200)
+  // Lists by month ask for all of it at once.
+  const size = Math.min(Math.max(whole(sent.pageSize, 10), 1), 9999)
   const current = Math.max(whole(sent.pageNo, 1), 1)
   const total = db.one<{ total: number }>(`SELECT count(*) AS total FROM (${sql})`, ...values)?.total ?? 0
   const records = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size, (current - 1) * size)

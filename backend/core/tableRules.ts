@@ -25,8 +25,10 @@ export interface TableRules {
   texts?: Record<string, string>
   /** What a new row holds besides; `create_time` is filled in by itself. */
   defaults?: (caller: Caller) => Record<string, Value>
-  /** Refuses a row that must not be stored. `row` is the whole row as it would be. */
-  check?: (row: ApplicationRecord, caller: Caller) => void
+  /** Refuses a row that must not be stored. `row` is the whole row as it would be; columns it answers are stored instead. */
+  check?: (row: ApplicationRecord, caller: Caller) => Record<string, Value> | void
+  /** The row as it is read, where something else is stored. */
+  read?: (row: ApplicationRecord) => ApplicationRecord
 }
 
 /** A condition with the one value that it compares with. */
@@ -70,5 +72,5 @@ export function selection(rules: TableRules, filters: Filter[], wanted: readonly
 
 export function rows(rules: TableRules, filters: Filter[]) {
   const { sql, values } = selection(rules, filters)
-  return db.all<ApplicationRecord>(sql, ...values)
+  return db.all<ApplicationRecord>(sql, ...values).map((row) => rules.read?.(row) ?? row)
 }

@@ -48,7 +48,7 @@ endpoint('POST /application/pageList', { for: 'everybody' }, (caller, sent) => {
   const filters = [...readable(rules, caller), ...plainFilters(rules, sent), ...searched]
   const { sql, values } = selection(rules, filters, list(sent.listFields).map(String))
   const found = page<ApplicationRecord>(sent, sql, ...values)
-  return { ...found, records: found.records.map((row) => shown(rules, row)) }
+  return { ...found, records: found.records.map((row) => shown(rules, rules.read?.(row) ?? row)) }
 })
 
 function all(caller: Who, sent: Sent) {
@@ -97,8 +97,8 @@ function add(caller: Caller, sent: Sent) {
     ...rules.owner(caller),
     id: isId(text(record.id)) ? text(record.id) : newId(),
   }
-  rules.check?.(row, caller)
-  store(() => db.insert(rules.table, row))
+  const checked = rules.check?.(row, caller)
+  store(() => db.insert(rules.table, { ...row, ...checked }))
   return shown(rules, ownRow(rules, caller, row.id))
 }
 
@@ -107,8 +107,8 @@ function edit(caller: Caller, sent: Sent) {
   const record = recordOf(sent)
   const changes = taken(record, rules.edit ?? refuse('这张表的记录不能修改。'))
   const row = ownRow(rules, caller, record.id)
-  rules.check?.({ ...row, ...changes }, caller)
-  store(() => db.update(rules.table, row.id, changes))
+  const checked = rules.check?.({ ...row, ...changes }, caller)
+  store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
   return shown(rules, ownRow(rules, caller, row.id))
 }
 
