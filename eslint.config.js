@@ -30,7 +30,7 @@ export default ts.config(
     rules: {
       'no-undef': 'off',
       '@typescript-eslint/no-explicit-any': 'error',
-      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       'vue/max-attributes-per-line': 'off',
@@ -46,6 +46,7 @@ export default ts.config(
       'vue/custom-event-name-casing': 'off',
       'vue/no-v-html': 'error',
       'vue/order-in-components': 'off',
+      'vue/component-definition-name-casing': 'off',
     },
   },
   mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'shell', ...pages]),

@@ -168,7 +168,9 @@ export function switchTab(address: string) {
 /** Closes that many pages; it stops at the lowest one. */
 export function navigateBack(count = 1, reason: BackReason = 'navigateBack') {
   const top = topPage()
-  if (!top || closeTopOverlay() || backHandlers.get(top.id)?.some((stays) => stays(reason))) return followInHistory()
+  // The phone's back key closes what lies on top; the app's own steps back mean the page.
+  const closed = reason === 'backbutton' && closeTopOverlay()
+  if (!top || closed || backHandlers.get(top.id)?.some((stays) => stays(reason))) return followInHistory()
   if (stack.length > 1) put(stack.slice(0, Math.max(1, stack.length - Math.max(1, Math.floor(count)))))
   else if (!rules.isTab(top.path)) rules.afterLast()
 }

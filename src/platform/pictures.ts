@@ -1,0 +1,34 @@
+import type { LocalFile } from './localFiles'
+
+/**
+ * Phones take photos far larger than any screen. The shorter side counts, so that a long screenshot,
+ * narrow but many screens high, stays readable.
+ */
+const widest = 1875
+
+async function draw(photo: LocalFile) {
+  const image = Object.assign(new Image(), { src: photo.path })
+  await image.decode()
+  const { naturalWidth: width, naturalHeight: height } = image
+  const scale = widest / Math.min(width, height)
+  if (scale >= 1) return null
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(width * scale)
+  canvas.height = Math.round(height * scale)
+  // The browser draws a photo the right way up, whatever way the phone was held.
+  canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height)
+  const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.85))
+  // Some phones count the memory of forgotten canvases for a long time.
+  canvas.width = 0
+  return smaller
+}
+
+/** The same photo with fewer bytes, where that is possible: on a slow line it goes up in a fraction of the time. */
+export async function shrinkPhoto(photo: LocalFile): Promise<LocalFile> {
+  if (!/^image\/(jpe?g|hei[cf])$/.test(photo.type)) return photo
+  const smaller = await draw(photo).catch(() => null)
+  if (!smaller || smaller.size >= photo.size) return photo
+  const name = `${photo.name.replace(/\.[^.]*$/, '')}.jpg`
+  const file = new File([smaller], name, { type: smaller.type })
+  return { ...photo, name, size: file.size, type: file.type, file }
+}
