@@ -80,7 +80,9 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
     if ((error as Error).name !== 'TimeoutError') $message.error('没有网络了！')
     return Promise.reject()
   }
-  const body = (await answer.json().catch(() => undefined)) as Body | undefined
+  // The address of a made file comes as a bare text.
+  const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
+  const body = (await (bare ? answer.text() : answer.json()).catch(() => undefined)) as Body | undefined
   if (answer.status === 200 && body) {
     tellAccepted(body, settings)
     return body
