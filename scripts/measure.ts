@@ -33,11 +33,10 @@ const firstPaint = (page: Page) =>
 const tapToPage = (page: Page, label: string) =>
   page.evaluate(async (text) => {
     const tab = [...document.querySelectorAll<HTMLElement>('.tabs button')].find((one) => one.innerText.includes(text))
-    const frame = () => new Promise(requestAnimationFrame)
     const start = performance.now()
     tab!.click()
-    await frame()
-    await frame()
+    await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
     return Math.round(performance.now() - start)
   }, label)
 

@@ -1,14 +1,15 @@
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
-import { pageTable } from '../src/shell/pageTable.ts'
+import { entryPage, pageTable } from '../src/shell/pageTable.ts'
 
 const name = 'virtual:pages'
 const source = fileURLToPath(new URL('../src', import.meta.url))
 
 /**
  * `virtual:pages` maps the path of each page whose file exists to a function that loads it. Only
- * pages become entry points of their own; the parts beside them are packed with the page.
+ * pages become entry points of their own; the parts beside them are packed with the page. The entry
+ * page is no such point: it comes with the app.
  */
 export function pages(): Plugin {
   return {
@@ -17,7 +18,7 @@ export function pages(): Plugin {
     load(id) {
       if (id !== `\0${name}`) return
       const entries = [...pageTable.keys()]
-        .filter((path) => existsSync(`${source}${path}.vue`))
+        .filter((path) => path !== entryPage && existsSync(`${source}${path}.vue`))
         .map((path) => `${JSON.stringify(path)}: () => import(${JSON.stringify(`${source}${path}.vue`)})`)
       return `export const pages = {${entries.join(',\n')}}`
     },

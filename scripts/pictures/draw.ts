@@ -9,9 +9,10 @@ import { pictures } from './table'
 /** Pixels for each length of the app, enough for a screen 1080 pixels wide. */
 const fineness = 1.44
 
-const asSvg = ({ width, height, body }: Picture, scale: number) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${Math.round(width * scale)}" height="${Math.round(height * scale)}"
-    viewBox="0 0 ${width} ${height}">${body}</svg>`
+function asSvg({ width, height, body }: Picture, scale: number) {
+  const pixels = `width="${Math.round(width * scale)}" height="${Math.round(height * scale)}"`
+  return `<svg xmlns="http://www.w3.org/2000/svg" ${pixels} viewBox="0 0 ${width} ${height}">${body}</svg>`
+}
 
 /** In large pictures a few lost shades save half of the size; small ones need them for their edges. */
 const quality = ({ width, shaded }: Picture) => (shaded ? 100 : width > 400 ? 60 : 90)
@@ -22,15 +23,18 @@ function spin({ width, height, body }: Picture, scale: number) {
     const turned = `<g transform="rotate(${step * 30} ${width / 2} ${height / 2})">${body}</g>`
     return Buffer.from(asSvg({ width, height, body: turned }, scale))
   })
-  return sharp(frames, { join: { animated: true } }).gif({ delay: frames.map(() => 80), loop: 0, colours: 16 }).toBuffer()
+  const delay = frames.map(() => 80)
+  return sharp(frames, { join: { animated: true } }).gif({ delay, loop: 0, colours: 16 }).toBuffer()
 }
 
 function render(name: string, picture: Picture, scale = fineness) {
   if (name.endsWith('.gif')) return spin(picture, scale)
   const drawing = sharp(Buffer.from(asSvg(picture, scale)))
-  return /\.jpe?g$/.test(name)
-    ? drawing.flatten({ background: '#fff' }).jpeg({ quality: 62, mozjpeg: true }).toBuffer()
-    : drawing.png({ palette: true, quality: quality(picture), dither: 0, effort: 10, compressionLevel: 9 }).toBuffer()
+  if (/\.jpe?g$/.test(name)) {
+    return drawing.flatten({ background: '#fff' }).jpeg({ quality: 62, mozjpeg: true }).toBuffer()
+  }
+  const smallest = { palette: true, dither: 0, effort: 10, compressionLevel: 9 }
+  return drawing.png({ ...smallest, quality: quality(picture) }).toBuffer()
 }
 
 function write(path: string, content: string | Buffer) {

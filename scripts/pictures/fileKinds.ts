@@ -14,10 +14,17 @@ const named = (label: string, symbol: string, colour: string): Picture => ({
     ${box(88, 212, 184, 52, 12, colour)}${words(label, 180, 250, 34, white)}`,
 })
 
+/** Stands for any picture or video that can't be loaded; a play mark may lie on it. */
+const unseen: Picture = {
+  width: size,
+  height: size,
+  body: box(0, 0, size, size, 0, soft(grey)) + glyph('image', soft(grey, 0.5), 110, 110, 140),
+}
+
 /** What stands for files that can't be shown as a picture. */
 export const fileKindPictures: Record<string, Picture> = {
   'config/defaultIcon/mp3.jpeg': named('音频', 'music-notes', orange),
-  'config/defaultIcon/MP4.jpeg': named('视频', 'film-strip', blue),
+  'config/defaultIcon/MP4.jpeg': unseen,
   'config/defaultIcon/MOV.jpeg': named('MOV', 'film-strip', blue),
   'config/defaultIcon/EXCEL.jpeg': named('EXCEL', 'table', green),
   'config/defaultIcon/WORD.jpeg': named('WORD', 'text-align-left', blue),

@@ -68,7 +68,9 @@ export const corner = (place: number): Picture => ({
 export const placePlate = (place: number): Picture => ({
   width: 76,
   height: 32,
-  body: `${box(0, 0, 76, 32, 16, white)}${box(2, 2, 72, 28, 14, metal(place))}${words(`NO.${place}`, 38, 24, 21, white)}`,
+  body: `
+    ${box(0, 0, 76, 32, 16, white)}${box(2, 2, 72, 28, 14, metal(place))}
+    ${words(`NO.${place}`, 38, 24, 21, white)}`,
 })
 
 /** A member's level. */
@@ -82,7 +84,9 @@ export const level = (name: string, colour: string): Picture => ({
 export const placeGround = (place: number): Picture => ({
   width: 690,
   height: 240,
-  body: `${box(0, 0, 690, 240, 20, soft(metal(place), 0.16))}${glyph('trophy', soft(metal(place), 0.3), 520, 40, 160)}`,
+  body: `
+    ${box(0, 0, 690, 240, 20, soft(metal(place), 0.16))}
+    ${glyph('trophy', soft(metal(place), 0.3), 520, 40, 160)}`,
 })
 
 /** A pair of ornaments keeps a title between them. */

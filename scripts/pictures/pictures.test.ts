@@ -10,8 +10,9 @@ it('finds a drawn file for every picture the app names', () => {
   const named = sources
     .filter((file) => /(?<!\.test)\.(vue|ts|css)$/.test(file) && !file.startsWith('dev/'))
     .flatMap((file) => {
-      const texts = readFileSync(new URL(`src/${file}`, root), 'utf8')
-      return [...texts.matchAll(/["'`(]\/(static\/[^"'`$\s)]+\.(?:png|jpe?g|gif|svg))/g)].map(([, picture]) => ({ file, picture }))
+      const code = readFileSync(new URL(`src/${file}`, root), 'utf8')
+      const names = code.matchAll(/["'`(]\/(static\/[^"'`$\s)]+\.(?:png|jpe?g|gif|svg))/g)
+      return [...names].map(([, picture]) => ({ file, picture }))
     })
   expect(named.length).toBeGreaterThan(0)
   expect(named.filter(({ picture }) => !exists(`public/${picture}`))).toEqual([])

@@ -104,7 +104,8 @@ export const bossButton: Picture = {
 }
 
 export const subsidyHead = plain(750, 520, `
-  ${dot(600, 330, 200, soft(orange, 0.86))}${at(500, 230, 1.9, coin)}${at(430, 380, 0.9, coin)}${spark(650, 180, 44, soft(amber, 0.4))}
+  ${dot(600, 330, 200, soft(orange, 0.86))}${at(500, 230, 1.9, coin)}${at(430, 380, 0.9, coin)}
+  ${spark(650, 180, 44, soft(amber, 0.4))}
   ${words('合伙人保底补贴', 50, 270, 56, white, { anchor: 'start' })}
   ${words('1000元', 50, 380, 84, white, { anchor: 'start' })}
   ${words('完成专员级指标后可提现', 50, 438, 28, white, { anchor: 'start', weight: 400 })}`)

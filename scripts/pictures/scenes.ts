@@ -1,5 +1,7 @@
 import { amber, blue, green, grey, line, orange, red, soft, text, white } from './colours'
-import { at, box, card, coin, dot, glyph, greyLine, mark, person, phone, seal, sheet, spark, words, type Picture } from './shapes'
+import {
+  at, box, card, coin, dot, glyph, greyLine, mark, person, phone, seal, sheet, spark, words, type Picture,
+} from './shapes'
 
 /** The whole screen before the app has loaded. */
 export const bootPage: Picture = {
@@ -46,7 +48,8 @@ export const guideGrow = guide(green, '和伙伴一起成长', '邀请伙伴，�
   ${at(92, 264, 1.12, person(blue))}${at(244, 174, 1.12, person(green, '#3B3B44'))}${at(396, 84, 1.12, person(amber))}
   ${box(80, 390, 136, 110, 14, soft(orange, 0.4))}${box(232, 300, 136, 200, 14, soft(orange, 0.7))}
   ${box(384, 210, 136, 290, 14, orange)}
-  ${glyph('heart', white, 122, 416, 52)}${glyph('handshake', white, 268, 346, 64)}${glyph('trend-up-bold', white, 420, 262, 64)}
+  ${glyph('heart', white, 122, 416, 52)}${glyph('handshake', white, 268, 346, 64)}
+  ${glyph('trend-up-bold', white, 420, 262, 64)}
   ${box(50, 494, 500, 14, 7, text)}
   ${spark(306, 70, 46, amber)}${spark(110, 170, 32, green)}`)
 
@@ -70,7 +73,8 @@ export const outcome = (symbol: string, colour: string, size = 300): Picture => 
   body: at(0, 0, size / 300, `
     ${dot(150, 150, 118, soft(colour, 0.1))}${dot(150, 150, 92, soft(colour, 0.22))}
     ${dot(150, 150, 66, colour)}${glyph(symbol, white, 112, 112, 76)}
-    ${spark(34, 62, 30, soft(colour, 0.6))}${spark(246, 84, 22, amber)}${dot(58, 226, 8, amber)}${dot(246, 214, 6, colour)}`),
+    ${spark(34, 62, 30, soft(colour, 0.6))}${spark(246, 84, 22, amber)}
+    ${dot(58, 226, 8, amber)}${dot(246, 214, 6, colour)}`),
 })
 
 /** The lamp that stands on the upper edge of a notice card. */
@@ -114,7 +118,8 @@ export const certificate = (name: string): Picture => ({
     <rect x="22" y="22" width="706" height="486" rx="8" fill="none" stroke="${amber}" stroke-width="8"/>
     <rect x="38" y="38" width="674" height="454" rx="4" fill="none" stroke="${soft(amber, 0.6)}" stroke-width="2"/>
     ${glyph('seal-check', red, 339, 62, 72)}${words(name, 375, 196, name.length > 6 ? 42 : 54, text)}
-    ${[240, 286, 332, 378].map((y, index) => box(100, y, 120, 14, 7, soft(text, 0.35)) + box(244, y, 400 - index * 50, 14, 7, line)).join('')}
+    ${[240, 286, 332, 378].map((y, index) => `
+      ${box(100, y, 120, 14, 7, soft(text, 0.35))}${box(244, y, 400 - index * 50, 14, 7, line)}`).join('')}
     ${words('样本', 600, 440, 40, soft(red, 0.7))}`,
 })
 
@@ -134,7 +139,8 @@ export const envelope: Picture = {
   width: 480,
   height: 400,
   body: `
-    ${sheet(70, 20, 340, 240, 16)}${words('公告', 240, 92, 46, orange)}${greyLine(130, 126, 220)}${greyLine(130, 156, 180)}
+    ${sheet(70, 20, 340, 240, 16)}${words('公告', 240, 92, 46, orange)}
+    ${greyLine(130, 126, 220)}${greyLine(130, 156, 180)}
     <path d="M20 150L240 300 460 150V360a24 24 0 0 1-24 24H44a24 24 0 0 1-24-24z" fill="${orange}"/>
     <path d="M26 376L200 262q40-26 80 0l174 114a24 24 0 0 1-18 8H44a24 24 0 0 1-18-8z" fill="${soft(orange, 0.8)}"/>
     ${dot(240, 290, 30, amber)}${glyph('star', white, 222, 271, 36)}`,
@@ -145,7 +151,8 @@ export const letterPaper: Picture = {
   height: 860,
   body: `
     ${box(0, 0, 620, 860, 28, orange)}${box(14, 14, 592, 832, 20, '#FFFCF8')}
-    ${glyph('megaphone-simple', orange, 280, 38, 60)}${box(150, 66, 100, 4, 2, soft(orange, 0.5))}${box(370, 66, 100, 4, 2, soft(orange, 0.5))}`,
+    ${glyph('megaphone-simple', orange, 280, 38, 60)}
+    ${box(150, 66, 100, 4, 2, soft(orange, 0.5))}${box(370, 66, 100, 4, 2, soft(orange, 0.5))}`,
 }
 
 /** What locked earnings would look like, with a button where they can be unlocked. */
@@ -176,9 +183,9 @@ export const friendsScreenshot: Picture = {
   width: 360,
   height: 640,
   body: `
-    ${box(0, 0, 360, 640, 0, '#EDEDED')}${box(0, 0, 360, 84, 0, '#EDEDED')}${words('通讯录', 180, 56, 26, text)}
-    ${[0, 1, 2, 3, 4].map((row) => `${box(0, 90 + row * 88, 360, 86, 0, white)}${box(22, 105 + row * 88, 56, 56, 10, '#D9D9DD')}
-      ${box(98, 124 + row * 88, 120, 16, 8, '#D9D9DD')}`).join('')}
+    ${box(0, 0, 360, 640, 0, '#EDEDED')}${words('通讯录', 180, 56, 26, text)}
+    ${[0, 1, 2, 3, 4].map((row) => at(0, 90 + row * 88, 1, `
+      ${box(0, 0, 360, 86, 0, white)}${box(22, 15, 56, 56, 10, '#D9D9DD')}${box(98, 34, 120, 16, 8, '#D9D9DD')}`)).join('')}
     ${words('1024 个朋友', 180, 576, 26, grey, { weight: 400 })}
     <rect x="86" y="542" width="188" height="52" rx="10" fill="none" stroke="${red}" stroke-width="5"/>`,
 }
@@ -199,7 +206,9 @@ export const levelCard = (number: number, plant: string, colour: string): Pictur
 export const signedDay = (paper: string, flap: string): Picture => ({
   width: 88,
   height: 108,
-  body: `${box(0, 0, 88, 108, 12, paper)}<path d="M0 12A12 12 0 0 1 12 0h64a12 12 0 0 1 12 12v4Q44 36 0 16z" fill="${flap}"/>`,
+  body: `
+    ${box(0, 0, 88, 108, 12, paper)}
+    <path d="M0 12A12 12 0 0 1 12 0h64a12 12 0 0 1 12 12v4Q44 36 0 16z" fill="${flap}"/>`,
 })
 
 export const ribbon: Picture = {

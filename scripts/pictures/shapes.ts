@@ -27,14 +27,15 @@ export function glyph(name: string, colour: string, x: number, y: number, size: 
 }
 
 /** A glint, for a little joy. */
-export const spark = (x: number, y: number, size: number, colour: string): string => glyph('star-four', colour, x, y, size)
+export const spark = (x: number, y: number, size: number, colour: string): string =>
+  glyph('star-four', colour, x, y, size)
 
 export const box = (x: number, y: number, width: number, height: number, radius: number, colour: string): string =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${colour}"/>`
 
 /** A white sheet with a fine edge, which shows on white too. */
 export const sheet = (x: number, y: number, width: number, height: number, radius: number): string =>
-  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}" fill="${white}" stroke="${line}" stroke-width="2"/>`
+  `<g stroke="${line}" stroke-width="2">${box(x, y, width, height, radius, white)}</g>`
 
 export const dot = (x: number, y: number, radius: number, colour: string): string =>
   `<circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`
@@ -43,8 +44,13 @@ export const at = (x: number, y: number, scale: number, body: string): string =>
   `<g transform="translate(${x} ${y}) scale(${scale})">${body}</g>`
 
 /** Roughly how wide a text stands; Chinese characters are as wide as high. */
-export const widthOf = (content: string, size: number): number =>
-  [...content].reduce((sum, character) => sum + size * (character > '\u2E7F' ? 1 : /[A-Z]/.test(character) ? 0.68 : 0.58), 0)
+export function widthOf(content: string, size: number): number {
+  const shares = [...content].map((character) => {
+    if (character > '\u2E7F') return 1
+    return /[A-Z]/.test(character) ? 0.68 : 0.58
+  })
+  return size * shares.reduce((sum, share) => sum + share, 0)
+}
 
 /** One line of text, centred at x unless told otherwise; y is its baseline. */
 export function words(

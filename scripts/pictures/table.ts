@@ -8,7 +8,7 @@ import * as poster from './posters'
 import { fade, rankingHead } from './posters'
 import * as scene from './scenes'
 import { empty, outcome } from './scenes'
-import { mark, type Picture } from './shapes'
+import { at, mark, type Picture } from './shapes'
 
 // Outside platforms are shown by a plain sign in their colour.
 const wechat = (size: number) => tile('chats-circle', '#07C160', size)
@@ -18,7 +18,7 @@ const kuaishou = (size: number) => tile('film-slate', '#FF5A1F', size)
 const redbook = (size: number) => letter('书', '#FF2E4D', size)
 const channels = (size: number) => tile('monitor-play', '#FA9D3B', size)
 
-const logo = (size: number): Picture => ({ width: size, height: size, body: `<g transform="scale(${size / 100})">${mark}</g>` })
+const logo = (size: number): Picture => ({ width: size, height: size, body: at(0, 0, size / 100, mark) })
 const back = icon('caret-left-bold', text, 40)
 const onward = icon('caret-right-bold', grey, 28)
 const down = icon('caret-down-bold', grey, 28)
@@ -205,7 +205,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_task/missionCenterHome/search.png': search,
   'static/images/pages_task/missionCenterHome/editing.png': edit,
   'static/images/pages_task/missionCenterHome/sort.png': icon('caret-up-down-bold', grey, 28),
-  'static/images/pages_task/missionCenterHome/picture.png': icon('images', white, 28),
+  'static/images/pages_task/missionCenterHome/picture.png': icon('images', grey, 28),
   'static/images/pages_task/missionCenterHome/pinned.png': pinned,
   'static/images/pages_task/missionCenterHome/unpinned.png': unpinned,
   'static/images/pages_task/missionCenterHome/concern.png': button('plus-bold', orange, 44),
@@ -430,7 +430,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_circle/double_06.png': fade(240, 150, '#F2F2F5', '#F2F2F5', '', 20),
   'static/images/pages_circle/double_07.png': fade(240, 150, '#FFE3B3', '#FFD08A', '', 20),
   'static/images/pages_circle/double_08.png': icon('arrow-fat-right', orange, 48),
-  'static/images/pages_circle/double_09.png': icon('question', white, 32),
+  'static/images/pages_circle/double_09.png': icon('question', orange, 32),
   'static/images/pages_circle/double_10.png': closeRound,
   'static/images/pages_circle/double_11.png': plate('×10', red, 30),
   'static/images/pages_circle/double_12.png': help,
