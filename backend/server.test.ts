@@ -4,6 +4,7 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { callerOf } from './core/caller'
 import { connect, db } from './core/database'
 import { closeDatabase } from './core/schema'
 import { people, startBackend } from './testing'
@@ -30,6 +31,21 @@ beforeAll(async () => {
   expect(again.tokenOf(talent)).not.toBe(token)
   expect(db.one('SELECT count(*) AS users FROM users')).toEqual({ users: 5 })
   await again.stop()
+})
+
+test('a reset begins with the seeds again, and with nobody signed in', async () => {
+  const backend = await startBackend()
+  const token = backend.tokenOf(talent)
+  await backend.call(talent, 'POST /application/edit', { code: 'STAFF', id: talent.staffId, hobby: '钓鱼' })
+  await backend.operate('POST clock', { now: '2027-06-01 08:00:00' })
+  expect(await backend.operate('POST reset')).toEqual({ done: true })
+
+  expect(callerOf(token)).toBeUndefined()
+  expect(db.one('SELECT hobby, create_time FROM staff WHERE id = ?', talent.staffId)).toEqual({
+    hobby: null,
+    create_time: '2026-11-13 08:00:00',
+  })
+  await backend.stop()
 })
 
 test.each([

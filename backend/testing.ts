@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Answer, EndpointName, Sent } from '../contract/api'
 import { signature } from '../contract/signature'
-import { openSession } from './core/caller'
+import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
 import { clearFaults } from './core/faults'
 import { startServer } from './server'
@@ -48,8 +48,10 @@ export async function startBackend(folder?: string) {
   const url = `http://127.0.0.1:${server.port}`
   const tokens = new Map<string, string>()
 
+  /** The user's token; whoever has been signed out is signed in anew. */
   const tokenOf = (user: { id: string }) => {
-    const token = tokens.get(user.id) ?? openSession(user.id)
+    const known = tokens.get(user.id) ?? ''
+    const token = callerOf(known) ? known : openSession(user.id)
     tokens.set(user.id, token)
     return token
   }

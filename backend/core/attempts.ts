@@ -9,7 +9,10 @@ export function attempts(most: number, within: Duration) {
   const recent = (who: string) => (failed.get(who) ?? []).filter((at) => at > nowMs() - msOf(within))
   return {
     spent: (who: string) => recent(who).length >= most,
-    fail: (who: string) => void failed.set(who, [...recent(who), nowMs()]),
+    fail(who: string) {
+      failed.forEach((_, other) => recent(other).length || failed.delete(other))
+      failed.set(who, [...recent(who), nowMs()])
+    },
     forget: (who: string) => void failed.delete(who),
   }
 }

@@ -44,7 +44,7 @@ const caching = (path: string) => {
 
 /** The built app: its files, and its one document for every address of a page. */
 export async function builtApp(c: Context): Promise<Response> {
-  const path = normalize(decodeURI(c.req.path))
+  const path = normalize(c.req.path)
   const file = join(dist, extname(path) ? path : 'index.html')
   const type = getMimeType(file) ?? 'application/octet-stream'
   const headers = { 'Content-Type': type, 'Cache-Control': caching(path), Vary: 'Accept-Encoding' }

@@ -1,4 +1,4 @@
-import type { PageResult } from '../../contract/api'
+import type { PageResult, StatsList } from '../../contract/api'
 import { db, type Row, type Value } from './database'
 import { refuse } from './refuse'
 
@@ -42,4 +42,10 @@ export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): 
   const total = db.one<{ total: number }>(`SELECT count(*) AS total FROM (${sql})`, ...values)?.total ?? 0
   const records = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size, (current - 1) * size)
   return { records, total, pages: Math.ceil(total / size), current, size }
+}
+
+/** The same as the statistics back end asks and answers. */
+export function statsPage<R = Row>(sent: { page?: unknown; limit?: unknown }, sql: string, ...values: Value[]): StatsList<R> {
+  const { records, total } = page<R>({ pageNo: sent.page, pageSize: sent.limit }, sql, ...values)
+  return { list: records, total }
 }

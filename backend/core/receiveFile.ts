@@ -16,17 +16,24 @@ export async function receiveFile(incoming: IncomingMessage, path: string, large
 
   const fields: Record<string, string> = {}
   let size = 0
+  let name = ''
   let tooLarge = false
   let written: Promise<void> | undefined
+  const broken = new AbortController()
   const form = new Busboy({ headers, limits: { files: 1, fields: 20, fieldSize: 4096, fileSize: largest } })
-  form.on('field', (name, value) => (fields[name] = value))
-  form.on('file', (_name, file) => {
+  form.on('field', (field, value) => (fields[field] = value))
+  form.on('file', (_field, file, fileName) => {
+    name = fileName
     file.on('data', (chunk: Buffer) => (size += chunk.length))
     file.on('limit', () => (tooLarge = true))
-    written = pipeline(file, createWriteStream(path))
+    written = pipeline(file, createWriteStream(path), { signal: broken.signal })
   })
-  await pipeline(incoming, form).catch(() => refuse('上传中断，请重试。'))
+  await pipeline(incoming, form).catch(async () => {
+    broken.abort()
+    await written?.catch(() => {})
+    refuse('上传中断，请重试。')
+  })
   await (written ?? refuse('没有收到文件。'))
   if (tooLarge) refuse(`文件不能超过${largest / 1024 / 1024}MB。`)
-  return { size, fields }
+  return { size, name, fields }
 }

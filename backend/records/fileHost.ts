@@ -46,11 +46,13 @@ export function wantedFile(path: string, query = ''): Wanted {
   return { path: file.replace(/-original(\.jpg)*$/, ''), frame: frameInPath !== undefined || query.includes('vframe/') }
 }
 
-/** Where a file lies. The pictures that belong to the app itself are part of its build. */
+/** The app's own pictures that pages take from here are part of its build, and may change with it. */
+const ownPicture = (path: string) => /^upFiles\/(?:upload\/attachment\/)?(static\/.+)$/.exec(path)?.[1]
+
 function placeOf(path: string) {
   if (!/^[\w./-]+$/.test(path) || path.includes('..')) return ''
-  const [, ours] = /^upFiles\/(?:upload\/attachment\/)?(static\/.+)$/.exec(path) ?? []
-  return ours ? join(dist, ours) : storedAt(path)
+  const own = ownPicture(path)
+  return own ? join(dist, own) : storedAt(path)
 }
 
 const coverOf = (video: string) => `${video.slice(0, -extname(video).length)}compress.jpg`
@@ -65,7 +67,7 @@ app.get('/files/*', async (c) => {
   const sent = await sendFile(c.req.raw, file, {
     'Content-Type': type ?? 'application/octet-stream',
     'Content-Disposition': type ? 'inline' : 'attachment',
-    'Cache-Control': 'public, max-age=31536000, immutable',
+    'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : 'public, max-age=31536000, immutable',
   })
   if (sent) return sent
   if (videoOf(file)) return c.body(still, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=3600' })

@@ -1,0 +1,50 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+const dist = mkdtempSync(join(tmpdir(), 'tarvo-dist-'))
+vi.stubEnv('DIST_DIR', dist)
+vi.stubEnv('OPERATOR_NAME', '甲 & <b>乙</b>')
+const { startBackend } = await import('../testing')
+
+const script = 'console.log("Tarvo");'.repeat(200)
+const files = {
+  'index.html': '<title>Tarvo</title>',
+  'assets/index-1a2b.js': script,
+  'static/my/top.png': 'a picture',
+  'static/html/agreement.html': '<p>{{operatorName}}</p>',
+}
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => {
+  for (const [name, content] of Object.entries(files)) {
+    mkdirSync(join(dist, name, '..'), { recursive: true })
+    writeFileSync(join(dist, name), content)
+  }
+  backend = await startBackend()
+})
+afterAll(async () => {
+  await backend.stop()
+  rmSync(dist, { recursive: true })
+})
+
+test.each([
+  ['/', 200, files['index.html'], 'no-cache'],
+  ['/pages_mine/login/first?type=a.b', 200, files['index.html'], 'no-cache'],
+  ['/assets/index-1a2b.js', 200, script, 'immutable'],
+  ['/assets/index-gone.js', 404, 'Not found', ''],
+  ['/static/my/top.png', 200, 'a picture', 'max-age'],
+  ['/files/upFiles/upload/attachment/static/my/top.png-original', 200, 'a picture', 'max-age'],
+  ['/static/html/agreement.html', 200, '<p>甲 &#38; &#60;b&#62;乙&#60;/b&#62;</p>', ''],
+])('%s answers %i', async (path, status, text, caching) => {
+  const answer = await fetch(backend.url + path)
+  expect([answer.status, await answer.text()]).toEqual([status, text])
+  expect(answer.headers.get('Cache-Control') ?? '').toContain(caching)
+})
+
+test('scripts arrive packed', async () => {
+  const answer = await fetch(`${backend.url}/assets/index-1a2b.js`, { headers: { 'Accept-Encoding': 'gzip, br' } })
+  expect(answer.headers.get('Content-Encoding')).toBe('br')
+  expect(Number(answer.headers.get('Content-Length'))).toBeLessThan(100)
+})
