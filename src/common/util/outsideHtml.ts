@@ -51,14 +51,15 @@ function markLinks(content: DocumentFragment) {
   }
 }
 
-export function cleanHtml(html: string, { links = false } = {}): DocumentFragment {
-  const content = purifier.sanitize(html, {
-    ALLOWED_TAGS: tags.split(' '),
-    ALLOWED_ATTR: attributes.split(' '),
-    ALLOW_DATA_ATTR: false,
-    ALLOW_ARIA_ATTR: false,
-    RETURN_DOM_FRAGMENT: true,
-  })
-  if (links) markLinks(content)
-  return content
+const allowed = {
+  ALLOWED_TAGS: tags.split(' '),
+  ALLOWED_ATTR: attributes.split(' '),
+  ALLOW_DATA_ATTR: false,
+  ALLOW_ARIA_ATTR: false,
+}
+
+export function cleanHtml(html: string, { links = false } = {}) {
+  const content = purifier.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true })
+  if (links && content) markLinks(content)
+  return content ?? ''
 }

@@ -1,0 +1,2 @@
+export { openMedia, previewFile, type MediaOptions, type PreviewFile } from './openMedia'
+export { default as previewImage } from './PreviewImage.vue'
