@@ -2,6 +2,7 @@
 import './appVersion'
 import './dictionaries'
 import './documents'
+import './evaluations'
 import './fileHost'
 import './files'
 import './permissions'

@@ -1,10 +1,11 @@
 import { operator } from '../core/operator'
 import { refill } from '../core/schema'
 import { removeFiles } from '../records/files'
+import { seedEvaluations } from './evaluations'
 import { seedPeople } from './people'
 
 /** The stories a new database begins with, each in a file of its own; a later one may build on those before it. */
-const stories = [seedPeople]
+const stories = [seedPeople, seedEvaluations]
 
 export const seed = () => stories.forEach((tell) => tell())
 
