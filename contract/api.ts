@@ -2,6 +2,7 @@ import type { AccountApi } from './account'
 import type { EvaluationsApi } from './evaluations'
 import type { FilesApi } from './files'
 import type { MerchantsApi } from './merchants'
+import type { MessagesApi } from './messages'
 import type { MoneyApi } from './money'
 import type { PointsApi } from './points'
 import type { SystemApi } from './system'
@@ -59,6 +60,7 @@ export interface Api
     EvaluationsApi,
     FilesApi,
     MerchantsApi,
+    MessagesApi,
     MoneyApi,
     PointsApi,
     SystemApi,

@@ -1,11 +1,13 @@
 import { operator } from '../core/operator'
 import { refill } from '../core/schema'
 import { removeFiles } from '../records/files'
+import { seedCards } from './cards'
 import { seedEvaluations } from './evaluations'
+import { seedNotifications } from './notifications'
 import { seedPeople } from './people'
 
 /** The stories a new database begins with, each in a file of its own; a later one may build on those before it. */
-const stories = [seedPeople, seedEvaluations]
+const stories = [seedPeople, seedEvaluations, seedCards, seedNotifications]
 
 export const seed = () => stories.forEach((tell) => tell())
 

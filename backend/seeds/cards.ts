@@ -1,0 +1,344 @@
+import { cardObjects, cardStates } from '../../contract/messages'
+import { after, before, type Duration } from '../core/clock'
+import { addCard, type NewCard } from '../records/processingCards'
+import { people } from './people'
+
+type Name = keyof typeof people
+
+interface Told extends Omit<NewCard, 'task_start_time' | 'task_end_time' | 'completion_time'> {
+  came: Duration
+  /** How long it still has time. */
+  due?: Duration
+  /** How long its time has been over. */
+  missed?: Duration
+  done?: Duration
+}
+
+const icon = (name: string) => `/static/images/${name}.png`
+const json = JSON.stringify
+
+/** Another app, as it is opened on both kinds of phones. */
+const app = (scheme: string, androidPkg: string, more = {}) =>
+  json({
+    iosScheme: scheme,
+    androidScheme: scheme,
+    androidPkg,
+    androidMarketUrl: `market://details?id=${androidPkg}`,
+    tencentStore: `https://a.app.qq.com/o/simple.jsp?pkgname=${androidPkg}`,
+    ...more,
+  })
+
+const customer = { task_object: cardObjects.customer, button_type: '3', button_path: '/pages/tabBar/message/index' }
+const popup = (flag: string, more = {}) => json({ pop_flag: flag, ...more })
+
+const talent: Told[] = [
+  {
+    came: '40m',
+    due: '10h',
+    title: '今晚前发布一条种草视频',
+    task_content:
+      '“轻语”蓝牙耳机的试用视频还差3条。拍好后发布到抖音，带上话题#通勤好物，系统会自动统计播放量，达标即可结算。',
+    profile_picture: icon('pages_mine/iconDouyin'),
+    button_name: '去发布',
+    button_path: app('snssdk1128://', 'com.ss.android.ugc.aweme'),
+    front_end_parameters: json({ progress_bar: 1, under_num: 2, stop_num: 5 }),
+    show_help: 1,
+    help_article_id: '1780000000000040001',
+  },
+  {
+    came: '3h',
+    due: '3d',
+    title: '积分任务上新了',
+    task_content: '新增12个积分任务，最快10分钟完成。积分可以升级种草等级，等级越高，能接的工作越多。',
+    profile_picture: icon('pages_mine/rw'),
+    button_name: '去看看',
+    button_path: '/pages_dodadev/task/taskHall/index?sort=new',
+  },
+  {
+    came: '6h',
+    due: '18h',
+    title: '领取您的达人礼包',
+    task_content: '连续3周按时完成工作，送您一份达人礼包。在小程序里填好地址，免费寄到家。',
+    profile_picture: icon('employees/visit_icon_04'),
+    button_name: '去领取',
+    button_type: '4',
+    button_path: 'pages/gift/index?_envVersion=release&from=card',
+  },
+  {
+    came: '1d',
+    title: '带货素材已更新',
+    task_content: '本周主推的5款好物新增了脚本和原始视频，直接下载剪辑，省下一半拍摄时间。',
+    profile_picture: icon('employees/visit_icon_08'),
+    button_name: '领取素材',
+    button_path: '/pages_savemoney/mall/product/claimMaterial',
+  },
+  {
+    came: '3d',
+    missed: '1d',
+    title: '补交面膜试用的工作截图',
+    task_content: '商家还没有收到您的发布截图。请尽快补交，超过7天未提交将视为放弃，冻结的报酬会退回商家。',
+    profile_picture: icon('employees/visit_icon_09'),
+    button_name: '去补交',
+    button_path: '/pages_dodadev/myTasks/index',
+  },
+  {
+    came: '2d',
+    title: '周末提现到账说明',
+    task_content: '银行周末不处理对公转账：周五18:00以后提现到银行卡的，将在下周一到账；提现到支付宝不受影响。',
+  },
+  {
+    came: '5d',
+    done: '4d',
+    title: '反馈寄样商品的使用感受',
+    task_content: '您收到的保温杯用得怎么样？写下三句话，商家会根据反馈安排下一批寄样。',
+    profile_picture: icon('employees/visit_icon_09'),
+    button_name: '写反馈',
+    button_path: '/pages_mine/distribution/sampleFeedback',
+  },
+]
+
+const merchant: Told[] = [
+  {
+    came: '25m',
+    due: '20h',
+    title: '6位达人正在等您审核',
+    task_content: '“新品种草”收到6份报名，24小时内处理的商家，录用率高出一倍。',
+    profile_picture: icon('employees/visit_icon_10'),
+    button_name: '去处理',
+    button_path: '/pages_task/missionCenterHome/index',
+  },
+  {
+    came: '2h',
+    title: '把未读通知全部标为已读',
+    task_content: '您有几条通知还没有看过。都处理好了的话，可以在这里一次标为已读。',
+    profile_picture: icon('employees/visit_icon_08'),
+    button_name: '确认',
+    trigger_interface_button: '/sms/clear/unread',
+    trigger_interface_parameters_button: '{}',
+  },
+  {
+    came: '8h',
+    title: '设置常用语，回复快一倍',
+    task_content: '达人常问“什么时候结算”“样品怎么寄”。把答案存成常用语，点一下就能回复。',
+    profile_picture: icon('pages_mine/helpFeedback'),
+    button_name: '去设置',
+    button_path: '/pages_message/usefulExpressions/quickReplyList',
+  },
+  {
+    came: '4d',
+    done: '3d',
+    title: '补充营业执照信息',
+    task_content: '营业执照的有效期已经更新，感谢您的配合。',
+    profile_picture: icon('employees/visit_icon_03'),
+  },
+]
+
+const agent: Told[] = [
+  {
+    came: '15m',
+    due: '5h',
+    title: '健康问题审核',
+    task_content: '客户王女士上传了家人的睡眠改善记录，请核对姓名、电话和健康状况，今天下班前给出结果。',
+    profile_picture: icon('employees/visit_icon_02'),
+    button_name: '去审核',
+    button_type: '3',
+    button_path: '/pages/tabBar/message/index',
+    interface_parameter_transmission: json({
+      customer_name: '静静的湖',
+      shared_name: '王静',
+      shared_phone: '13900000021',
+      relationship: '母亲',
+      health_status: '入睡困难，夜里常醒',
+    }),
+  },
+  {
+    came: '1h',
+    due: '15h',
+    title: '2家新商家等待入驻审核',
+    task_content: '请核对营业执照与法人身份证是否一致。驳回时请写明原因，商家修改后会重新提交。',
+    profile_picture: icon('employees/visit_icon_03'),
+    button_name: '去审核',
+    button_path: '/pages_mine/entryAudit/entryAudit',
+  },
+  {
+    came: '3h',
+    title: '给投诉用户回个电话',
+    task_content: '用户刘先生反映报酬少了12元，已核实并补发。请电话告知处理结果，通话后点“已联系”。',
+    profile_picture: icon('pages_mine/kf'),
+    trigger_id: '2121133826692165634',
+    front_end_parameters: json({ customer_phone: '139-0000-0022' }),
+    button_name: '已联系',
+  },
+  {
+    came: '9h',
+    title: '企业微信里有新的客户消息',
+    task_content: '3位客户在企业微信给您留言，超过2小时未回复会影响本月服务评分。',
+    profile_picture: icon('my/wx'),
+    button_name: '去回复',
+    button_path: '/pages_function/office/assetAnalysis/toolbox',
+  },
+  {
+    came: '2d',
+    title: '上月客服结算单已出',
+    task_content: '上月共处理审核与投诉186件，结算明细已经生成，有疑问请在3天内提出。',
+    profile_picture: icon('employees/visit_icon_06'),
+    button_name: '查看明细',
+    button_path: '/pages_mine/customerServiceCenter/customerServiceSettlementDetails',
+  },
+  {
+    came: '6d',
+    done: '5d',
+    title: '学习新版投诉处理规范',
+    task_content: '高级投诉须在48小时内给出结果，处罚前先联系双方核实。',
+    profile_picture: icon('pages_mine/video_rule'),
+  },
+]
+
+const partner: Told[] = [
+  {
+    ...customer,
+    came: '20m',
+    due: '6h',
+    title: '回访客户张丽',
+    task_content: '张丽7天前买了益生菌，该问问喝得怎么样了。记下她的感受，并约好下次回访的时间。',
+    button_name: '去回访',
+    front_end_parameters: popup('Interaction', { language: 1 }),
+    interface_parameter_transmission: json({ customer_id: '1780000000000050001' }),
+  },
+  {
+    ...customer,
+    came: '2h',
+    due: '8h',
+    title: '邀请李强评价蛋白粉',
+    task_content: '李强的蛋白粉已经用了两周，请他打个分，并上传聊天截图。',
+    button_name: '去评价',
+    front_end_parameters: popup('Product'),
+    interface_parameter_transmission: json({ product_id: '1780000000000060001', product_name: '乳清蛋白粉' }),
+  },
+  {
+    ...customer,
+    came: '4h',
+    due: '30h',
+    title: '跟进新客户赵敏',
+    task_content: '赵敏昨天通过您的分享注册，还没有下单。问问她最关心什么，再推荐合适的商品。',
+    button_name: '去跟进',
+    front_end_parameters: popup('FollowUp'),
+    interface_parameter_transmission: json({ customer_id: '1780000000000050003' }),
+  },
+  {
+    came: '1h',
+    due: '11h',
+    title: '确认指标',
+    task_content: '本月的服务指标已经下达：回访30位客户、成交8单。确认后开始计算保底补贴。',
+    profile_picture: icon('employees/visit_icon_07'),
+    button_name: '去确认',
+    button_path: '/pages/tabBar/mineIndex',
+  },
+  {
+    came: '5h',
+    due: '28h',
+    title: '发布今天的朋友圈素材',
+    task_content: '“肠道养护”科普文章已经准备好，创建后到企业微信一键发布给您的客户。',
+    profile_picture: icon('my/wx'),
+    button_name: '去创建',
+    button_path: app('wxwork://', 'com.tencent.wework', { type: 1 }),
+    result_verification_method: '2',
+    interface_parameter_transmission: json({ popular_science_id: '1780000000000070001', staff_id: people.partner.staffId }),
+  },
+  {
+    came: '10h',
+    title: '上传推广截图',
+    task_content: '把昨天群发后的聊天截图传上来，审核通过即计入本月推广次数。',
+    profile_picture: icon('employees/visit_icon_05'),
+    button_name: '去上传',
+    button_type: '3',
+    button_path: '/pages/tabBar/message/index',
+    front_end_parameters: popup('General'),
+  },
+  {
+    came: '1d',
+    title: '看看您的BOSS会员权益',
+    task_content: '您的BOSS会员还有265天到期。本月新增两项权益：专属选品和优先寄样。',
+    profile_picture: icon('employees/visit_icon_07'),
+    button_name: '去看看',
+    button_path: '/pages/tabBar/bossIndex',
+  },
+  {
+    came: '2d',
+    title: '开通企业微信',
+    task_content: '保底补贴只发放给已开通企业微信的合伙人，开通后请在2天内加入。',
+    profile_picture: icon('my/wx'),
+    button_name: '去开通',
+    button_path: '/pages_message/activateWeChat',
+  },
+  {
+    came: '3d',
+    title: '达人招商分销上线了',
+    task_content: '邀请达人带货，出单后按比例分成。先在分销中心选几款主推商品。',
+    profile_picture: icon('employees/visit_icon_10'),
+    button_name: '进入分销中心',
+    button_path: '/pages_mine/distribution/index',
+  },
+  {
+    ...customer,
+    came: '1d',
+    done: '2h',
+    title: '回访客户孙悦',
+    task_content: '孙悦反馈包装有破损，已补发。她对处理速度很满意。',
+    button_path: '',
+  },
+  {
+    came: '4d',
+    done: '3d',
+    title: '客户反馈了一个问题',
+    task_content: '客户反映订单少发了一件赠品，已经补寄。点“查看详情”可以看到完整的反馈。',
+    profile_picture: icon('pages_mine/helpFeedback'),
+    button_path: '/pages_message/feedbackDetails',
+    front_end_parameters: json({
+      problem_type: '商品问题',
+      problem_suggestion: '少了一件赠品 & 外包装有压痕 #急',
+      images: '',
+      order_sn: 'T20260001',
+      goods_name: '益生菌固体饮料',
+      contact_info: '13900000023',
+    }),
+  },
+]
+
+const newcomer: Told[] = [
+  {
+    came: '30m',
+    title: '新手任务清单',
+    task_content: '新手任务都收在一页里，随时回来看看还差哪一步。',
+    profile_picture: icon('pages_mine/video_rule'),
+    button_name: '打开清单',
+    button_path: '/pages/tabBar/message/beginner-task',
+  },
+]
+
+const lists: Record<Name, Told[]> = { talent, merchant, agent, partner, newcomer }
+
+/** Whoever has been here for long has the beginner's cards behind them. */
+const welcome: Told = {
+  came: '100d',
+  done: '100d',
+  beginner: 1,
+  title: '欢迎加入Tarvo合伙',
+  task_content: '这里会告诉您接下来该做什么，做完的消息会移到下方。',
+}
+
+function told(name: Name, { came, due, missed, done, ...card }: Told) {
+  addCard(people[name].id, {
+    ...card,
+    task_start_time: before(came),
+    task_end_time: due ? after(due) : missed ? before(missed) : null,
+    ...(done && { completion_time: before(done), task_state: cardStates.done }),
+  })
+}
+
+export function seedCards() {
+  for (const name of Object.keys(lists) as Name[]) {
+    const history = name === 'newcomer' ? [] : [welcome]
+    for (const card of [...history, ...lists[name]]) told(name, card)
+  }
+}

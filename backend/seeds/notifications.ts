@@ -1,0 +1,51 @@
+import { messageKinds } from '../../contract/messages'
+import { before } from '../core/clock'
+import { notify } from '../records/notifications'
+import { people } from './people'
+
+const { talent, merchant } = people
+
+export function seedNotifications() {
+  const { work, user } = messageKinds
+  notify(talent.staffId, {
+    kind: user,
+    time: before('3d'),
+    title: '提现成功',
+    content: '您申请的银行卡提现已经到账，可以在账单里查看明细。',
+    button: { text: '查看账单', content: 'income' },
+  })
+  notify(talent.staffId, {
+    kind: user,
+    time: before('2h'),
+    title: '报名已通过',
+    content: '恭喜！商家录用了您，请在截止时间前提交工作成果。',
+    button: { text: '查看工作', content: 'myTasks' },
+  })
+  notify(talent.staffId, {
+    kind: user,
+    time: before('20m'),
+    title: '系统维护通知',
+    content: '今晚02:00至04:00系统升级，期间暂时无法提现，给您带来不便敬请谅解。',
+  })
+  notify(merchant.staffId, {
+    kind: work,
+    time: before('1d'),
+    title: '工作即将到期',
+    content: '“新品种草”还有2天截止，仍有3位达人未提交成果。',
+    button: { text: '去查看', content: 'missionCenterHome' },
+  })
+  notify(merchant.staffId, {
+    kind: work,
+    time: before('35m'),
+    title: '收到新的工作成果',
+    content: '林晓提交了“轻语”蓝牙耳机的试用视频，请在3天内审核。',
+    button: { text: '去审核', content: 'missionCenterHome' },
+  })
+  notify(merchant.staffId, {
+    kind: user,
+    time: before('5d'),
+    title: '入驻审核通过',
+    content: '您的商家入驻申请已经通过，现在可以发布工作了。',
+    button: { text: '商家信息', content: 'businessInfo' },
+  })
+}
