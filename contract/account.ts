@@ -1,4 +1,4 @@
-import type { Endpoint } from './api'
+import type { Endpoint, Nothing, StatsEndpoint } from './api'
 
 /** The signed-in user as the sign-in answer gives it. */
 export interface UserInfo {
@@ -131,4 +131,22 @@ export interface AccountApi {
     { menu: MenuEntry[]; auth: Grant[] }
   >
   'GET /daily/tasks/setMyTasks': Endpoint<{ id: string; type: string }, null>
+
+  /** Proves the caller's phone number by the code sent there, for the one change that follows. */
+  'GET /sys/user/validationCode': Endpoint<{ smscode: string }, null>
+  /** The password is enciphered. Code 400: the phone number has to be proven first. */
+  'POST /user/setPassword': Endpoint<{ password: string }, null>
+  /** A new password for whoever holds the phone. It is enciphered, and no part of the address. */
+  'POST /sys/user/public/passwordChange': Endpoint<{ phone: string; password: string; smscode: string }, null>
+  /** The last look at the number before it is bound, then the note that it was. */
+  'POST /qelapi/user/modifyMobile': StatsEndpoint<
+    { mobile: string; qel_service_customer_id: string; is_confirm_cancel_mobile: '0' | '1' },
+    null
+  >
+  /** Moves the caller's account to a new number. Code 400: the code sent there is wrong. */
+  'GET /sys/user/bindPhone': Endpoint<{ phone: string; smscode: string }, null>
+  'POST /user/public/phone': Endpoint<{ phone: string; id: string }, null>
+  /** Notes that the caller is about to close the account. */
+  'GET /user/logout/record': Endpoint<Nothing, null>
+  'DELETE /sys/user/cancellation': Endpoint<Nothing, null>
 }

@@ -12,6 +12,8 @@ export interface Caller {
   roles: readonly RoleId[]
   /** The end of a ban that still holds. */
   bannedUntil?: string
+  /** Which of the user's sessions asks. */
+  session?: string
 }
 
 schema('sessions', [
@@ -41,10 +43,12 @@ export function openSession(userId: string) {
 
 export function callerOf(token: string): Caller | undefined {
   const session = token && db.one<{ user_id: string }>('SELECT user_id FROM sessions WHERE token_hash = ?', hash(token))
-  return session ? findCaller(session.user_id) : undefined
+  const caller = session ? findCaller(session.user_id) : undefined
+  return caller && { ...caller, session: hash(token) }
 }
 
 export const endSession = (token: string) => db.run('DELETE FROM sessions WHERE token_hash = ?', hash(token))
 
-/** After a new password, a new phone number or the end of an account. */
-export const endSessionsOf = (userId: string) => db.run('DELETE FROM sessions WHERE user_id = ?', userId)
+/** After a new password, a new phone number or the end of an account; `kept` is the session that goes on. */
+export const endSessionsOf = (userId: string, kept = '') =>
+  db.run('DELETE FROM sessions WHERE user_id = ? AND token_hash <> ?', userId, kept)

@@ -1,4 +1,5 @@
 // Every record of the back end. A module is answered for as soon as it is named here.
+import './account'
 import './appVersion'
 import './dictionaries'
 import './documents'

@@ -21,7 +21,8 @@ interface Fields {
   captcha: string
 }
 
-const wrongPasswords = attempts(10, '15m')
+/** By phone number; whoever proves the number by a code starts afresh. */
+export const wrongPasswords = attempts(10, '15m')
 
 function byPassword({ username, password }: Fields): User {
   if (wrongPasswords.spent(username)) refuse('密码错误次数过多，请15分钟后再试，或使用验证码登录。')

@@ -3,7 +3,7 @@ import { after, now, type Duration } from '../core/clock'
 import { endpoint, refuse } from '../core/endpoint'
 import { operator } from '../core/operator'
 import { isPhone, text } from '../core/read'
-import { userByPhone } from './users'
+import { needFreePhone, userByPhone } from './users'
 
 /**
  * Codes sent by SMS. A code belongs to one phone number and one purpose (`smsmode`), lives for five
@@ -59,6 +59,7 @@ endpoint('GET /sys/sms', { for: 'everybody' }, (caller, sent) => {
   const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
   const account = userByPhone(phone)
   if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
+  if (mode === smsModes.newPhone) needFreePhone(phone)
   // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
   if (mode === smsModes.registration && account && !caller) refuse('手机号已经注册，请直接登录。')
   send(phone, mode)

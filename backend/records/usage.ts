@@ -7,7 +7,10 @@ import { schema } from '../core/schema'
 /** Steps that users take, counted by their number. */
 schema('usage', ['CREATE TABLE usage (type TEXT NOT NULL, user_id TEXT, create_time TEXT NOT NULL) STRICT'])
 
+export const noteStep = (type: string, userId: string | null) =>
+  db.insert('usage', { type, user_id: userId, create_time: now() })
+
 endpoint('POST /global/public/buriedPoint/save', { for: 'everybody' }, (caller, sent) => {
-  db.insert('usage', { type: text(sent.type).slice(0, 20), user_id: caller?.id ?? null, create_time: now() })
+  noteStep(text(sent.type).slice(0, 20), caller?.id ?? null)
   return null
 })

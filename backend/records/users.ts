@@ -4,6 +4,7 @@ import { findCallersWith } from '../core/caller'
 import { now } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { newId } from '../core/ids'
+import { refuse } from '../core/refuse'
 import { schema } from '../core/schema'
 import { createStaff } from './staff'
 
@@ -24,6 +25,7 @@ schema('users', [
     role_id TEXT NOT NULL,
     PRIMARY KEY (user_id, role_id)
   ) STRICT`,
+  'ALTER TABLE users ADD COLUMN password_time TEXT',
 ])
 
 export interface User {
@@ -36,6 +38,8 @@ export interface User {
   alternate_field_one: string
   third_party_code: string | null
   create_time: string
+  /** When the user chose the password; nothing while it is the one that the account was created with. */
+  password_time: string | null
 }
 
 export interface NewUser {
@@ -55,6 +59,11 @@ export function createUser({ id = newId(), phone, password, realname = '', staff
 }
 
 export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users WHERE phone = ?', phone)
+
+/** Asked before a number is bound to an account. */
+export function needFreePhone(phone: string) {
+  if (userByPhone(phone)) refuse('该手机号已注册账号，请换一个手机号。')
+}
 
 export const grantRole = (userId: string, role: RoleId) =>
   db.run('INSERT OR IGNORE INTO user_roles VALUES (?, ?)', userId, role)
