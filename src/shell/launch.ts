@@ -1,9 +1,11 @@
 import { watch } from 'vue'
+import { showBadge } from '@/common/cards/badge'
 import { installRoutes } from '@/common/service/router'
+import { onSignOut } from '@/common/service/session'
 import { onAppHide, onAppShow } from '@/platform/foreground'
 import { onStorageFull, storage } from '@/platform/storage'
 import { lockPortrait } from '@/platform/device'
-import { preloadPage, removeTabBarBadge, setTabBarBadge, startPageStack } from '@/platform/pageStack'
+import { preloadPage, startPageStack, tabs } from '@/platform/pageStack'
 import { $http, $message, $store, getStoredUserInfo } from '@/services'
 import { firstScreen, openFirstScreen } from './firstScreen'
 import { listenToPhone } from './phoneNotes'
@@ -11,13 +13,6 @@ import { entryPage, isTabPage, pageTable, resolvePath } from './pageTable'
 import { componentsPage, loadPage } from './pages'
 import { findRoute } from './routeTable'
 import { hideBanNotice, refreshStaff } from './staff'
-
-const messageTabIndex = 2
-
-export function showBadge(count = Number(storage.get('badge'))) {
-  if (count > 0) setTabBarBadge(messageTabIndex, count > 99 ? '99+' : `${count}`)
-  else removeTabBarBadge(messageTabIndex)
-}
 
 async function loadGrants() {
   const answer = await $http.get('/sys/permission/getUserPermissionByToken', { scope: 'phone' })
@@ -48,6 +43,8 @@ export function launch() {
     entry: entryPage,
     afterLast: () => openFirstScreen(),
   })
+  // Tab pages live long, but not longer than the session: the next user finds new ones.
+  onSignOut(() => tabs.clear())
   quietly(preloadPage(firstScreen()))
 
   showBadge()

@@ -37,15 +37,28 @@ function markBrand() {
   if (systemInfo().brand.toLowerCase() !== 'vivo' || !hides) storage.set('isVivo', false)
 }
 
-/** Fetches the staff record again, at most once an hour however often the app is shown. */
-export async function refreshStaff() {
-  markBrand()
-  if ($cache.get(fresh) || !getToken()) return
+async function ask(token: string) {
   const { success, result } = await authApi.getStaff()
-  if (!success || !result) return
+  if (!success || !result || getToken() !== token) return
   storage.set('environment', result.environment)
   storage.set('is_it_a_new_user', result.is_it_a_new_user)
   $cache.set(fresh, true, freshFor)
   keepStaffInfo(result)
   if (isBanned(result)) void tellBan(result.end_time_sealing!)
+}
+
+const underWay = new Map<string, Promise<void>>()
+
+/** Fetches the signed-in user's staff record. Who asks while it is under way shares the answer. */
+export function renewStaff() {
+  const token = getToken()
+  const work = underWay.get(token) ?? ask(token).finally(() => underWay.delete(token))
+  underWay.set(token, work)
+  return work
+}
+
+/** The same at most once an hour, however often the app is shown. */
+export async function refreshStaff() {
+  markBrand()
+  if (!$cache.get(fresh) && getToken()) await renewStaff()
 }

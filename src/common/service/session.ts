@@ -14,6 +14,12 @@ export const onSignOut = (forget: () => void) => {
   return () => leaving.delete(forget)
 }
 
+/** For answers that arrive late: tells whether whoever has asked is still the one who is signed in. */
+export function sameSession() {
+  const token = getToken()
+  return () => getToken() === token
+}
+
 /** Ends the session on this phone and answers with the token that the server still has to end. */
 export function forgetSession() {
   const token = getToken()

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { $config } from '@/common/config'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
-import { getStoredUserInfo, onSignOut } from '@/common/service/session'
+import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
 import type { ApiResponse, PageResult } from '@contract/api'
 import type { StationMessage } from '@contract/points'
 import type { ApplicationRecord } from '@contract/tables'
@@ -127,8 +127,9 @@ function helpItem(record: Row & { typeName: string }): HelpItem {
 const actions = {
   async getProfitData() {
     const id = getStoredUserInfo().id ?? ''
+    const isSame = sameSession()
     const answer = await told($http.get('/vl/buVlPersonalIncomeStatement/queryById', { id }))
-    if (answer.success) {
+    if (answer.success && isSame()) {
       const { balance, cumulativeIncome, numberTasksCompleted, freezeBalance } = answer.result
       Object.assign(state, { balance, income: cumulativeIncome, taskNum: numberTasksCompleted, freezeBalance })
     }
