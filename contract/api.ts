@@ -1,8 +1,10 @@
 import type { AccountApi } from './account'
 import type { EvaluationsApi } from './evaluations'
 import type { FilesApi } from './files'
+import type { HomeApi } from './home'
 import type { MerchantsApi } from './merchants'
 import type { MessagesApi } from './messages'
+import type { MineApi } from './mine'
 import type { MoneyApi } from './money'
 import type { PointsApi } from './points'
 import type { SystemApi } from './system'
@@ -59,8 +61,10 @@ export interface Api
   extends AccountApi,
     EvaluationsApi,
     FilesApi,
+    HomeApi,
     MerchantsApi,
     MessagesApi,
+    MineApi,
     MoneyApi,
     PointsApi,
     SystemApi,

@@ -62,3 +62,7 @@ export const packet = (size: number): Picture => square(size, at(size * 0.12, 0,
 
 /** A coin. */
 export const money = (size: number): Picture => scaled(size, coin)
+
+/** Something to buy, as a shop shows it. */
+export const goods = (name: string, colour: string): Picture =>
+  scaled(240, box(0, 0, 100, 100, 0, soft(colour, 0.16)) + glyph(name, colour, 20, 20, 60))

@@ -1,7 +1,7 @@
 import { amber, blue, green, grey, orange, red, soft, text, white } from './colours'
 import { fileKindPictures } from './fileKinds'
 import {
-  adder, avatar, button, chosen, disc, icon, letter, money, packet, placeholder, ring, tab, tile,
+  adder, avatar, button, chosen, disc, goods, icon, letter, money, packet, placeholder, ring, tab, tile,
 } from './icons'
 import { corner, heading, level, medal, ornament, placeGround, placePlate, plate, stamp, title } from './labels'
 import * as poster from './posters'
@@ -487,6 +487,15 @@ export const pictures: Record<string, Picture> = {
   'static/images/order/icon_myorder_pay_normal.png': ring(40),
   'static/images/order/product-arrow.png': onward,
   'static/images/order/close-icon.png': close,
+
+  // What the sample shop sells.
+  'static/images/goods/tea.png': goods('tea-bag', green),
+  'static/images/goods/coffee.png': goods('coffee-bean', '#8A5A3C'),
+  'static/images/goods/orange.png': goods('orange', orange),
+  'static/images/goods/rice.png': goods('grains', amber),
+  'static/images/goods/soap.png': goods('hand-soap', blue),
+  'static/images/goods/towel.png': goods('towel', '#E88AA6'),
+  'static/images/goods/socks.png': goods('sock', '#6F7FD8'),
 
   // Levels of users, from the ground to the stars.
   'static/images/space/personal/user-level-vip1.png': disc('rocket-launch', '#A7B0BC', 240),

@@ -6,6 +6,7 @@ import { ACCESS_TOKEN, ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO }
 import { $cache } from '@/common/util/MinCache'
 import { storage } from '@/platform/storage'
 import type { LoginFields, MenuEntry, RoleInfo, StaffInfo, UserInfo } from '@contract/account'
+import type { BroadcastNotice } from '@contract/home'
 import type { DictItem } from '@contract/system'
 import { space } from './modules/space'
 
@@ -13,7 +14,7 @@ import { space } from './modules/space'
 const handedOver = () => ({
   address: {} as Record<string, unknown>,
   fodderText: '',
-  bayWindowList: [] as unknown[],
+  bayWindowList: [] as BroadcastNotice[],
   taskTextList: [] as unknown[],
   shareLink: '',
   taskTotal: '' as string | number,
