@@ -1,4 +1,4 @@
-import type { ApiResponse, Endpoint, Nothing } from './api'
+import type { ApiResponse, Endpoint } from './api'
 
 export interface UploadTarget {
   attributionId: string
@@ -27,6 +27,4 @@ export interface FilesApi {
   /** Puts a file that has arrived in the storage into the table and under the record of its ticket. */
   'POST /sys/file/add': Endpoint<{ fileSrc: string }, AttachedFile>
   'DELETE /sys/file/delete': Endpoint<{ id: string }, null>
-  /** Takes the file itself, as the field "file" of a form; the result is its address. */
-  'POST /customer/service/uploadFiles': Endpoint<Nothing, string>
 }

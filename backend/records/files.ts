@@ -30,7 +30,7 @@ schema('files', [
   CREATE INDEX files_of_record ON files (table_name, attribution_id)`,
 ])
 
-const largestFile = 200 * 1024 * 1024
+export const largestFile = 200 * 1024 * 1024
 let folder = ''
 export const keepFilesIn = (path: string) => void (folder = path)
 export const storedAt = (fileSrc: string) => join(folder, fileSrc)
@@ -39,11 +39,22 @@ export const removeFiles = () => rmSync(folder, { recursive: true, force: true }
 const hash = (ticket: string) => createHash('sha256').update(ticket).digest('hex')
 const asFolder = (given: unknown, otherwise: string) => text(given).replace(/[^\w-]/g, '') || otherwise
 
+/** Where a new file will lie. Nobody can guess it, and of the file's own name only the suffix is left. */
+export function newPlace(fileName: string, ...folders: string[]) {
+  const suffix = /^\.\w{1,8}$/.exec(extname(fileName).toLowerCase())?.[0] ?? ''
+  return `upFiles/${[...folders, today().replaceAll('-', '')].join('/')}/${randomBytes(16).toString('hex')}${suffix}`
+}
+
+export const newTemporary = () => join(folder, 'incoming', randomBytes(8).toString('hex'))
+
+export function moveToPlace(temporary: string, fileSrc: string) {
+  mkdirSync(dirname(storedAt(fileSrc)), { recursive: true })
+  renameSync(temporary, storedAt(fileSrc))
+}
+
 endpoint('POST /sys/file/uploadQiNiu', { for: 'user' }, (caller, sent) => {
   const fileName = needed(sent.fileName, '请选择要上传的文件。')
-  const suffix = /^\.\w{1,8}$/.exec(extname(fileName).toLowerCase())?.[0] ?? ''
-  const folders = [asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment'), today().replaceAll('-', '')]
-  const fileSrc = `upFiles/${folders.join('/')}/${randomBytes(16).toString('hex')}${suffix}`
+  const fileSrc = newPlace(fileName, asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment'))
   const token = randomBytes(32).toString('hex')
   db.insert('files', {
     id: newId(),
@@ -68,12 +79,11 @@ function keep(temporary: string, size: number, key: string, token: string) {
     before('1h'),
   )
   if (!used) refuse('上传凭证无效或已使用，请重新上传。')
-  mkdirSync(dirname(storedAt(key)), { recursive: true })
-  renameSync(temporary, storedAt(key))
+  moveToPlace(temporary, key)
 }
 
 app.post('/upload', async (c) => {
-  const temporary = join(folder, 'incoming', randomBytes(8).toString('hex'))
+  const temporary = newTemporary()
   try {
     const { size, fields } = await receiveFile(c.env.incoming, temporary, largestFile)
     const { key = '', token = '' } = fields

@@ -45,9 +45,9 @@ async function transfer(upload: Upload, signal?: AbortSignal) {
   return task.done
 }
 
-/** Tells the user, unless it was the user who stopped it, and hands the text on to the caller. */
+/** Tells the user, unless it was the user who stopped it, and hands the text on. Only texts are meant for people. */
 function refuse(reason: unknown, signal?: AbortSignal): Promise<never> {
-  const text = typeof reason === 'string' ? reason : failed
+  const text = (typeof reason === 'string' && reason) || failed
   if (!signal?.aborted) $message.error(text)
   return Promise.reject(text)
 }
@@ -74,7 +74,8 @@ export async function uploadToCloudStorage(
     const file = original ? picked : await shrinkPhoto(picked)
     const { token, key } = await askForTicket(file, target)
     const { statusCode } = await transfer({ url: uploadUrl, file, formData: { token, key }, onProgress }, signal)
-    return statusCode === 200 ? fileHost + key : await refuse(failed, signal)
+    if (statusCode !== 200) throw failed
+    return fileHost + key
   } catch (reason) {
     return refuse(reason, signal)
   }

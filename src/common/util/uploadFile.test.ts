@@ -1,0 +1,76 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { on } from '@/platform/events'
+import { provideLocalFiles, type LocalFile, type Upload } from '@/platform/localFiles'
+import { cancelled, PhoneError } from '@/platform/phoneError'
+import { chooseAndUpload } from './uploadFile'
+
+/** The test set-up is chosen when the app starts. */
+vi.hoisted(() => {
+  localStorage.setItem('environment', '"local"')
+  vi.stubEnv('VITE_UPLOAD_URL_TEST', 'https://storage')
+  vi.stubEnv('VITE_FILE_HOST_TEST', 'https://files/')
+})
+
+const file = (name: string) => ({ name, type: name.endsWith('png') ? 'image/png' : 'video/mp4' }) as LocalFile
+const target = { tableName: 'file_rwfkb', attributionId: '7evaluate' }
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20))
+
+/** The servers as the app meets them: a ticket for each file, and a storage that refuses some. */
+let tickets: Record<string, unknown>[]
+let sent: Upload[]
+let refused: string[]
+beforeEach(() => {
+  ;[tickets, sent, refused] = [[], [], []]
+  vi.stubGlobal('fetch', async (_url: string, { body }: { body: string }) => {
+    const ticket = JSON.parse(body) as { fileName: string }
+    tickets.push(ticket)
+    return Response.json({ success: true, code: 200, token: 'one use', result: { fileSrc: `up/${ticket.fileName}` } })
+  })
+  provideLocalFiles({
+    uploadFile(upload) {
+      sent.push(upload)
+      const statusCode = refused.includes(upload.file.name) ? 400 : 200
+      return { done: Promise.resolve({ statusCode, data: '{}' }), abort: () => {} }
+    },
+  })
+})
+afterEach(() => void vi.unstubAllGlobals())
+
+async function upload(kind: string, picked: string[] | Error) {
+  const choose = async () => (picked instanceof Error ? Promise.reject(picked) : picked.map(file))
+  provideLocalFiles({ chooseImage: choose, chooseVideo: async () => (await choose())[0]! })
+  let outcome: unknown = 'still open'
+  void chooseAndUpload(kind, target, 3).then(
+    (addresses) => (outcome = addresses),
+    (reason) => (outcome = { reason }),
+  )
+  await settle()
+  return outcome
+}
+
+test('pictures go up in the order picked, each with a ticket of its own', async () => {
+  expect(await upload('image', ['a.png', 'b.png'])).toBe(
+    'https://files/up/a.png-original.jpg,https://files/up/b.png-original.jpg',
+  )
+  expect(tickets[1]).toEqual({ ...target, firstPath: 'upload', secondPath: 'attachment', fileName: 'b.png' })
+  expect(sent[1]).toMatchObject({ url: 'https://storage', formData: { token: 'one use', key: 'up/b.png' } })
+})
+
+test('what the storage refused has no address', async () => {
+  refused = ['b.png']
+  expect(await upload('image', ['a.png', 'b.png'])).toBe('https://files/up/a.png-original.jpg')
+  expect(await upload('image', ['b.png'])).toEqual({ reason: '上传失败，请稍后重试' })
+  expect(await upload('video', ['a.MP4'])).toBe('https://files/up/a.MP4')
+  expect(await upload('video', ['a.mov'])).toEqual({ reason: '上传的视频仅支持MP4格式' })
+  expect(sent).toHaveLength(4)
+})
+
+test('a pick that fails ends there, and is told to the page unless the user left it', async () => {
+  const told = vi.fn()
+  on('getAuth', told)
+  expect(await upload('image', cancelled())).toBe('still open')
+  expect(told).not.toHaveBeenCalled()
+  expect(await upload('image', new PhoneError('camera broken'))).toBe('still open')
+  expect(told).toHaveBeenCalledWith(true)
+})

@@ -1,0 +1,80 @@
+import { fileKind, fileSuffix } from '@/common/util/fileAddress'
+import { chooseFile, chooseImage, chooseVideo, type LocalFile } from '@/platform/localFiles'
+import { openSheet, showActionSheet, showToast } from '@/platform/overlay'
+import { PhoneError } from '@/platform/phoneError'
+import { scanCode } from '@/platform/scan'
+
+export type PickKind = 'picture' | 'video' | 'any'
+
+export interface CropFrame {
+  width: number
+  height: number
+}
+
+/** The picture must hold a QR code whose text begins with one of these. */
+export interface CodeCheck {
+  prefixes: readonly string[]
+  refused(): void
+}
+
+export interface Wish {
+  kind: PickKind
+  /** The most files to pick. */
+  room: number
+  crop?: CropFrame
+  code?: CodeCheck
+  /** Videos that not every phone can play stay out. */
+  mp4Only?: boolean
+}
+
+const largestVideo = 180 * 1024 * 1024
+
+const choosers = [
+  (room: number) => chooseImage({ count: room }),
+  async () => [await chooseVideo()],
+  async () => [await chooseFile()],
+]
+
+async function choose({ kind, room, crop }: Wish) {
+  if (kind === 'picture') return chooseImage({ count: crop ? 1 : room })
+  if (kind === 'video') return [await chooseVideo({ source: 'album' })]
+  const chosen = await showActionSheet({ items: ['图片', '视频', '其他文件'] })
+  return (await choosers[chosen]?.(room)) ?? []
+}
+
+/** Why a file can't go up, in words for the user. */
+export function problemWith({ name, type, size }: Pick<LocalFile, 'name' | 'type' | 'size'>, mp4Only = false) {
+  if (!type.startsWith('video/') && fileKind(name) !== 'video') return ''
+  if (size > largestVideo) return '上传视频大于180M，请压缩后再上传！'
+  return mp4Only && fileSuffix(name) !== 'mp4' ? '上传的视频仅支持MP4格式' : ''
+}
+
+/** A text that merely contains an accepted address could lead anywhere. */
+export async function holdsCode({ path }: LocalFile, prefixes: readonly string[]) {
+  const text = await scanCode({ fromPicture: path }).catch(() => '')
+  return prefixes.some((prefix) => text.startsWith(prefix))
+}
+
+/** What the user picks, ready to go up; nothing when they change their mind or the files don't suit. */
+export async function pickFiles(wish: Wish): Promise<LocalFile[]> {
+  const { crop, code, mp4Only } = wish
+  try {
+    let files = await choose(wish)
+    if (crop && files[0]) {
+      const { path, name } = files[0]
+      const cropped = await openSheet<LocalFile>(() => import('./CropPicture.vue'), { path, name, ...crop })
+      files = cropped ? [cropped] : []
+    }
+    if (code && files[0] && !(await holdsCode(files[0], code.prefixes))) {
+      code.refused()
+      return []
+    }
+    const problems = files.map((file) => problemWith(file, mp4Only))
+    const problem = problems.find(Boolean)
+    if (problem) showToast({ title: problem, duration: 2500 })
+    return files.filter((_, index) => !problems[index])
+  } catch (error) {
+    if (error instanceof PhoneError) return []
+    throw error
+  }
+}
