@@ -18,7 +18,7 @@ export default defineConfig({
   build: { target: 'es2022', chunkSizeWarningLimit: 400 },
   server: {
     proxy: Object.fromEntries(
-      ['/api', '/partner', '/stats', '/files', '/upload', '/operator'].map((path) => [
+      ['/api', '/partner', '/stats', '/files', '/upload', '/notify', '/exports', '/operator'].map((path) => [
         path,
         { target: backend, ws: path === '/api' },
       ]),

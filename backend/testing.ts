@@ -64,7 +64,9 @@ export async function startBackend(folder?: string) {
     /** Asks as this user, or as a guest; the answer is the back end's envelope, also when it refuses. */
     async call<Name extends EndpointName>(user: { id: string } | undefined, name: Name, sent?: Sent<Name>) {
       const { path, ...request } = signedRequest(name, sent as object, user && tokenOf(user))
-      return (await (await fetch(url + path, request)).json()) as Answer<Name>
+      const answer = await fetch(url + path, request)
+      const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
+      return (await (bare ? answer.text() : answer.json())) as Answer<Name>
     },
 
     /** Gives an operator's command: `operate('POST clock', { advance: '25h' })`. */

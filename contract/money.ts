@@ -217,7 +217,7 @@ export interface MoneyApi {
   /** `type` 0 is every type. */
   'POST /task/bill/month': Endpoint<{ type: number }, MonthEntry[]>
   'GET /task/getBillingDetails': Endpoint<{ task_id: string }, TaskBillingSummary>
-  /** The file's address stands alone in the answer; a refusal comes in the usual envelope. */
+  /** The file's address on the app's own host stands alone in the answer; a refusal comes in the usual envelope. */
   'GET /task/capital/billExcelExport': {
     sent: {
       merchant_id: string

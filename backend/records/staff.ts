@@ -50,6 +50,7 @@ schema('staff', [
     number_free_certification_skills INTEGER NOT NULL DEFAULT 1,
     free_work_sample_sending_frequency INTEGER NOT NULL DEFAULT 3
   ) STRICT`,
+  `ALTER TABLE staff ADD COLUMN real_name TEXT NOT NULL DEFAULT ''`,
 ])
 
 type StaffRow = Omit<StaffInfo, 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills'>
@@ -71,7 +72,7 @@ export const staffOf = (caller: Caller): StaffInfo => ({
 })
 
 /** What users say about themselves. */
-const profile = [
+export const profile = [
   'name',
   'photo',
   'gender',

@@ -66,7 +66,9 @@ export function seedPeople() {
   for (const [name, standing] of Object.entries(standings())) {
     const { id, staffId, phone, realname } = people[name as keyof typeof people]
     const createTime = before(standing.joined)
-    createUser({ id, phone, realname, password, staff: { ...standing.staff, id: staffId, create_time: createTime } })
+    const real_name = standing.staff?.is_information_complete ? realname : ''
+    const staff = { ...standing.staff, id: staffId, real_name, create_time: createTime }
+    createUser({ id, phone, realname, password, staff })
     db.update('users', id, { create_time: createTime })
     standing.roles?.forEach((role) => grantRole(id, role))
   }

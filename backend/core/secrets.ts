@@ -1,0 +1,11 @@
+import { decipher, encipher } from '../../contract/cipher'
+import { setting } from './setting'
+
+/** What lies in the database unreadable: card and identity numbers. Changing the key makes them useless. */
+const key = setting('SECRETS_KEY', 'tarvo-partner-secrets')
+
+export const seal = (text: string) => encipher(text, key)
+export const unseal = (sealed: unknown) => (typeof sealed === 'string' && decipher(sealed, key)) || ''
+
+/** Enough of a number to know it again. */
+export const masked = (number: string) => number.replace(/^(\d{4})\d+(\d{4})$/, '$1 **** **** $2')
