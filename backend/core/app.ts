@@ -71,6 +71,7 @@ for (const prefix of ['/api', '/partner', '/stats']) {
     const query = Object.fromEntries(new URL(c.req.url).searchParams)
     const { status, body } = await respond(
       `${c.req.method} ${path}`,
+      query.identification_code ?? '',
       () => callerOf(header('X-Access-Token') ?? ''),
       async () => {
         if (!isSigned(header, query)) refuse('非法操作，签名效验失败！', 500)

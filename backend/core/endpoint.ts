@@ -47,18 +47,18 @@ export const bare = (text: string) => new Bare(text)
 
 interface Definition {
   access: Access<Audience>
-  handle: (caller: Caller | undefined, sent: Record<string, unknown>) => unknown
+  handle: (caller: Caller | undefined, sent: Record<string, unknown>, phone: string) => unknown
 }
 const definitions = new Map<string, Definition>()
 
 /**
  * Answers one endpoint of the contract. The handler runs in one transaction: when it refuses or fails,
- * nothing it has written stays.
+ * nothing it has written stays. `phone` is the id of the phone that asks, signed in or not.
  */
 export function endpoint<Name extends EndpointName, const For extends Audience>(
   name: Name,
   access: Access<For>,
-  handle: (caller: CallerFrom<For>, sent: Received<Name>) => Outcome<Name>,
+  handle: (caller: CallerFrom<For>, sent: Received<Name>, phone: string) => Outcome<Name>,
 ) {
   if (definitions.has(name)) throw new Error(`Two endpoints answer "${name}".`)
   definitions.set(name, { access, handle } as unknown as Definition)
@@ -99,6 +99,7 @@ const refused = (name: string, { message, code, status }: Refusal): Reply => ({
 /** Runs the endpoint for this caller; `read` gives what was sent and may refuse as well. */
 export async function respond(
   name: string,
+  phone: string,
   caller: () => Caller | undefined,
   read: () => Promise<Record<string, unknown>>,
 ): Promise<Reply> {
@@ -108,7 +109,7 @@ export async function respond(
     const outcome = db.transaction(() => {
       const who = caller()
       admit(definition, who)
-      return definition.handle(who, sent)
+      return definition.handle(who, sent, phone)
     })
     if (outcome instanceof Bare) return { status: 200, body: outcome.text }
     return outcome instanceof Answered
