@@ -7,6 +7,7 @@ import type { MessagesApi } from './messages'
 import type { MineApi } from './mine'
 import type { MoneyApi } from './money'
 import type { PointsApi } from './points'
+import type { SignInApi } from './signIn'
 import type { SystemApi } from './system'
 import type { TablesApi } from './tables'
 
@@ -67,6 +68,7 @@ export interface Api
     MineApi,
     MoneyApi,
     PointsApi,
+    SignInApi,
     SystemApi,
     TablesApi {}
 

@@ -130,6 +130,7 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
     mobile_phone_code: '',
     alternate_field_one: '',
     third_party_code: null,
+    apple_id: null,
   })
   db.update('staff', staffId, {
     name,

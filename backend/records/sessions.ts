@@ -6,19 +6,26 @@ import { endSession, openSession } from '../core/caller'
 import { endpoint, refuse } from '../core/endpoint'
 import { isPassword } from '../core/passwords'
 import { text, whole } from '../core/read'
+import { needConfirmation, useConfirmation } from './confirmations'
+import { apple, userByOutsideAccount, wechat } from './outsideAccounts'
+import { newNickname } from './registration'
 import { encryptionString } from './settings'
 import { smsModes, useCode } from './sms'
-import { rolesOf, userByPhone, userInfo, type User } from './users'
+import { createUser, rolesOf, userByPhone, userInfo, type User } from './users'
 
 /**
- * Signing in. The answer's `token` opens everything else in the header "X-Access-Token". A password
- * arrives as `encipher(password, encryption string)` of `contract/cipher`; a code from "/sys/sms" as typed.
+ * Signing in. The answer's `token` opens everything else in the header "X-Access-Token". Passwords, and what
+ * an outside service has confirmed, arrive as `encipher(text, encryption string)` of `contract/cipher`; a code
+ * from "/sys/sms" as typed.
  */
 interface Fields {
   loginType: number
   username: string
   password: string
   captcha: string
+  realname: string
+  /** Which phone asks. */
+  phone: string
 }
 
 /** By phone number; whoever proves the number by a code starts afresh. */
@@ -43,18 +50,56 @@ function bySmsCode({ username, password }: Fields): User {
   return user
 }
 
+/** What stands before the time and the nonce. */
+const confirmedIn = (enciphered: string) => decipher(enciphered, encryptionString)?.split(',').slice(0, -2).join(',') ?? ''
+
+const byOutsideAccount =
+  (kind: typeof wechat | typeof apple) =>
+  ({ username, phone }: Fields) =>
+    userByOutsideAccount(phone, kind, confirmedIn(username))
+
+const create = (phone: string, realname: string) => {
+  createUser({ phone, realname: realname.trim().slice(0, 20) || newNickname() })
+  return userByPhone(phone)!
+}
+
+/**
+ * A code for registering is also sent to contacts of merchants, who pass it on. So it never opens an account
+ * that is there already.
+ */
+function bySmsRegistration({ username, captcha, realname }: Fields) {
+  if (userByPhone(username)) refuse('手机号已经注册，请直接登录。')
+  useCode(username, smsModes.registration, captcha)
+  return create(username, realname)
+}
+
+function byCarrier({ username, captcha, phone, password, realname }: Fields) {
+  if (confirmedIn(captcha) !== username) refuse('授权已失效，请重新授权。')
+  needConfirmation(phone, 'carrier', username)
+  const user = userByPhone(username) ?? (password ? create(username, realname) : refuse('该手机号尚未注册。', 400))
+  useConfirmation(phone, 'carrier', username)
+  return user
+}
+
 /** The type alone does not tell the ways in apart: the first row that fits the fields is the one. */
 const waysIn: { fits: (sent: Fields) => boolean; find: (sent: Fields) => User }[] = [
-  { fits: ({ loginType }) => loginType === 4, find: byPassword },
+  { fits: ({ loginType, captcha }) => loginType === 1 && captcha === 'alternate_field_one', find: byOutsideAccount(apple) },
+  { fits: ({ loginType }) => loginType === 1, find: byOutsideAccount(wechat) },
   { fits: ({ loginType, captcha }) => loginType === 2 && !captcha, find: bySmsCode },
+  { fits: ({ loginType }) => loginType === 2, find: bySmsRegistration },
+  { fits: ({ loginType }) => loginType === 4, find: byPassword },
+  // With a password field it comes from the registration page, and creates the account.
+  { fits: ({ loginType }) => loginType === 6, find: byCarrier },
 ]
 
-endpoint('POST /sys/login', { for: 'everybody' }, (_caller, sent) => {
+endpoint('POST /sys/login', { for: 'everybody' }, (_caller, sent, phone) => {
   const given = {
     loginType: whole(sent.loginType),
     username: text(sent.username).trim(),
     password: text(sent.password),
     captcha: text(sent.captcha),
+    realname: text(sent.realname),
+    phone,
   }
   const way = waysIn.find(({ fits }) => fits(given)) ?? refuse('暂不支持这种登录方式。')
   return signIn(way.find(given))

@@ -26,6 +26,9 @@ schema('users', [
     PRIMARY KEY (user_id, role_id)
   ) STRICT`,
   'ALTER TABLE users ADD COLUMN password_time TEXT',
+  `ALTER TABLE users ADD COLUMN apple_id TEXT;
+  CREATE UNIQUE INDEX users_by_wechat ON users (third_party_code);
+  CREATE UNIQUE INDEX users_by_apple ON users (apple_id)`,
 ])
 
 export interface User {
@@ -36,7 +39,9 @@ export interface User {
   realname: string
   mobile_phone_code: string
   alternate_field_one: string
+  /** Who the user is at WeChat and at Apple. */
   third_party_code: string | null
+  apple_id: string | null
   create_time: string
   /** When the user chose the password; nothing while it is the one that the account was created with. */
   password_time: string | null
