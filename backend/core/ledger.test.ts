@@ -45,18 +45,18 @@ test('each movement changes the balances as its bill says', () => {
     [() => advanceClock(6 * day), [58_00, 15_00, 6_00, 12_00, 15_00]],
     [() => advanceClock(day), [58_00, 15_00, 6_00, 27_00, 0]],
     [() => pay({ key: '3', cents: 5_00, task, talent, thawTime: after('7d') }), [58_00, 10_00, 6_00, 27_00, 5_00]],
-    [() => takeBackPay('3'), [63_00, 10_00, 6_00, 27_00, 0]],
-    [() => pay({ key: '4', cents: 6_00, task, talent, thawTime: after('7d') }), [63_00, 4_00, 6_00, 27_00, 6_00]],
-    [() => (holdPay('4'), advanceClock(9 * day)), [63_00, 4_00, 6_00, 27_00, 6_00]],
-    [() => releasePay('4'), [63_00, 4_00, 6_00, 33_00, 0]],
-    // Of the 40.00 for the task 4.00 were a gift, and a tenth of the rest comes back as such.
-    [() => refund({ key: '1', task }), [66_60, 0, 6_40, 33_00, 0]],
-    [() => earn({ key: '1', cents: 88, user: talent, by: 'redPacket' }), [66_60, 0, 6_40, 33_88, 0]],
-    [() => charge({ key: '1', cents: 1_00, user: talent, way: '', remark: '' }), [66_60, 0, 6_40, 32_88, 0]],
-    [() => (payout = withdraw(out(12_88, talent))[0]!.id), [66_60, 0, 6_40, 20_00, 0]],
-    [() => payoutFailed(payout), [66_60, 0, 6_40, 32_88, 0]],
-    [() => (payout = transferOut(out(6_60, merchant))[0]!.id), [60_00, 0, 6_40, 32_88, 0]],
-    [() => payoutFailed(payout), [66_60, 0, 6_40, 32_88, 0]],
+    // A tenth of the task's money was a gift, and what comes back of it is one again.
+    [() => takeBackPay('3'), [62_50, 10_00, 6_50, 27_00, 0]],
+    [() => pay({ key: '4', cents: 6_00, task, talent, thawTime: after('7d') }), [62_50, 4_00, 6_50, 27_00, 6_00]],
+    [() => (holdPay('4'), advanceClock(9 * day)), [62_50, 4_00, 6_50, 27_00, 6_00]],
+    [() => releasePay('4'), [62_50, 4_00, 6_50, 33_00, 0]],
+    [() => refund({ key: '1', task }), [66_10, 0, 6_90, 33_00, 0]],
+    [() => earn({ key: '1', cents: 88, user: talent, by: 'redPacket' }), [66_10, 0, 6_90, 33_88, 0]],
+    [() => charge({ key: '1', cents: 1_00, user: talent, way: '', remark: '' }), [66_10, 0, 6_90, 32_88, 0]],
+    [() => (payout = withdraw(out(12_88, talent))[0]!.id), [66_10, 0, 6_90, 20_00, 0]],
+    [() => payoutFailed(payout), [66_10, 0, 6_90, 32_88, 0]],
+    [() => (payout = transferOut(out(6_60, merchant))[0]!.id), [59_50, 0, 6_90, 32_88, 0]],
+    [() => payoutFailed(payout), [66_10, 0, 6_90, 32_88, 0]],
   ]
   story.forEach(([happens, expected], step) => {
     happens()

@@ -40,21 +40,24 @@ export const freeze = ({ key, cents, gift = 0, task }: TaskMovement & { gift?: n
     },
   ])
 
-/** Gift money has paid its share of what was spent, and comes back with its share of the rest. */
-function giftIn(taskId: string, cents: number) {
-  const { gift, whole } = db.one<{ gift: number; whole: number }>(
-    `SELECT coalesce(-sum(gift), 0) AS gift, coalesce(sum(frozen), 0) AS whole FROM bills
-     WHERE task_id = ? AND task_id <> '' AND account = 'funds' AND movement <> 'pay'`,
+/**
+ * Gift money bears its share of what a task spends, so it has the same share in whatever comes back. A broken
+ * cent stays a gift: it must never turn into money that can be withdrawn.
+ */
+function parted(taskId: string, cents: number) {
+  const { given, whole } = db.one<{ given: number; whole: number }>(
+    `SELECT coalesce(-sum(gift), 0) AS given, coalesce(sum(
+       CASE movement WHEN 'pay' THEN 0 WHEN 'pay taken back' THEN iif(method = ?, -money - gift, 0) ELSE frozen END
+     ), 0) AS whole
+     FROM bills WHERE task_id = ? AND task_id <> '' AND account = 'funds'`,
+    methods.frozen,
     taskId,
   )!
-  return whole ? Math.floor((gift * cents) / whole) : 0
+  const gift = whole ? Math.ceil((given * cents) / whole) : 0
+  return { method: methods.frozen, money: cents - gift, available: cents - gift, gift }
 }
 
-function unfrozen(task: PaidTask, cents: number) {
-  const gift = giftIn(task.id, cents)
-  const money = cents - gift
-  return { ...ofTask(task), method: methods.frozen, money, available: money, gift, frozen: -cents }
-}
+const unfrozen = (task: PaidTask, cents: number) => ({ ...ofTask(task), ...parted(task.id, cents), frozen: -cents })
 
 /** A running task needs less than was set aside for it. */
 export const moveBack = ({ key, cents, task }: TaskMovement) =>
@@ -98,15 +101,27 @@ export const releasePay = (key: string) => change(payOf(key).id, 'thaw')
 /** A pay waits until `releasePay` or `takeBackPay`. */
 export const holdPay = (key: string) => change(payOf(key).id, 'hold')
 
-/** A pay that the talent can't use yet goes back to the merchant. */
+/** A pay that the talent can't use yet goes back to the merchant, the way it came. */
 export function takeBackPay(key: string) {
-  const { id, money, task_id, task_name, task_number } = payOf(key)
-  const merchant = booked('pay', key)[0]!.owner_id
-  change(id, 'take back')
-  return book('pay taken back', key, [
-    { ...funds(merchant), task_id, task_name, task_number, type: types.refund, title: '工作酬劳退回', money, available: money },
-  ])
+  change(payOf(key).id, 'take back')
+  const settlements = booked('pay', key).filter(({ account }) => account === 'funds')
+  const back = settlements.map(({ owner_id, task_id, task_name, task_number, merchant_name, method, money }) => ({
+    ...funds(owner_id),
+    ...{ task_id, task_name, task_number, merchant_name, method },
+    ...(method === methods.frozen ? parted(task_id, money) : { money, available: money }),
+    type: types.refund,
+    title: '工作酬劳退回',
+  }))
+  return book('pay taken back', key, back)
 }
+
+/** What a merchant, or a task, has paid to talents. */
+export const settledBy = (who: 'owner_id' | 'task_id', id: string) =>
+  db.one<{ cents: number }>(
+    `SELECT coalesce(sum(iif(movement = 'pay', money, -money - gift)), 0) AS cents FROM bills
+     WHERE account = 'funds' AND ${who} = ? AND movement IN ('pay', 'pay taken back')`,
+    id,
+  )!.cents
 
 /** The platform's fee for a task. */
 export const takeFee = ({ key, cents, task }: TaskMovement) =>

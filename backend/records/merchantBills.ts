@@ -6,6 +6,7 @@ import { endpoint, refuse } from '../core/endpoint'
 import { frozenFor, letTimePass } from '../core/ledger'
 import { text, whole } from '../core/read'
 import { schema } from '../core/schema'
+import { settledBy } from '../core/taskMoney'
 import { table } from './tables'
 
 /** The bills of merchants as their pages read them: amounts in yuan, without a sign. */
@@ -91,11 +92,9 @@ endpoint('GET /task/getBillingDetails', { for: roles.merchant }, ({ id }, sent) 
     id,
     taskId,
   )
-  const first = db.one<{ task_name: string; task_number: string; create_time: string; settled: number }>(
-    `SELECT task_name, task_number, min(create_time) AS create_time,
-       sum(CASE movement WHEN 'pay' THEN money WHEN 'pay taken back' THEN -money ELSE 0 END) AS settled
-     FROM bills WHERE account = 'funds' AND owner_id = ? AND task_id = ? AND task_id <> ''
-     GROUP BY task_id`,
+  const first = db.one<{ task_name: string; task_number: string; create_time: string }>(
+    `SELECT task_name, task_number, create_time FROM bills
+     WHERE account = 'funds' AND owner_id = ? AND task_id = ? AND task_id <> '' ORDER BY id LIMIT 1`,
     id,
     taskId,
   )
@@ -113,7 +112,7 @@ endpoint('GET /task/getBillingDetails', { for: roles.merchant }, ({ id }, sent) 
     employed_num: 0,
     ...findTask(taskId),
     task_total: yuan(frozenFor(taskId)),
-    accumulated_settlement: yuan(first.settled),
+    accumulated_settlement: yuan(settledBy('task_id', taskId)),
     taskMerchantBill: bills,
   }
 })

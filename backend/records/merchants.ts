@@ -5,6 +5,7 @@ import { endpoint, refuse } from '../core/endpoint'
 import { holdings } from '../core/ledger'
 import { schema } from '../core/schema'
 import { unseal } from '../core/secrets'
+import { settledBy } from '../core/taskMoney'
 
 /** Who publishes tasks, as a person or a company. The record's id is its user's; `id_number` is kept sealed. */
 schema('merchants', [
@@ -50,17 +51,12 @@ export function merchantOf(userId: string): Merchant | undefined {
   const row = db.one<Row>('SELECT * FROM merchants WHERE id = ?', userId)
   if (!row) return
   const { available, frozen, gift } = holdings('funds', userId)
-  const { settled } = db.one<{ settled: number }>(
-    `SELECT coalesce(sum(iif(movement = 'pay', money, -money)), 0) AS settled FROM bills
-     WHERE account = 'funds' AND owner_id = ? AND movement IN ('pay', 'pay taken back')`,
-    userId,
-  )!
   return {
     ...row,
     id_number: unseal(row.id_number),
     available_amount: yuan(available),
     amount_to_be_settled: yuan(frozen),
-    settlement_amount: yuan(settled),
+    settlement_amount: yuan(settledBy('owner_id', userId)),
     unused_gift_money: yuan(gift),
   }
 }

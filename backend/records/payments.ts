@@ -91,11 +91,12 @@ interface Row {
 
 function paid(secret: string, amount: unknown) {
   const order = db.one<Row>('SELECT * FROM payments WHERE secret_hash = ?', hash(secret)) ?? refuse('No such order.')
+  const happens = consequences.get(order.kind)
+  if (!happens) throw new Error(`Nobody knows what a paid "${order.kind}" is for.`)
   if (centsOf(amount) !== order.cents) refuse('This is not what the order costs.')
   if (order.paid_time) return
   db.update('payments', order.id, { paid_time: now() })
-  const payment = { id: order.id, payerId: order.payer_id, cents: order.cents, about: JSON.parse(order.about) as never }
-  consequences.get(order.kind)?.(payment)
+  happens({ id: order.id, payerId: order.payer_id, cents: order.cents, about: JSON.parse(order.about) as never })
 }
 
 app.post('/notify/payments/:secret', async (c) => {
