@@ -35,7 +35,7 @@ const bindAlipay = async (user: { id: string }, boundBy = user) => {
 }
 
 test('a newcomer proves who they are, binds Alipay, adds a card and withdraws', async () => {
-  earn({ key: 'welcome', cents: 30_00, user: newcomer.id, by: 'service' })
+  earn({ key: 'welcome', cents: 31_00, user: newcomer.id, by: 'service' })
   expect((await transfer(newcomer, 5)).message).toContain('绑定支付宝')
   expect((await bindAlipay(newcomer, partner)).success).toBe(false)
   expect((await bindAlipay(newcomer)).success).toBe(true)
@@ -57,6 +57,9 @@ test('a newcomer proves who they are, binds Alipay, adds a card and withdraws', 
     backend.call(newcomer, 'POST /user/edit/info', { id: newcomer.id, real_name: '赵小满', identity_number })
   expect((await prove('410102199203150022')).message).toContain('格式')
   expect((await prove('410102201803150025')).message).toContain('16岁')
+  expect((await prove('410102199203150021')).result).toBe(true)
+  // The tax office could do nothing with it, so doing it again costs 1.00.
+  await backend.operate(`POST names/${newcomer.phone}/refuse`)
   expect((await prove('410102199203150021')).result).toBe(true)
 
   for (const bad of ['', 'abcdefghijklm', '6214850102030408']) {
@@ -116,4 +119,22 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', money_state: 60 })
   expect(await balance(talent)).toBe(had - 1000_00)
   expect((await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 0.5 })).result.paying_taxes).toBe(0.1)
+})
+
+test('WeChat gets small amounts within a minute, three times a day', async () => {
+  const deposit = (amount: string) =>
+    backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '' })
+  expect((await deposit('1.00')).message).toBe('请先完成授权，才能提现')
+  db.update('staff', partner.staffId, { wechat_openid: 'bound' })
+  for (const amount of ['1.00', '2.00', '60.00']) expect((await deposit(amount)).success).toBe(true)
+  expect((await deposit('3.00')).message).toContain('3次')
+
+  await backend.operate('POST clock', { advance: '2m' })
+  const ways = { code: 'WDSZMX', way: '微信提现' }
+  const { records } = (await backend.call(partner, 'POST /application/pageList', ways)).result
+  expect(records.map(({ amount, money_state }) => [amount, money_state])).toEqual([
+    ['-60.00', 40],
+    ['-2.00', 50],
+    ['-1.00', 50],
+  ])
 })
