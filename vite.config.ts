@@ -28,5 +28,7 @@ export default defineConfig({
     include: ['{src,contract,backend,scripts}/**/*.test.ts'],
     environment: 'node',
     env: { TZ: 'Asia/Shanghai' },
+    // Node.js can't read the styles that come with Vant's controls.
+    server: { deps: { inline: ['vant'] } },
   },
 })

@@ -14,13 +14,13 @@ vi.hoisted(() => {
 
 const file = (name: string) => ({ name, type: name.endsWith('png') ? 'image/png' : 'video/mp4' }) as LocalFile
 const target = { tableName: 'file_rwfkb', attributionId: '7evaluate' }
-const settle = () => new Promise((resolve) => setTimeout(resolve, 20))
 
 /** The servers as the app meets them: a ticket for each file, and a storage that refuses some. */
 let tickets: Record<string, unknown>[]
 let sent: Upload[]
 let refused: string[]
 beforeEach(() => {
+  vi.useFakeTimers()
   ;[tickets, sent, refused] = [[], [], []]
   vi.stubGlobal('fetch', async (_url: string, { body }: { body: string }) => {
     const ticket = JSON.parse(body) as { fileName: string }
@@ -31,13 +31,18 @@ beforeEach(() => {
     uploadFile(upload) {
       sent.push(upload)
       const statusCode = refused.includes(upload.file.name) ? 400 : 200
-      return { done: Promise.resolve({ statusCode, data: '{}' }), abort: () => {} }
+      let abort = () => {}
+      const done = new Promise<{ statusCode: number; data: string }>((resolve, reject) => {
+        abort = () => reject(cancelled())
+        if (upload.file.name !== 'lost.png') resolve({ statusCode, data: '{}' })
+      })
+      return { done, abort }
     },
   })
 })
 afterEach(() => void vi.unstubAllGlobals())
 
-async function upload(kind: string, picked: string[] | Error) {
+async function upload(kind: string, picked: string[] | Error, seconds = 1) {
   const choose = async () => (picked instanceof Error ? Promise.reject(picked) : picked.map(file))
   provideLocalFiles({ chooseImage: choose, chooseVideo: async () => (await choose())[0]! })
   let outcome: unknown = 'still open'
@@ -45,7 +50,7 @@ async function upload(kind: string, picked: string[] | Error) {
     (addresses) => (outcome = addresses),
     (reason) => (outcome = { reason }),
   )
-  await settle()
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
   return outcome
 }
 
@@ -64,6 +69,11 @@ test('what the storage refused has no address', async () => {
   expect(await upload('video', ['a.MP4'])).toBe('https://files/up/a.MP4')
   expect(await upload('video', ['a.mov'])).toEqual({ reason: '上传的视频仅支持MP4格式' })
   expect(sent).toHaveLength(4)
+})
+
+test('a lost answer ends its upload, and only that', async () => {
+  expect(await upload('image', ['lost.png', 'a.png'], 99)).toBe('still open')
+  expect(await upload('image', ['lost.png', 'a.png'], 101)).toBe('https://files/up/a.png-original.jpg')
 })
 
 test('a pick that fails ends there, and is told to the page unless the user left it', async () => {

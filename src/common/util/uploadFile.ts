@@ -30,7 +30,12 @@ export interface UploadOptions {
   signal?: AbortSignal
   /** Photos otherwise go up in a size that fits screens. */
   original?: boolean
+  /** The caller waits for a lost answer by itself, and takes a very late one. */
+  patient?: boolean
 }
+
+/** When nothing has moved for so long, the answer is taken for lost. */
+export const longestSilence = 100_000
 
 const isTest = ['test', 'local'].includes(storage.get<string>('environment') ?? '')
 const uploadUrl = isTest ? $config.uploadUrlTest : $config.uploadUrl
@@ -38,11 +43,23 @@ export const fileHost = isTest ? $config.fileHostTest : $config.fileHost
 
 const failed = '上传失败，请稍后重试'
 
-async function transfer(upload: Upload, signal?: AbortSignal) {
+async function transfer(upload: Upload, { onProgress, signal, patient }: UploadOptions) {
   signal?.throwIfAborted()
-  const task = uploadFile(upload)
+  let silence: ReturnType<typeof setTimeout> | undefined
+  const listen = () => {
+    clearTimeout(silence)
+    if (!patient) silence = setTimeout(task.abort, longestSilence)
+  }
+  const task = uploadFile({
+    ...upload,
+    onProgress(share) {
+      listen()
+      onProgress?.(share)
+    },
+  })
+  listen()
   signal?.addEventListener('abort', task.abort)
-  return task.done
+  return task.done.finally(() => clearTimeout(silence))
 }
 
 /** Tells the user, unless it was the user who stopped it, and hands the text on. Only texts are meant for people. */
@@ -68,24 +85,24 @@ async function askForTicket(file: LocalFile, { tableName, attributionId, firstPa
 export async function uploadToCloudStorage(
   picked: LocalFile,
   target: UploadAttribution,
-  { onProgress, signal, original }: UploadOptions = {},
+  options: UploadOptions = {},
 ) {
   try {
-    const file = original ? picked : await shrinkPhoto(picked)
+    const file = options.original ? picked : await shrinkPhoto(picked)
     const { token, key } = await askForTicket(file, target)
-    const { statusCode } = await transfer({ url: uploadUrl, file, formData: { token, key }, onProgress }, signal)
+    const { statusCode } = await transfer({ url: uploadUrl, file, formData: { token, key } }, options)
     if (statusCode !== 200) throw failed
     return fileHost + key
   } catch (reason) {
-    return refuse(reason, signal)
+    return refuse(reason, options.signal)
   }
 }
 
 /** Hands a file to the customer service's own store, which belongs to no record; answers with its address. */
-export async function uploadToService(picked: LocalFile, { onProgress, signal, original }: UploadOptions = {}) {
-  const file = original ? picked : await shrinkPhoto(picked)
+export async function uploadToService(picked: LocalFile, options: UploadOptions = {}) {
+  const file = options.original ? picked : await shrinkPhoto(picked)
   const url = `${$config.apiUrl}/customer/service/uploadFiles`
-  const { data } = await transfer({ url, file, headers: $tool.getSign(), onProgress }, signal)
+  const { data } = await transfer({ url, file, headers: $tool.getSign() }, options)
   const { code, result } = JSON.parse(data) as { code: number | string; result: string }
   if (Number(code) !== 200 || !result) throw new Error(failed)
   return result

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { longestSilence, type UploadOptions } from '@/common/util/uploadFile'
 
 /** A file on its way up, or one that did not arrive and waits for another try. */
 export interface Upload<Picked> {
@@ -9,10 +10,7 @@ export interface Upload<Picked> {
   progress: number
 }
 
-export interface SendOptions {
-  onProgress(share: number): void
-  signal: AbortSignal
-}
+export type SendOptions = Required<Pick<UploadOptions, 'onProgress' | 'signal' | 'patient'>>
 
 interface Options<Picked, Stored> {
   send(file: Picked, options: SendOptions): Promise<Stored>
@@ -22,10 +20,10 @@ interface Options<Picked, Stored> {
   ended(outcome: { arrived: number; failed: number }): void
 }
 
-/** Nothing heard from a file for so long: the next one gets its turn. */
-const longestSilence = 100_000
-
-/** Sends files up one after another, whatever is picked meanwhile. */
+/**
+ * Sends files up one after another, whatever is picked meanwhile. A file that nothing is heard of lets the
+ * next one pass; should its answer come after all, it is taken in.
+ */
 export function createUploads<Picked, Stored>({ send, stored, ended }: Options<Picked, Stored>) {
   const uploads = reactive<Upload<Picked>[]>([]) as Upload<Picked>[]
   const running = new Map<number, AbortController>()
@@ -66,7 +64,7 @@ export function createUploads<Picked, Stored>({ send, stored, ended }: Options<P
         clearTimeout(silence)
         silence = setTimeout(giveUp, longestSilence)
       }
-      send(upload.file, { onProgress, signal: attempt.signal }).then(
+      send(upload.file, { onProgress, signal: attempt.signal, patient: true }).then(
         (result) => {
           if (attempt.signal.aborted) return
           const late = upload.state === 'failed'
