@@ -4,6 +4,7 @@ import type { NewCard } from './processingCards'
 export const firstCards: NewCard[] = [
   {
     title: '找一份适合您的工作',
+    profile_picture: '/static/images/pages_mine/rw.png',
     task_content: '短视频种草、试用测评、朋友圈分享……先看看有哪些工作正在招人，喜欢就报名，完成后按约定结算到您的余额。',
     button_name: '去看看',
     button_path: '/pages_dodadev/dodadevSearch/index',
@@ -11,6 +12,7 @@ export const firstCards: NewCard[] = [
   {
     kind: 'realName',
     title: '完成实名认证',
+    profile_picture: '/static/images/employees/visit_icon_02.png',
     task_content: '根据法律法规要求，收入提现前需要完成实名认证。只需姓名和身份证号，一分钟就好。',
     button_name: '去认证',
     button_path: '/pages_mine/cash-withdrawal/index',
@@ -19,6 +21,7 @@ export const firstCards: NewCard[] = [
   {
     kind: 'profile',
     title: '完善个人资料',
+    profile_picture: '/static/images/employees/visit_icon_01.png',
     task_content: '填写性别、年龄和所在地区，我们就能为您推荐身边合适的工作，商家也更愿意录用资料完整的达人。',
     button_name: '去完善',
     button_path: '/pages_mine/personalInformation/personalInformationDetails',

@@ -49,11 +49,13 @@ test('what is done after its time counts as done, but not in time', async () => 
   expect((await find(talent, '达人礼包')).task_state).toBe(2)
   await finish(talent, [late.id])
   expect((await find(talent, '达人礼包')).task_state).toBe(3)
-  const { all_count: all, ...last } = await statistics()
-  expect(last).toEqual({
-    completion_count: first.completion_count + 2,
+  const done = first.completion_count
+  expect(await statistics()).toEqual({
+    all_count: first.all_count,
+    completion_count: done + 2,
     pengding_count: first.pengding_count - 2,
-    completion_rate: Math.round(((first.completion_count + 1) / all) * 100),
+    // Another one was missed before.
+    completion_rate: Math.round(((done + 1) / (done + 3)) * 100),
   })
 })
 

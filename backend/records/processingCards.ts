@@ -139,12 +139,14 @@ const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100
 endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'user' }, (caller) => {
   catchUp(caller)
   const thisMonth = `task_start_time >= '${today().slice(0, 7)}'`
-  const all = count(thisMonth, caller)
+  const missed = count(`${thisMonth} AND task_state IN (${states.overdue}, ${states.doneLate})`, caller)
+  const inTime = count(`${thisMonth} AND task_state = ${states.done}`, caller)
   return {
-    all_count: all,
+    all_count: count(thisMonth, caller),
     completion_count: count(`${thisMonth} AND complete_status = 1`, caller),
     pengding_count: count('complete_status = 0', caller),
-    completion_rate: perCent(count(`${thisMonth} AND task_state = ${states.done}`, caller), all),
+    // What still has time speaks neither for nor against the user.
+    completion_rate: missed ? perCent(inTime, inTime + missed) : 100,
   }
 })
 

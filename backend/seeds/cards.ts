@@ -28,7 +28,12 @@ const app = (scheme: string, androidPkg: string, more = {}) =>
     ...more,
   })
 
-const customer = { task_object: cardObjects.customer, button_type: '3', button_path: '/pages/tabBar/message/index' }
+const customer = {
+  profile_picture: icon('pages_circle/avatar_1'),
+  task_object: cardObjects.customer,
+  button_type: '3',
+  button_path: '/pages/tabBar/message/index',
+}
 const popup = (flag: string, more = {}) => json({ pop_flag: flag, ...more })
 
 const talent: Told[] = [
@@ -163,11 +168,12 @@ const agent: Told[] = [
   {
     came: '3h',
     title: '给投诉用户回个电话',
-    task_content: '用户刘先生反映报酬少了12元，已核实并补发。请电话告知处理结果，通话后点“已联系”。',
+    task_content: '用户刘先生反映报酬少了12元，已核实并补发。请电话告知处理结果，通话后到客服中心登记。',
     profile_picture: icon('pages_mine/kf'),
     trigger_id: '2121133826692165634',
     front_end_parameters: json({ customer_phone: '139-0000-0022' }),
-    button_name: '已联系',
+    button_name: '去登记',
+    button_path: '/pages_mine/customerServiceCenter/customerServiceCenter',
   },
   {
     came: '9h',
@@ -316,6 +322,28 @@ const newcomer: Told[] = [
   },
 ]
 
+/** What else they have finished lately. */
+const finished: Partial<Record<Name, [came: Duration, done: Duration, title: string, content: string][]>> = {
+  talent: [
+    ['7d', '6d', '完善个人简历', '简历完整度已达到100%，商家会优先看到您。'],
+    ['9d', '9d', '提交耳机试用初稿', '初稿已通过商家审核，可以开始正式拍摄。'],
+    ['11d', '10d', '确认寄样地址', '样品已按您确认的地址寄出。'],
+  ],
+  merchant: [
+    ['6d', '6d', '结算上周的工作报酬', '12位达人的报酬已经结算，感谢您准时付款。'],
+    ['8d', '7d', '评价合作过的达人', '您的评价能帮助更多商家找到合适的人。'],
+  ],
+  agent: [
+    ['4d', '4d', '处理3条用户举报', '3条举报均已核实处理，并告知了双方。'],
+    ['8d', '8d', '完成昨日的入驻审核', '5家商家的入驻申请已全部审核。'],
+  ],
+  partner: [
+    ['5d', '5d', '群发周末优惠', '优惠信息已送达86位客户。'],
+    ['7d', '6d', '更新客户标签', '本周新增的12位客户都已分好类。'],
+    ['9d', '9d', '领取合伙人课程', '课程已放进您的学堂，随时可以学习。'],
+  ],
+}
+
 const lists: Record<Name, Told[]> = { talent, merchant, agent, partner, newcomer }
 
 /** Whoever has been here for long has the beginner's cards behind them. */
@@ -338,7 +366,8 @@ function told(name: Name, { came, due, missed, done, ...card }: Told) {
 
 export function seedCards() {
   for (const name of Object.keys(lists) as Name[]) {
-    const history = name === 'newcomer' ? [] : [welcome]
+    const last = finished[name]?.map(([came, done, title, task_content]) => ({ came, done, title, task_content })) ?? []
+    const history = name === 'newcomer' ? [] : [welcome, ...last]
     for (const card of [...history, ...lists[name]]) told(name, card)
   }
 }

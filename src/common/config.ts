@@ -29,6 +29,13 @@ export const $config = {
   appMarketUrl: from('VITE_APP_MARKET_URL', ''),
   /** How the address behind an enterprise WeChat contact card begins. */
   enterpriseContactUrl: from('VITE_ENTERPRISE_CONTACT_URL', 'https://work.weixin.qq.com/'),
+  /** Where enterprise WeChat is installed from. */
+  enterpriseAppStoreUrl: from('VITE_ENTERPRISE_APP_STORE_URL', 'https://apps.apple.com/cn/app/id1087897068'),
+  enterpriseAppMarketUrl: from('VITE_ENTERPRISE_APP_MARKET_URL', 'market://details?id=com.tencent.wework'),
+  enterpriseTencentStoreUrl: from(
+    'VITE_ENTERPRISE_TENCENT_STORE_URL',
+    'https://a.app.qq.com/o/simple.jsp?pkgname=com.tencent.wework',
+  ),
   userAgreementUrl: from('VITE_USER_AGREEMENT_URL', '/static/html/userAgreement.html'),
   privacyPolicyUrl: from('VITE_PRIVACY_POLICY_URL', '/static/html/privacyPolicy.html'),
 }

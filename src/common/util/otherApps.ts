@@ -78,7 +78,8 @@ async function openPage({ appId, path, _envVersion }: MiniProgramPage) {
 
 interface Outcome {
   success?: () => void
-  fail?: (failure: { errMsg: string }) => void
+  /** `cancelled`: the user turned back on the way, so there is nothing to tell them. */
+  fail?: (failure: { errMsg: string; cancelled?: boolean }) => void
   complete?: () => void
 }
 
@@ -86,7 +87,7 @@ interface Outcome {
 export async function navigateToMiniProgram({ success, fail, complete, ...page }: MiniProgramPage & Outcome) {
   await openPage(page).then(
     () => success?.(),
-    (error: Error) => fail?.({ errMsg: error.message }),
+    (error: Error & { cancelled?: boolean }) => fail?.({ errMsg: error.message, cancelled: error.cancelled }),
   )
   complete?.()
 }

@@ -1,0 +1,17 @@
+import { moment } from '@/common/util/moment'
+import { cardStates, type ProcessingCenterCard } from '@contract/messages'
+
+export type Urgency = 'calm' | 'soon' | 'now'
+
+const hour = 3_600_000
+
+/** Servers write it as a date and time, or in milliseconds. */
+const timeOf = (text: string) => Number(text) || moment(text).valueOf()
+
+/** How much an open card presses. */
+export function urgencyOf({ task_end_time: end, task_state }: Pick<ProcessingCenterCard, 'task_end_time' | 'task_state'>): Urgency {
+  const left = end ? timeOf(end) - Date.now() : NaN
+  if (Number.isNaN(left)) return [cardStates.overdue, cardStates.doneLate].some((state) => state === Number(task_state)) ? 'now' : 'soon'
+  if (left > 24 * hour) return 'calm'
+  return left > 12 * hour ? 'soon' : 'now'
+}

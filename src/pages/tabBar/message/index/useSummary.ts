@@ -1,0 +1,41 @@
+import { ref } from 'vue'
+import { storage } from '@/platform/storage'
+import { $http, getStoredUserInfo } from '@/services'
+import type { CardStatistics, TrackSummary } from '@contract/messages'
+
+/** Kept for the next start, so that nothing moves under the user's thumb when the answers arrive. */
+function useKept<Value>(key: string, otherwise: Value) {
+  const value = ref(storage.get<Value>(key) ?? otherwise)
+  return { value, keep: (fresh: Value) => storage.set(key, (value.value = fresh)) }
+}
+
+const pause = 3000
+
+/** The month's figures, and the customers to follow up today. */
+export function useSummary() {
+  const { value: figures, keep: keepFigures } = useKept<CardStatistics>('MSG_STATISTICS', {
+    all_count: 0,
+    completion_count: 0,
+    pengding_count: 0,
+    completion_rate: 0,
+  })
+  const { value: track, keep: keepTrack } = useKept<Partial<TrackSummary>>('MSG_TRACK', {})
+  let trackAsked = 0
+
+  async function loadFigures() {
+    const { result } = await $http.get('/task_processing_center/query_task_center_statistics')
+    if (result) keepFigures(result)
+  }
+
+  async function loadTrack() {
+    if (Date.now() - trackAsked < pause) return
+    trackAsked = Date.now()
+    const staff_id = getStoredUserInfo().staffId ?? ''
+    const { code, result } = await $http.get('/task_processing_center/query_today_need_track_customer', { staff_id })
+    if (code === 200 && result) keepTrack(result)
+  }
+
+  // What a failed answer would have changed stays as it is; the HTTP client has told the user.
+  const load = () => Promise.allSettled([loadFigures(), loadTrack()])
+  return { figures, track, load }
+}
