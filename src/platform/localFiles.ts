@@ -47,6 +47,9 @@ export interface LocalFiles {
   /** Keeps a downloaded file or a picture from the web on the phone, and answers with the path it has there. */
   keepFile(path: string): Promise<string>
   fileExists(path: string): Promise<boolean>
+  /** How many bytes the kept files take up. */
+  keptSize(): Promise<number>
+  removeKept(): Promise<void>
   uploadFile(upload: Upload): UploadTask
   downloadFile(url: string, onProgress?: (part: number) => void): Promise<{ statusCode: number; file: LocalFile }>
 }
@@ -60,6 +63,8 @@ export const {
   openDocument,
   keepFile,
   fileExists,
+  keptSize,
+  removeKept,
   uploadFile,
   downloadFile,
   provide: provideLocalFiles,

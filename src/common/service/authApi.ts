@@ -25,10 +25,10 @@ export const authApi = {
   setMyTasks: (type: string, id: string) => $http.get('/daily/tasks/setMyTasks', { id, type }),
 }
 
-/** Ends the session and shows the sign-in page, whether or not the server hears of it. */
-export function leaveSession() {
+/** Ends the session and shows a page to sign in, whether or not the server hears of it. */
+export function leaveSession(page = signInPage) {
   authApi.logout().catch(() => {})
-  if (topPage()?.path !== signInPage) reLaunch(signInPage)
+  if (topPage()?.path !== page) reLaunch(page)
 }
 
 onSessionRejected(leaveSession)

@@ -16,8 +16,8 @@ interface Body {
   message?: string
 }
 
-/** Answers to these are handed over without a notice, whatever their code. */
-const raw = new Set(['/boss/talent/square/add/square'])
+/** Answers to these are handed over without a notice, whatever their code: being no merchant, for one, is no failure. */
+const raw = new Set(['/boss/talent/square/add/square', '/task/merchant/info'])
 
 const noticeOf500 = (body: Body) =>
   body.message === '非法操作，签名效验失败！' ? '操作失败，请勿输入特殊字符或表情。' : networkError

@@ -8,7 +8,7 @@ export type MerchantAnswer = Pick<ApiResponse<Merchant | string | null>, 'code' 
 export const merchantIn = ({ result }: MerchantAnswer) =>
   typeof result === 'object' && result && 'state' in result ? result : undefined
 
-const hasNoRecord = ({ code, result }: MerchantAnswer) => Number(code) === 503 || typeof result === 'string'
+export const hasNoRecord = ({ code, result }: MerchantAnswer) => Number(code) === 503 || typeof result === 'string'
 
 /** The page that a user's entry into the work centre leads to; nothing when the answer tells nothing. */
 export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undefined {

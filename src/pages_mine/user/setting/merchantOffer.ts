@@ -1,0 +1,29 @@
+import type { NavigationRequest } from '@/common/service/router'
+import { hasNoRecord, merchantIn, type MerchantAnswer } from '@/common/util/merchantEntry'
+import type { Merchant } from '@contract/merchants'
+
+/** What the settings know about becoming a merchant. */
+export interface MerchantOffer {
+  /** Whether they offer it. */
+  teskCentre: boolean
+  /** The state of the user's record; -1 without one. */
+  infoState: number
+  merchantInfo: Partial<Merchant>
+}
+
+export function readMerchant(known: MerchantOffer, answer: MerchantAnswer & { success: boolean }): MerchantOffer {
+  const merchantInfo = merchantIn(answer)
+  if (!merchantInfo) {
+    if (hasNoRecord(answer)) return { ...known, teskCentre: true }
+    return answer.success ? { ...known, infoState: -1 } : known
+  }
+  const infoState = Number(merchantInfo.state)
+  const isChanging = Number(merchantInfo.tmp_state || 0) !== 0
+  return { teskCentre: infoState === 4 || (!isChanging && [0, 1].includes(infoState)), infoState, merchantInfo }
+}
+
+/** Whoever was rejected reads why first. */
+export const offerPage = ({ infoState, merchantInfo }: MerchantOffer): NavigationRequest =>
+  infoState === 1
+    ? { name: 'entryFailure', params: { ...merchantInfo } }
+    : { name: 'settledMerchant', params: { status: 1, entry_type: 0, completeIndex: 0, state: infoState } }
