@@ -6,6 +6,7 @@ import type { Answer, PathOf, Sent } from '@contract/api'
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
 import { $message } from './message'
+import { getToken } from './session'
 import { sign, type RequestSettings } from './sign'
 
 const timeout = 60_000
@@ -33,11 +34,14 @@ function tellAccepted(body: Body, settings: RequestSettings) {
   else if (body.code === 401) $message.error(networkError)
 }
 
-function tellFailed(status: number, body: Body, settings: RequestSettings) {
+function tellFailed(status: number, body: Body, settings: Required<RequestSettings>) {
   switch (Number(body.code) || status) {
-    case 401:
-      if (!topPage()?.path.includes('pages_mine/login')) sessionRejected()
+    case 401: {
+      // A late answer to the last user's request says nothing about the one who is signed in now.
+      const isCurrent = settings.header['X-Access-Token'] === getToken()
+      if (isCurrent && !topPage()?.path.includes('pages_mine/login')) sessionRejected()
       return
+    }
     case 403:
       return $message.error('拒绝访问')
     case 404:
@@ -137,6 +141,8 @@ export const $http = {
   getDict,
   getDictAsync,
 }
+
+export const { get: requestGet, post: requestPost, delete: requestDelete } = $http
 
 export type DictKind = 'effective' | 'all'
 
