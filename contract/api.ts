@@ -6,6 +6,7 @@ import type { MerchantsApi } from './merchants'
 import type { MessagesApi } from './messages'
 import type { MineApi } from './mine'
 import type { MoneyApi } from './money'
+import type { PartnersApi } from './partners'
 import type { PointsApi } from './points'
 import type { SignInApi } from './signIn'
 import type { SystemApi } from './system'
@@ -67,6 +68,7 @@ export interface Api
     MessagesApi,
     MineApi,
     MoneyApi,
+    PartnersApi,
     PointsApi,
     SignInApi,
     SystemApi,

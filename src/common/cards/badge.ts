@@ -1,7 +1,7 @@
 import { removeTabBarBadge, setTabBarBadge } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { $http } from '../service/http'
-import { getToken, onSignOut } from '../service/session'
+import { onSignOut, sameSession } from '../service/session'
 
 const messageTabIndex = 2
 const stored = 'badge'
@@ -13,9 +13,9 @@ export function showBadge(count = Number(storage.get(stored))) {
 }
 
 export async function refreshBadge() {
-  const token = getToken()
+  const isSame = sameSession()
   const answer = await $http.get('/task_processing_center/query_pending_quantity').catch(() => undefined)
-  if (answer?.code !== 200 || getToken() !== token) return
+  if (answer?.code !== 200 || !isSame()) return
   const count = Number(answer.result) || 0
   storage.set(stored, count)
   showBadge(count)

@@ -4,14 +4,17 @@ import { cardStates, type ProcessingCenterCard } from '@contract/messages'
 export type Urgency = 'calm' | 'soon' | 'now'
 
 const hour = 3_600_000
+const late: number[] = [cardStates.overdue, cardStates.doneLate]
 
 /** Servers write it as a date and time, or in milliseconds. */
 const timeOf = (text: string) => Number(text) || moment(text).valueOf()
 
+type Deadline = Pick<ProcessingCenterCard, 'task_end_time' | 'task_state'>
+
 /** How much an open card presses. */
-export function urgencyOf({ task_end_time: end, task_state }: Pick<ProcessingCenterCard, 'task_end_time' | 'task_state'>): Urgency {
+export function urgencyOf({ task_end_time: end, task_state }: Deadline): Urgency {
   const left = end ? timeOf(end) - Date.now() : NaN
-  if (Number.isNaN(left)) return [cardStates.overdue, cardStates.doneLate].some((state) => state === Number(task_state)) ? 'now' : 'soon'
+  if (Number.isNaN(left)) return late.includes(Number(task_state)) ? 'now' : 'soon'
   if (left > 24 * hour) return 'calm'
   return left > 12 * hour ? 'soon' : 'now'
 }

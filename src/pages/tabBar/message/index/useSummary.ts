@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { sameSession } from '@/common/service/session'
 import { storage } from '@/platform/storage'
 import { $http, getStoredUserInfo } from '@/services'
 import type { CardStatistics, TrackSummary } from '@contract/messages'
@@ -23,16 +24,18 @@ export function useSummary() {
   let trackAsked = 0
 
   async function loadFigures() {
+    const isSame = sameSession()
     const { result } = await $http.get('/task_processing_center/query_task_center_statistics')
-    if (result) keepFigures(result)
+    if (result && isSame()) keepFigures(result)
   }
 
   async function loadTrack() {
     if (Date.now() - trackAsked < pause) return
     trackAsked = Date.now()
+    const isSame = sameSession()
     const staff_id = getStoredUserInfo().staffId ?? ''
     const { code, result } = await $http.get('/task_processing_center/query_today_need_track_customer', { staff_id })
-    if (code === 200 && result) keepTrack(result)
+    if (code === 200 && result && isSame()) keepTrack(result)
   }
 
   // What a failed answer would have changed stays as it is; the HTTP client has told the user.
