@@ -140,6 +140,10 @@ export function useGestures({ stage, file, hasNeighbour, turn, tap }: Stage) {
   }
   onScopeDispose(() => clearTimeout(tapped?.timer))
 
+  /** Else browsers take a quick swipe for a scroll that goes on, and use up the next tap to stop it. */
+  const noScroll = (event: TouchEvent) => held.value && event.preventDefault()
+
   const rest = () => void (view.value = resting)
-  return { view, swiped, held, rest, on: { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up } }
+  const on = { pointerdown: down, pointermove: move, pointerup: up, pointercancel: up, touchmove: noScroll }
+  return { view, swiped, held, rest, on }
 }
