@@ -1,5 +1,6 @@
-import { endpoint } from '../core/endpoint'
+import { endpoint, refuse } from '../core/endpoint'
 import { newId } from '../core/ids'
+import { text } from '../core/read'
 import { setting } from '../core/setting'
 
 /** The key of `contract/cipher`, handed to everybody who asks. */
@@ -19,3 +20,13 @@ const globalVariables = {
 endpoint('GET /global/sysGlobalVariable/public/queryAll', { for: 'everybody' }, () =>
   Object.entries(globalVariables).map(([code, value]) => ({ code, value })),
 )
+
+/** What the app asks for by its key. */
+const configuration: Record<string, string> = {
+  // One name a slide, joined by commas.
+  homepage_carousel_image: setting('HOME_SLIDES', 'header'),
+}
+
+endpoint('GET /global/public/key/config', { for: 'everybody' }, (_caller, { config_key }) => ({
+  config_value: configuration[text(config_key)] ?? refuse('没有这项配置。', 400),
+}))

@@ -47,12 +47,14 @@ async function ask(token: string) {
   if (isBanned(result)) void tellBan(result.end_time_sealing!)
 }
 
-const underWay = new Map<string, Promise<void>>()
+const asked = new Map<string, Promise<void>>()
 
-/** Fetches the signed-in user's staff record. Who asks while it is under way shares the answer. */
+/** Fetches the signed-in user's staff record. Whoever asks in the same moment shares the answer. */
 export function renewStaff() {
   const token = getToken()
-  const work = underWay.get(token) ?? ask(token).finally(() => underWay.delete(token))
+ underWay.delete(token))
+  underWay.set(token, work)=>  const work = asked.get(token) ?? ask(token).finally(() => setTimeout(() => asked.delete(token), 1000))
+  asked.set(token, work)=> underWay.delete(token))
   underWay.set(token, work)
   return work
 }

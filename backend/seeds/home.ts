@@ -1,0 +1,56 @@
+import { before, type Duration } from '../core/clock'
+import { db } from '../core/database'
+import { earn } from '../core/movements'
+import { createAgent } from '../records/agents'
+import { publish } from '../records/announcements'
+import { createUser } from '../records/users'
+import { people } from './people'
+
+const letter = `
+  <h3>致每一位伙伴</h3>
+  <p>感谢您和我们一起，把靠谱的工作和好商品带给更多人。</p>
+  <p>这个月我们做了三件事：</p>
+  <ul><li>结算进度写得更清楚，每一笔收入都能查到来源</li><li>首页可以看到热销商品和合伙收益榜</li><li>遇到问题，随时在“我的-帮助与反馈”告诉我们</li></ul>
+  <p>祝您工作顺利，收入满满！</p>
+  <p style="text-align: right">Tarvo合伙团队</p>`
+
+/** Other partners, who share the ranking with the sample one. Nobody signs in as they. */
+const partners: [phone: string, name: string, joined: Duration, cents: number][] = [
+  ['13800000011', '苏晴', '400d', 128_640],
+  ['13800000012', '马远航', '310d', 54_800],
+  ['13800000013', '何静', '90d', 21_680],
+]
+
+function seedPartners() {
+  const settle = (user: string, cents: number) => earn({ key: `last month of ${user}`, cents, user, by: 'orders' })
+  for (const [phone, realname, joined, cents] of partners) {
+    const staff = { user_level: 1, wx_distribution_flag: 1, create_time: before(joined) }
+    const id = createUser({ phone, realname, staff })
+    db.update('users', id, { create_time: before(joined) })
+    settle(id, cents)
+  }
+  settle(people.partner.id, 93_250)
+}
+
+/** Somebody who has applied to publish tasks and waits for the audit. */
+function seedApplicant() {
+  const [phone, name] = ['13800000021', '顾明远']
+  const id = createUser({ phone, realname: name, staff: { create_time: before('20d') } })
+  db.update('users', id, { create_time: before('20d') })
+  db.insert('merchants', {
+    id,
+    create_time: before('3h'),
+    payment_time: before('3h'),
+    entry_type: 0,
+    name,
+    contact_number: phone,
+    merchant_nickname: '明远文具',
+  })
+}
+
+export function seedHome() {
+  publish(letter, before('2d'))
+  createAgent(people.agent.id)
+  seedPartners()
+  seedApplicant()
+}
