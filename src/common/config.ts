@@ -17,6 +17,9 @@ export const $config = {
   fileHost: from('VITE_FILE_HOST', `${globalThis.location?.origin ?? ''}/files/`),
   uploadUrlTest: from('VITE_UPLOAD_URL_TEST', '/upload'),
   fileHostTest: from('VITE_FILE_HOST_TEST', `${globalThis.location?.origin ?? ''}/files/`),
+  /** The large pictures of the home tab. */
+  homeHeader: from('VITE_HOME_HEADER', '/static/homeIndex/header.png'),
+  homeBanner: from('VITE_HOME_BANNER', '/static/homeIndex/banner.png'),
   /** Customer-service hotline. */
   hotline: from('VITE_HOTLINE', '400-000-2026'),
   /** Staff id of the account that app markets use for their review. */
