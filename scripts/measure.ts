@@ -49,8 +49,12 @@ async function memoryAfter(page: Page, openings: number) {
   }
   const openAndClose = async (times: number) => {
     for (let time = 0; time < times; time++) {
-      await page.evaluate(() => history.pushState(null, ''))
+      await page.evaluate(
+        "document.getElementById('app').__vue_app__.config.globalProperties.$Router.push({ name: 'aboutUsIndex' })",
+      )
+      await page.locator('[data-path="/pages_mine/aboutUs/index"]').waitFor()
       await page.goBack()
+      await page.locator('[data-path="/pages_mine/aboutUs/index"]').waitFor({ state: 'detached' })
     }
   }
   await openAndClose(5)
