@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { closeTopOverlay } from './overlay'
-import { requestPayment } from './payment'
+import { requestPayment, resultUnknown } from './payment'
 
 const order = { subject: '任务预算', amount: '1299.00', notify: '/provider/paid?order=7' }
 const notices = vi.fn<typeof fetch>()
@@ -37,6 +37,16 @@ test('a payment counts once the provider has told the back end, and not before',
   const [address, request] = notices.mock.calls[0]!
   expect(`${address}`).toBe(`${location.origin}/provider/paid?order=7`)
   expect(JSON.parse(`${request?.body}`)).toMatchObject({ provider: 'wxpay', amount: '1299.00' })
+})
+
+test('who leaves after a lost answer may have paid, and nobody says they have not', async () => {
+  notices.mockRejectedValueOnce(new TypeError('network'))
+  const payment = pay()
+  payment.catch(() => {})
+  ;(await button('确认支付')).click()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('网络异常，请重试'))
+  ;(await button('取消')).click()
+  await expect(payment).rejects.toMatchObject({ code: resultUnknown })
 })
 
 test('a notice that did not get through leaves the user where they can pay again', async () => {

@@ -12,7 +12,10 @@ export interface PaymentRequest {
 
 export interface Payment {
   paymentProviders(): Promise<PaymentProvider[]>
-  /** Rejects with `errMsg`, and with `cancelled` when the user left without paying. */
+  /**
+   * Rejects with `errMsg`, with `cancelled` when the user left without paying, and with the code
+   * `resultUnknown` when nobody can say yet whether they have paid.
+   */
   requestPayment(request: PaymentRequest): Promise<void>
 }
 
@@ -27,6 +30,8 @@ export interface PlayedOrder {
   amount: string
   notify: string
 }
+
+export const resultUnknown = 8000
 
 function readOrder(text: string): PlayedOrder {
   try {
@@ -44,8 +49,9 @@ const browser: Payment = {
     const order = readOrder(orderInfo)
     const sheet = () => import('./overlays/PaymentSheet.vue')
     // The back key would close it while the payment is on its way.
-    const outcome = await openSheet<'paid' | 'failed'>(sheet, { provider, order }, { keepsBack: true })
+    const outcome = await openSheet<'paid' | 'failed' | 'unknown'>(sheet, { provider, order }, { keepsBack: true })
     if (outcome === 'failed') throw new PhoneError('支付失败')
+    if (outcome === 'unknown') throw new PhoneError('支付结果待确认', false, resultUnknown)
     if (!outcome) throw cancelled()
   },
 }
