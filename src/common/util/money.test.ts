@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { $cal, formatMoney, formatSalesAmount, smallToBig, transformMoney } from './money'
+import { $cal, cutMoney, exactMoney, formatMoney, formatSalesAmount, smallToBig, transformMoney } from './money'
 
 const { accAdd, accSub, accMul, accDiv } = $cal
 
@@ -45,6 +45,18 @@ test.each([
   ['面议', '0.00'],
 ])('%s as money is %s', (value, expected) => {
   expect(formatMoney(value)).toBe(expected)
+})
+
+test.each([
+  [0.29, '0.29', '0.29'],
+  [12.349, '12.34', '12.349'],
+  ['-3.456', '-3.45', '-3.456'],
+  [-0.001, '0.00', '-0.001'],
+  ['8.2', '8.20', '8.20'],
+  ['', '0.00', '0.00'],
+  [null, '0.00', '0.00'],
+])('%s is cut to %s, and in full %s', (value, cut, full) => {
+  expect([cutMoney(value), exactMoney(value)]).toEqual([cut, full])
 })
 
 test.each([

@@ -57,6 +57,18 @@ export function formatMoney(value: Amount | null | undefined) {
   return (amount < 0 && cents ? '-' : '') + cents.toFixed(2)
 }
 
+/** Two decimals, the others dropped: nobody is promised a cent that they don't have. */
+export function cutMoney(value: Amount | null | undefined) {
+  const cents = Math.trunc(movePoint(Number(value) || 0, 2))
+  return formatMoney(movePoint(cents, -2))
+}
+
+/** At least two decimals, and every one that there is: 12.5 is "12.50", 0.125 stays. */
+export function exactMoney(value: Amount | null | undefined) {
+  const amount = Number(value) || 0
+  return decimalPlaces(amount) > 2 ? `${amount}` : formatMoney(amount)
+}
+
 /** Groups the digits before a decimal point by thousands; a text without one stays as it is. */
 export const transformMoney = (value: Amount) => `${value}`.replace(/\d(?=(\d{3})+\.)/g, '$&,')
 
