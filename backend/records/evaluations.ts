@@ -38,20 +38,26 @@ const firstReplies = 2
 /** The stars of each filter of the list. */
 const classes = ['1 AND 5', '4 AND 5', '3 AND 3.99', '1 AND 2.99']
 
-const nameOf = (id: string) => `(SELECT realname FROM users WHERE id = ${id})`
-const photoOf = (id: string) => `(SELECT photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ${id})`
+/** The task's merchant speaks as a business, everybody else as themselves. */
+const nameOf = (id: string) =>
+  `coalesce((SELECT name FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
+    (SELECT realname FROM users WHERE users.id = ${id}))`
+const photoOf = (id: string) =>
+  `coalesce((SELECT avatar_url FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
+    (SELECT photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ${id}))`
 
 const repliesTo = (evaluationId: string, sent: { pageNo?: unknown; pageSize?: unknown }) =>
   page<CommentReply>(
     sent,
-    `SELECT id, evaluation_id AS topLevelId, 2 AS level, content, create_time AS createTime,
-       user_id AS replyUserUserId,
-       ${nameOf('user_id')} AS replyUserUserName,
-       ${photoOf('user_id')} AS replyUserUserAvatar,
+    `SELECT reply.id, evaluation_id AS topLevelId, 2 AS level, reply.content, reply.create_time AS createTime,
+       reply.user_id AS replyUserUserId,
+       ${nameOf('reply.user_id')} AS replyUserUserName,
+       ${photoOf('reply.user_id')} AS replyUserUserAvatar,
        respondent_id AS respondentUserId,
        ${nameOf('respondent_id')} AS respondentUserName,
        ${photoOf('respondent_id')} AS respondentUserAvatar
-     FROM evaluation_replies AS reply WHERE evaluation_id = ? ORDER BY create_time, id`,
+     FROM evaluation_replies AS reply JOIN evaluations ON evaluations.id = evaluation_id
+     WHERE evaluation_id = ? ORDER BY reply.create_time, reply.id`,
     evaluationId,
   )
 

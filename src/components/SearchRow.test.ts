@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { createApp, h, nextTick, ref } from 'vue'
+import { expect, it } from 'vitest'
+import SearchRow from './SearchRow.vue'
+
+function searching(clearable: boolean) {
+  const text = ref('')
+  const searches: string[] = []
+  const box = document.createElement('div')
+  createApp(() =>
+    h(SearchRow, {
+      modelValue: text.value,
+      'onUpdate:modelValue': (typed: string) => void (text.value = typed),
+      clearable,
+      onSearch: (words: string) => void searches.push(words),
+    }),
+  ).mount(box)
+  const field = box.querySelector('input')!
+  return {
+    searches,
+    type(words: string) {
+      field.value = words
+      field.dispatchEvent(new Event('input'))
+      return nextTick()
+    },
+    confirm: () => box.querySelector('form')!.dispatchEvent(new Event('submit')),
+    clear: () => box.querySelector<HTMLElement>('[aria-label=清除]')?.click(),
+  }
+}
+
+it('searches as typed, and takes a search back when the field is emptied', async () => {
+  const { searches, type, confirm, clear } = searching(true)
+  await type(' 面膜 ')
+  confirm()
+  await type('')
+  await type('口红')
+  await type('')
+  await type('口红')
+  clear()
+  expect(searches).toEqual([' 面膜 ', '', ''])
+})
+
+it('without a clear mark searches only when asked', async () => {
+  const { searches, type, confirm, clear } = searching(false)
+  await type('面膜')
+  confirm()
+  clear()
+  await type('')
+  expect(searches).toEqual(['面膜'])
+})
