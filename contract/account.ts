@@ -13,6 +13,9 @@ export interface UserInfo {
   roleId: string
   roleName: string
   officeId?: string
+  officeName?: string
+  /** The offices above, the nearest first, each followed by "》". */
+  parentOfficeName?: string
   companyOfficeId?: string
   worker_id?: string
   haveThirdLogin?: boolean

@@ -14,6 +14,7 @@ export async function tellBackend<Answer = unknown>(address: string, what: objec
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ identification_code: deviceId(), ...what }),
   }).catch(() => undefined)
-  if (!answer?.ok) throw new PhoneError('网络异常，请重试')
-  return answer.json().catch(() => undefined)
+  const told = (await answer?.json().catch(() => undefined)) as (Answer & { message?: string }) | undefined
+  if (!answer?.ok) throw new PhoneError(told?.message ?? '网络异常，请重试')
+  return told
 }

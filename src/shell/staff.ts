@@ -15,14 +15,17 @@ const noticeShown = 'modalisShow'
 export const isBanned = ({ state, end_time_sealing: end }: StaffInfo, now = moment()) =>
   Number(state) === 1 && !!end && moment(end).valueOf() > now.valueOf()
 
-async function tellBan(end: string) {
-  if (storage.get(noticeShown) === true) return
-  storage.set(noticeShown, true)
-  await showModal({
+export const tellBan = (end: string) =>
+  showModal({
     title: '提示',
     content: `亲爱的用户，您被系统检测到存在违规行为，已封停账号。${end}解封。如有疑问请联系客服：${$config.hotline}`,
     showCancel: false,
   })
+
+async function endSession(end: string) {
+  if (storage.get(noticeShown) === true) return
+  storage.set(noticeShown, true)
+  await tellBan(end)
   storage.set(noticeShown, false)
   leaveSession()
 }
@@ -44,7 +47,7 @@ async function ask(token: string) {
   storage.set('is_it_a_new_user', result.is_it_a_new_user)
   $cache.set(fresh, true, freshFor)
   keepStaffInfo(result)
-  if (isBanned(result)) void tellBan(result.end_time_sealing!)
+  if (isBanned(result)) void endSession(result.end_time_sealing!)
 }
 
 const asked = new Map<string, Promise<void>>()
@@ -52,10 +55,8 @@ const asked = new Map<string, Promise<void>>()
 /** Fetches the signed-in user's staff record. Whoever asks in the same moment shares the answer. */
 export function renewStaff() {
   const token = getToken()
- underWay.delete(token))
-  underWay.set(token, work)=>  const work = asked.get(token) ?? ask(token).finally(() => setTimeout(() => asked.delete(token), 1000))
-  asked.set(token, work)=> underWay.delete(token))
-  underWay.set(token, work)
+  const work = asked.get(token) ?? ask(token).finally(() => setTimeout(() => asked.delete(token), 1000))
+  asked.set(token, work)
   return work
 }
 

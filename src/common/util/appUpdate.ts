@@ -7,13 +7,10 @@ import { $config } from '../config'
 import { $http } from '../service/http'
 import { markdownPopup } from './markdownPopup'
 import { $cache } from './MinCache'
-import { compareVersions } from './version'
+import { shownVersion } from './shownVersion'
 
 const isTest = -1
 const isForced = 2
-
-const shownVersion = () =>
-  compareVersions(resourceVersion(), appVersion()) > 0 ? resourceVersion() : appVersion()
 
 /** Whether this check offers the version: what the user has declined is offered only when they ask. */
 export const offers = ({ type, version }: AppVersionInfo, manual: boolean, declined: string | null) =>

@@ -4,6 +4,12 @@ const matches = (form: RegExp) => (text: string) => form.test(text)
 
 export const isMobileNumber = matches(/^1[3-9]\d{9}$/)
 
+/** What is wrong with a typed phone number, as the user is told it; nothing when it can be used. */
+export function phoneProblem(phone: string, missing = '请输入手机号') {
+  if (!phone) return missing
+  return isMobileNumber(phone) ? '' : '请输入正确的手机号'
+}
+
 /** The form only: 15 digits, or 18 characters of which the last may be an X. */
 export const isIdCardNumber = matches(/^(\d{15}|\d{17}[\dXx])$/)
 

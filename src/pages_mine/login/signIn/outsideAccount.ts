@@ -1,0 +1,39 @@
+import { encryptText } from '@/common/service/encryptText'
+import { $http, authApi, getStoredUserInfo } from '@/services'
+import { keepStaffInfo } from '@/store'
+
+/** Somebody's account at WeChat or Apple that belongs to no account here yet. */
+export interface OutsideAccount {
+  id: string
+  name: string
+  /** The field of an account that holds ids of this kind. */
+  field: 'third_party_code' | 'alternate_field_one'
+}
+
+/** What a sign-in that found no account has learnt; it travels as the parameters of the next page. */
+export interface Arrival {
+  type?: 'other_phone' | 'oneclick_phone' | 'oneclick_wechat' | 'oneclick_apple'
+  openid?: string
+  realname?: string
+}
+
+export function outsideAccountOf({ type, openid, realname = '' }: Arrival): OutsideAccount | undefined {
+  if (!openid) return undefined
+  return { id: openid, name: realname, field: type === 'oneclick_apple' ? 'alternate_field_one' : 'third_party_code' }
+}
+
+/** From now on the user who has just signed in can do so with this account too. */
+export async function bindOutsideAccount({ id, name, field }: OutsideAccount) {
+  const bound = await $http.get('/sys/user/saveThirdPartyCode', {
+    thirdPartyCode: await encryptText(id),
+    thirdFieldName: await encryptText(field),
+  })
+  if (!bound.success) return
+  if (field === 'third_party_code' && name) {
+    const { staffId = '' } = getStoredUserInfo()
+    const names = { wechat_account_name: name, name, wechat_openid: id }
+    await $http.post('/application/edit', { code: 'STAFF', id: staffId, ...names })
+  }
+  const staff = await authApi.getStaff()
+  if (staff.success) keepStaffInfo(staff.result)
+}
