@@ -6,6 +6,7 @@ import { refuse } from '../core/endpoint'
 import { isPhone, text } from '../core/read'
 import { schema } from '../core/schema'
 import { seal, unseal } from '../core/secrets'
+import { whenClosing } from './account'
 import { table } from './tables'
 
 /** The cards to which talents withdraw. */
@@ -71,3 +72,5 @@ export const ownsCard = ({ staffId }: Caller, number: string) =>
   db
     .all<{ bank_card_number: string }>('SELECT bank_card_number FROM bank_cards WHERE parent_id = ?', staffId)
     .some((card) => unseal(card.bank_card_number) === number)
+
+whenClosing(({ staffId }) => void db.run('DELETE FROM bank_cards WHERE parent_id = ?', staffId))

@@ -11,6 +11,7 @@ import { transferOut } from '../core/movements'
 import { isPhone, needed, text } from '../core/read'
 import { schema } from '../core/schema'
 import { masked, seal, unseal } from '../core/secrets'
+import { whenClosing } from './account'
 import { hasAlipay } from './alipay'
 import { cardNumber } from './bankCards'
 import { sentJustNow } from './payouts'
@@ -92,3 +93,5 @@ endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, 
   db.insert('merchant_accounts', { ...account, bank_card_number: seal(number), create_time: now() })
   return { ...account, bank_card_number: masked(number) }
 })
+
+whenClosing(({ id }) => void db.run('DELETE FROM merchant_accounts WHERE merchant_id = ?', id))
