@@ -1,5 +1,6 @@
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
+import { userByPhone, userInfo } from '../backend/records/users'
 import { startBackend } from '../backend/testing'
 import { people } from '../backend/seeds/people'
 
@@ -39,8 +40,16 @@ export function useApp() {
     return { page, errors, close: () => context.close() }
   }
 
+  /** The same for somebody who has signed in on it. */
+  function phoneOf(person: { id: string; phone: string }, options?: BrowserContextOptions) {
+    const stored = { 'Access-Token': backend.tokenOf(person), login_user_info: userInfo(userByPhone(person.phone)!) }
+    const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value: JSON.stringify(value) }))
+    return newPhone({ storageState: { cookies: [], origins: [{ origin: backend.url, localStorage }] }, ...options })
+  }
+
   return {
     newPhone,
+    phoneOf,
     get backend() {
       return backend
     },

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import type { App } from 'vue'
-import { top, useApp } from './app'
+import { people, top, useApp } from './app'
 
 const app = useApp()
 
@@ -43,7 +43,7 @@ describe('the page stack', () => {
   })
 
   it('gives every page the values it was opened with, whatever is opened since, also after a reload', async () => {
-    const { page, close } = await app.newPhone()
+    const { page, close } = await app.phoneOf(people.talent)
     await page.goto('/pages/tabBar/mineIndex')
     const task = { taskId: '7', feedbackId: 0, open: false, title: 'a&b=c#d?', task: { steps: ['一', '二'] } }
     await push(page, { name: 'myTasksDetails', params: task })
@@ -64,7 +64,7 @@ describe('the page stack', () => {
   })
 
   it('steps back the same way by the arrow, the browser and a count, and stops at the first page', async () => {
-    const { page, close } = await app.newPhone()
+    const { page, close } = await app.phoneOf(people.talent)
     await page.goto('/pages/tabBar/mineIndex')
     for (const name of ['aboutUsIndex', 'setting', 'aboutUsIndex', 'setting']) await push(page, { name })
     await arrive(page, setting)
@@ -87,14 +87,14 @@ describe('the page stack', () => {
   })
 
   it('refuses what it does not know with a clear line and stays where it is', async () => {
-    const { page, close } = await app.newPhone()
+    const { page, close } = await app.phoneOf(people.talent)
     await page.goto('/pages/tabBar/mineIndex')
     await push(page, { name: 'home' })
     await page.getByText('未找到对应的路由！').waitFor()
     await push(page, { name: 'bossMyStore' })
     expect(await topPath(page)).toBe('/pages/tabBar/mineIndex')
     await page.goto('/no/such/page')
-    await arrive(page, '/pages/guidePage/guidePage')
+    await arrive(page, '/pages/tabBar/message/index')
     await close()
   })
 

@@ -18,6 +18,8 @@ interface Mine {
   level: number
   agent?: CustomerServiceAgent
   merchant?: Merchant
+  /** Before that, nobody is told that they have nothing. */
+  balanceIsKnown: boolean
   pending: Partial<PendingCounts>
   medals: { icon: string }[]
 }
@@ -39,6 +41,7 @@ export function useMine() {
   const mine: Mine = reactive({
     ...stored(),
     agent: $cache.get<CustomerServiceAgent>(agentKept) ?? undefined,
+    balanceIsKnown: false,
     pending: {},
     medals: [],
   })
@@ -71,7 +74,7 @@ export function useMine() {
 
   function renew() {
     void renewUser()
-    $store.space.getProfitData().catch(() => {})
+    void fill($store.space.getProfitData(), () => void (mine.balanceIsKnown = true))
     void fill($http.get('/global/pending'), (pending) => void (mine.pending = pending))
     void fill($http.post('/mine/user/statistics/data'), ({ userMedalsList }) => {
       mine.medals = userMedalsList ?? []
