@@ -41,6 +41,20 @@ describe('usePagedList', () => {
     expect(ids(shown.items.value)).toEqual([99, 1, 2, 3, 4, 5, 6, 7, 8, 9])
   })
 
+  it('renews as many rows as are shown, and goes on after them', async () => {
+    const { rows, answer, asked } = server(35)
+    const shown = list<Row>(async (page) => answer(page))
+    await shown.load()
+    await shown.more()
+    rows.splice(3, 1)
+    await shown.renew()
+    expect(ids(shown.items.value)).toEqual(ids(rows).slice(0, 20))
+    while (!shown.finished.value) await shown.more()
+    expect([ids(shown.items.value), asked]).toEqual([ids(rows), [1, 2, 1, 3, 4]])
+    await shown.renew()
+    expect([shown.items.value.length, shown.finished.value]).toEqual([34, true])
+  })
+
   it('loses no row and shows none twice when rows go or come between two pages', async () => {
     const { rows, answer } = server(30)
     const shown = list<Row>(async (page) => answer(page))

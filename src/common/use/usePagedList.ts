@@ -36,7 +36,8 @@ interface Options<Item> {
  * A list that the server hands out page by page.
  *
  * `load` starts over for another query and forgets the rows; `refresh` asks for the same again and
- * keeps the rows until the answer is there; `more` appends the next page; `retry` repeats what has
+ * keeps the rows until the answer is there; `renew` does so for all rows that are shown, so that whoever
+ * comes back to a long list finds the place again; `more` appends the next page; `retry` repeats what has
  * failed. An answer that arrives after a newer question has been asked is dropped.
  */
 export function usePagedList<Item>(
@@ -53,10 +54,11 @@ export function usePagedList<Item>(
   let removed = 0
   let question = 0
 
-  async function ask(pageNo: number): Promise<void> {
+  async function ask(pageNo: number, pagesAtOnce = 1): Promise<void> {
     const mine = ++question
     status.value = 'loading'
-    const answer = await fetchPage({ pageNo, pageSize }).then(rowsOf<Item>, () => undefined)
+    const size = pageSize * pagesAtOnce
+    const answer = await fetchPage({ pageNo, pageSize: size }).then(rowsOf<Item>, () => undefined)
     if (mine !== question) return
     if (!answer) {
       status.value = 'failed'
@@ -66,23 +68,22 @@ export function usePagedList<Item>(
     const ids = new Set(known.map(id))
     const fresh = answer.rows.filter((item) => !ids.has(id(item)))
     items.value = [...known, ...fresh]
-    lastPage = pageNo
+    lastPage = pageNo * pagesAtOnce
     removed = 0
     loaded.value = true
     total.value = answer.total ?? items.value.length
-    finished.value = isLast(answer, pageNo)
+    finished.value = isLast(answer, pageNo, size)
     status.value = 'idle'
     // Rows that moved up or down on the server can make a page bring nothing new.
     if (!fresh.length && !finished.value) return ask(pageNo + 1)
   }
 
-  const isLast = ({ rows, total, pages }: Loaded<Item>, pageNo: number) =>
-    !rows.length ||
-    (pages != null ? pageNo >= pages : total != null ? pageNo * pageSize >= total : rows.length < pageSize)
+  const isLast = ({ rows, total, pages }: Loaded<Item>, pageNo: number, size: number) =>
+    !rows.length || (pages != null ? pageNo >= pages : total != null ? pageNo * size >= total : rows.length < size)
 
-  function refresh() {
+  function refresh(pagesAtOnce = 1) {
     removed = 0
-    return ask(1)
+    return ask(1, pagesAtOnce)
   }
 
   function load() {
@@ -128,7 +129,8 @@ export function usePagedList<Item>(
     loaded,
     empty: computed(() => loaded.value && !items.value.length && status.value === 'idle'),
     load,
-    refresh,
+    refresh: () => refresh(),
+    renew: () => refresh(Math.max(1, lastPage)),
     more,
     retry,
     remove,
