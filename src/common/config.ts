@@ -20,6 +20,8 @@ export const $config = {
   /** The large pictures of the home tab. */
   homeHeader: from('VITE_HOME_HEADER', '/static/homeIndex/header.png'),
   homeBanner: from('VITE_HOME_BANNER', '/static/homeIndex/banner.png'),
+  /** The address scheme by which outside apps come back to this one. */
+  appScheme: from('VITE_APP_SCHEME', 'tarvo'),
   /** Customer-service hotline. */
   hotline: from('VITE_HOTLINE', '400-000-2026'),
   /** Staff id of the account that app markets use for their review. */

@@ -85,12 +85,14 @@ export function askBeforeBack(page: PageRecord, handler: BackHandler) {
 const waiting = new Map<number, (result: unknown) => void>()
 
 const longestValueInAddress = 300
+/** Addresses are seen by others and kept in histories. */
+const hiddenNames = new Set(['bank_card_number'])
 
-/** "/a/b?x=1" from a path and its parameters; records, empty and very long values stay out of it. */
+/** "/a/b?x=1" from a path and its parameters; records, empty, private and very long values stay out of it. */
 export function addressOf(path: string, params: Record<string, unknown> = {}) {
   const plain = new URLSearchParams()
   for (const [name, value] of Object.entries(params)) {
-    if (value && typeof value !== 'object' && `${value}`.length <= longestValueInAddress) {
+    if (value && typeof value !== 'object' && `${value}`.length <= longestValueInAddress && !hiddenNames.has(name)) {
       plain.append(name, `${value}`)
     }
   }
