@@ -24,12 +24,14 @@ beforeAll(async () => {
   const backend = await startBackend(folder)
   const token = backend.tokenOf(talent)
   await backend.call(talent, 'POST /application/edit', { code: 'STAFF', id: talent.staffId, hobby: '钓鱼' })
+  const users = () => db.one('SELECT count(*) AS users FROM users')
+  const seeded = users()
   await backend.stop()
 
   const again = await startBackend(folder)
   expect((await again.call(talent, 'GET /user/getStaff')).result.hobby).toBe('钓鱼')
   expect(again.tokenOf(talent)).not.toBe(token)
-  expect(db.one('SELECT count(*) AS users FROM users')).toEqual({ users: 5 })
+  expect(users()).toEqual(seeded)
   await again.stop()
 })
 
