@@ -1,8 +1,6 @@
 import { storage } from '@/platform/storage'
 import type { UserInfo } from '@contract/account'
-import * as sessionKeys from './sessionKeys'
-
-const { ACCESS_TOKEN, USER_INFO } = sessionKeys
+import { ACCESS_TOKEN, USER_INFO } from './sessionKeys'
 
 export const getToken = () => storage.get<string>(ACCESS_TOKEN) || ''
 
@@ -28,11 +26,4 @@ export function forgetSession() {
   storage.clear()
   leaving.forEach((forget) => forget())
   return token
-}
-
-/** Forgets everything that is stored except who is signed in. */
-export function forgetCaches() {
-  const session = Object.values(sessionKeys).map((key) => [key, storage.get(key)] as const)
-  storage.clear()
-  for (const [key, value] of session) if (value !== undefined) storage.set(key, value)
 }
