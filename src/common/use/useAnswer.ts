@@ -1,0 +1,23 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import type { ApiResponse } from '@contract/api'
+
+/** One record that a page reads, again whenever `load` is called. A failure leaves the last one in sight. */
+export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result>>) {
+  const result = shallowRef<Result>()
+  const status = ref<'idle' | 'loading' | 'failed'>('idle')
+  let question = 0
+
+  /** Whether the record is as new as this call. */
+  async function load() {
+    const mine = ++question
+    status.value = 'loading'
+    const answer = await ask().catch(() => undefined)
+    if (mine !== question) return false
+    if (answer?.success) result.value = answer.result
+    status.value = answer?.success ? 'idle' : 'failed'
+    return !!answer?.success
+  }
+  onScopeDispose(() => question++)
+
+  return { result, status, load }
+}
