@@ -119,6 +119,20 @@ describe('the home tab', () => {
     await close()
   })
 
+  it('warns of a default password once the letter has been put away', async () => {
+    const { page, close } = await app.phoneOf(people.partner)
+    await page.addInitScript(() => localStorage.setItem('passwordIsDefault', '{"data":true}'))
+    await page.goto(home)
+    await page.getByRole('button', { name: '打开公告' }).click()
+    const warning = page.getByText('系统检测到您的密码为默认密码')
+    expect(await warning.count()).toBe(0)
+    await page.getByRole('button', { name: '关闭公告' }).click()
+    await warning.waitFor()
+    await page.getByRole('button', { name: '确认' }).click()
+    await arrive(page, '/pages_mine/accountSecurity/setPassword')
+    await close()
+  })
+
   it('tells a section that failed from an empty one, and loads it on demand', async () => {
     const { page, close } = await app.newPhone()
     await app.backend.operate('POST fault', { path: 'hotGoodsAndBrands', answer: 500 })
