@@ -103,6 +103,8 @@ it('moves to another number, clears the cache and closes the account', async () 
   await page.goto(settings)
   await top(page).getByText('清理缓存').click()
   await confirm(page)
+  await arrive(page, landing)
+  await signIn(page, newNumber, 'Tarvo2026')
   await arrive(page, messages)
 
   await page.goto(settings)
