@@ -1,0 +1,22 @@
+import { $cal } from '@/common/util/money'
+import { merchantBillTypes as types, movedBack, type MerchantBill } from '@contract/money'
+
+type Counted = Pick<MerchantBill, 'type' | 'title' | 'money'>
+
+const signed = ({ title, money }: Counted) => (title === movedBack ? -money : Number(money))
+
+const sums: [label: string, types: number[]][] = [
+  ['收入（含退款）', [types.in, types.refund]],
+  ['支出（含提现）', [types.out, types.settlement, types.penalty]],
+  ['保证金', [types.freeze]],
+]
+
+/** From ten thousand on only whole ten-thousands are shown, for there is little room. */
+const short = (amount: number) => (amount >= 10_000 ? `${Math.floor(amount / 10_000)}万` : `${amount}`)
+
+/** What a month has brought, cost and frozen. */
+export const monthSums = (bills: Counted[]) =>
+  sums.map(([label, counted]) => {
+    const amounts = bills.filter(({ type }) => counted.includes(Number(type))).map(signed)
+    return { label, text: `¥${short(Math.abs(amounts.filter(Number.isFinite).reduce($cal.accAdd, 0)))}` }
+  })

@@ -1,0 +1,25 @@
+import { merchantBillTypes as types, type MerchantBill } from '@contract/money'
+
+const icon = (name: string) => `/static/images/pages_task/missionCenterHome/${name}.png`
+
+interface BillType {
+  type: number
+  /** What a filter calls it, and what a bill says before its title. */
+  tab: string
+  prefix: string
+  /** A bill names its amount without one. */
+  sign: '+' | '-' | ''
+  icon: string
+}
+
+export const billTypes: BillType[] = [
+  { type: types.in, tab: '转入', prefix: '转入', sign: '+', icon: icon('transferto') },
+  { type: types.out, tab: '转出', prefix: '转出', sign: '-', icon: icon('rollOut') },
+  { type: types.settlement, tab: '结算', prefix: '结算', sign: '-', icon: icon('settleAccount') },
+  { type: types.refund, tab: '退款', prefix: '退回', sign: '+', icon: icon('sendBack') },
+  { type: types.freeze, tab: '冻结', prefix: '冻结', sign: '', icon: icon('freezeIcon') },
+  { type: types.penalty, tab: '罚款', prefix: '罚款', sign: '-', icon: icon('fineIcon') },
+]
+
+export const billTypeOf = ({ type }: Pick<MerchantBill, 'type'>) =>
+  billTypes.find((one) => one.type === Number(type)) ?? { tab: '', prefix: '', sign: '', icon: '' }
