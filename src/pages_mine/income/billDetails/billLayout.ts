@@ -1,0 +1,139 @@
+import type { DetailRow } from '@/components/DetailRows.vue'
+import type { ProgressStep } from '@/components/detailStepBar/DetailStepBar.vue'
+import { $cal, formatMoney } from '@/common/util/money'
+import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
+import { isFrozen, kindOf, picture, stateOf, withdrawals } from '../walletBills/walletBill'
+
+export interface BillLayout {
+  icon: string
+  title: string
+  amount: string
+  steps?: ProgressStep[]
+  rows: DetailRow[]
+}
+
+const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) => ({ label, text: text ?? '', ...more })
+const yuan = (label: string, amount: string) => row(label, `¥${amount}`)
+const filled = (rows: DetailRow[]) => rows.filter(({ text }) => text)
+const ending = (bill: WalletBill) => [row('账单编号', bill.bill_number), yuan('账户余额', bill.balance)]
+
+type Step = [title: string, time: string | null]
+/** Steps with the place of the one at which the movement stands. */
+const stepsAt = (now: number, steps: Step[]): ProgressStep[] =>
+  steps.map(([title, time], at) => ({ title, time: time ?? '', status: at === now ? 1 : 0 }))
+
+function settlementSteps(bill: WalletBill) {
+  const begun: Step[] = [
+    ['发起结算', bill.create_time],
+    ['预计结算时间', bill.thaw_time],
+  ]
+  return stateOf(bill) === states.settled ? stepsAt(2, [...begun, ['结算成功', bill.end_time]]) : stepsAt(1, begun)
+}
+
+const deduction = (bill: WalletBill): BillLayout => ({
+  icon: picture('rc'),
+  title: bill.way,
+  amount: bill.amount,
+  rows: [
+    yuan('扣费金额', bill.amount),
+    row('扣款原因', bill.remark),
+    row('扣费时间', bill.end_time),
+    ...ending(bill),
+  ],
+})
+
+const redPacket = (bill: WalletBill): BillLayout => ({
+  icon: picture('rc'),
+  title: `日常红包：${bill.business_name}`,
+  amount: `+${bill.amount}`,
+  rows: [
+    yuan('红包金额', bill.amount),
+    row('红包来源', bill.business_name),
+    row('到账时间', bill.end_time),
+    ...ending(bill),
+  ],
+})
+
+function taskPay(bill: WalletBill): BillLayout {
+  const isReturned = stateOf(bill) === states.returned
+  return {
+    icon: picture(isReturned ? 'txtk' : 'rw'),
+    title: `${isReturned ? '退回' : '结算'}：${bill.task_name}`,
+    amount: isReturned ? bill.amount : `+${bill.amount}`,
+    steps: isReturned ? undefined : settlementSteps(bill),
+    rows: [
+      isReturned ? yuan('退回金额', bill.refund_amount) : yuan('结算金额', bill.amount),
+      ...filled([
+        row('发布商家', bill.merchant_name),
+        row('工作名称', bill.task_name, { copied: true }),
+        row('工作ID', bill.task_number, { copied: true }),
+      ]),
+      isFrozen(bill) ? row('预估到账时间', bill.thaw_time) : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
+      ...ending(bill),
+    ],
+  }
+}
+
+const servicePay = (bill: WalletBill): BillLayout => ({
+  icon: picture('kf'),
+  title: `客服结算：${bill.business_name}`,
+  amount: `+${bill.amount}`,
+  steps: settlementSteps(bill),
+  rows: [
+    yuan('结算金额', bill.amount),
+    stateOf(bill) === states.frozen ? row('预估到账时间', bill.thaw_time) : row('到账时间', bill.end_time),
+    ...ending(bill),
+  ],
+})
+
+function withdrawal(bill: WalletBill): BillLayout {
+  const state = stateOf(bill)
+  const [isPaid, hasFailed] = [state === states.withdrawn, state === states.withdrawalFailed]
+  const beforeTax = $cal.accSub(0, bill.amount)
+  const { icon, text } = withdrawals[state] ?? { icon: undefined, text: '提现失败' }
+  const steps: Step[] = [
+    ['发起提现', bill.create_time],
+    ['平台处理中', '一个工作日'],
+    [hasFailed ? '提现失败' : '提现成功', bill.end_time],
+  ]
+  return {
+    icon: picture(icon),
+    title: `提现：${text}`,
+    amount: `¥ ${bill.amount}`,
+    steps: stepsAt(isPaid || hasFailed ? 2 : 1, steps),
+    rows: [
+      yuan('税前金额', formatMoney(beforeTax)),
+      yuan('综合税金', bill.paying_taxes),
+      yuan('实际到账', formatMoney($cal.accSub(beforeTax, bill.paying_taxes))),
+      ...(hasFailed ? [row('失败原因', '网络错误', { warns: true })] : []),
+      row('发起时间', bill.create_time),
+      ...(isPaid ? [row('到账时间', bill.end_time)] : []),
+      row('账单编号', bill.bill_number),
+      row('支付方式', '账户余额'),
+      ...(isPaid ? [yuan('账户余额', bill.balance)] : []),
+    ],
+  }
+}
+
+const earning = (bill: WalletBill): BillLayout => ({
+  icon: picture('rw'),
+  title: bill.business_name,
+  amount: `+${bill.amount}`,
+  rows: [yuan('结算金额', bill.amount), row('到账时间', bill.end_time), ...ending(bill)],
+})
+
+/** The first line that fits counts: the kind of a bill stands in its code, of older ones only in their `way`. */
+const layouts: [kind: number | undefined, ways: string[], draw: (bill: WalletBill) => BillLayout][] = [
+  [kinds.fee, ['实名认证'], deduction],
+  [kinds.redPacket, ['日常任务', '日常工作'], redPacket],
+  [kinds.task, ['赏金任务'], taskPay],
+  [kinds.service, ['客服审核收入'], servicePay],
+  [kinds.withdrawal, ['支付宝提现', '微信提现'], withdrawal],
+  [undefined, ['订单收益结算', 'BOSS收益-提成'], earning],
+]
+
+export function billLayout(bill: WalletBill) {
+  const code = kindOf(bill)
+  const fitting = layouts.find(([kind, ways]) => (code !== undefined && code === kind) || ways.includes(bill.way))
+  return (fitting?.[2] ?? redPacket)(bill)
+}

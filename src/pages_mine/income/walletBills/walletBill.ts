@@ -1,0 +1,75 @@
+import type { Sum } from '@/components/billMonths/MonthHeader.vue'
+import { moment } from '@/common/util/moment'
+import { $cal, exactMoney } from '@/common/util/money'
+import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
+
+interface State {
+  icon: string
+  text: string
+  colour: 'amber' | 'green' | 'red'
+}
+const underWay: State = { icon: 'txz', text: '提现中', colour: 'amber' }
+/** What has become of a withdrawal, by its `money_state`. */
+export const withdrawals: Partial<Record<number, State>> = {
+  [states.withdrawing]: underWay,
+  [states.withdrawingStill]: underWay,
+  [states.withdrawn]: { icon: 'txcg', text: '提现成功', colour: 'green' },
+  [states.withdrawalFailed]: { icon: 'txsb', text: '提现失败', colour: 'red' },
+}
+
+/** Codes come as numbers or as digits, and some bills have none. */
+export const kindOf = ({ icon_type }: WalletBill) => (`${icon_type ?? ''}` ? Number(icon_type) : undefined)
+export const stateOf = ({ money_state }: WalletBill) => Number(money_state)
+export const isFrozen = (bill: WalletBill) => [states.frozen, states.frozenPay].some((state) => state === stateOf(bill))
+const isReturned = (bill: WalletBill) => stateOf(bill) === states.returned
+
+export const picture = (name: string | undefined) => (name ? `/static/images/pages_mine/${name}.png` : '')
+
+export function iconOf(bill: WalletBill) {
+  switch (kindOf(bill)) {
+    case kinds.fee:
+    case kinds.redPacket:
+      return picture('rc')
+    case kinds.task:
+      return picture(isReturned(bill) ? 'txtk' : 'rw')
+    case kinds.service:
+      return picture('kf')
+    case kinds.withdrawal:
+      return picture(withdrawals[stateOf(bill)]?.icon)
+    default:
+      return ''
+  }
+}
+
+const yuan = (amount: number | string) => `￥${exactMoney(amount)}`
+
+/** A bill as a row of the list shows it. */
+export function billRow(bill: WalletBill) {
+  const isRedPacket = kindOf(bill) === kinds.redPacket
+  const isWithdrawal = kindOf(bill) === kinds.withdrawal
+  const hasStateText = isWithdrawal || ['支付宝提现', '微信提现'].includes(bill.way)
+  const sent = $cal.accSub(0, bill.amount)
+  return {
+    icon: iconOf(bill),
+    title: isRedPacket ? '日常红包' : bill.business_name,
+    state: hasStateText ? withdrawals[stateOf(bill)] : undefined,
+    about: isRedPacket ? bill.business_name : bill.business_name === '客服结算' ? '' : bill.task_name,
+    time: moment(bill.change_record_time || bill.time).format('MM月DD日 HH:mm'),
+    afterTax: isWithdrawal ? `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}` : undefined,
+    amount: yuan(bill.amount),
+    isIncome: Number(bill.amount) > 0,
+    remainder: isFrozen(bill) ? `${moment(bill.thaw_time).format('YYYY.MM.DD')}可结算` : `余额：${yuan(bill.balance)}`,
+    tax: isWithdrawal ? `个税：${yuan(bill.paying_taxes)}` : undefined,
+  }
+}
+
+/** What a month has brought, what has left the account (fees and failed withdrawals too), and the tax. */
+export function monthSums(bills: WalletBill[]): Sum[] {
+  const total = (amounts: (number | string)[]) => `¥ ${exactMoney(Math.abs(amounts.reduce<number>($cal.accAdd, 0)))}`
+  const amounts = (of: WalletBill[]) => of.map(({ amount }) => amount || 0)
+  return [
+    { label: '收益', text: total(amounts(bills.filter(({ amount }) => Number(amount) > 0))) },
+    { label: '提现', text: total(amounts(bills.filter((bill) => Number(bill.amount) <= 0 && !isReturned(bill)))) },
+    { label: '个税', text: total(bills.map(({ paying_taxes }) => paying_taxes || 0)) },
+  ]
+}
