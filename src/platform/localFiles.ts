@@ -46,6 +46,8 @@ export interface LocalFiles {
   openDocument(path: string): Promise<void>
   /** Keeps a downloaded file or a picture from the web on the phone, and answers with the path it has there. */
   keepFile(path: string): Promise<string>
+  /** Puts a downloaded file where its user finds it again, and answers with the place as they know it. */
+  saveToFolder(path: string, folder: string): Promise<string>
   fileExists(path: string): Promise<boolean>
   /** How many bytes the kept files take up. */
   keptSize(): Promise<number>
@@ -62,6 +64,7 @@ export const {
   saveToAlbum,
   openDocument,
   keepFile,
+  saveToFolder,
   fileExists,
   keptSize,
   removeKept,

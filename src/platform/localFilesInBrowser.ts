@@ -112,7 +112,16 @@ async function save(path: string) {
   Object.assign(document.createElement('a'), { href: file.path, download: file.name }).click()
 }
 export const saveToAlbum = save
-export const openDocument = save
+
+const inDownloads = new Set<string>()
+export const openDocument = async (path: string) => (inDownloads.has(path) ? undefined : save(path))
+
+/** A browser has one folder for everything. */
+export async function saveToFolder(path: string) {
+  await save(path)
+  inDownloads.add(path)
+  return `下载/${files.get(path)?.name ?? nameOf(path)}`
+}
 
 /** A browser keeps what it has loaded by itself, under the address it came from. */
 export const keepFile = async (path: string) => path

@@ -9,8 +9,21 @@ export interface PermissionListener {
   answered(): void
 }
 
+/** What Android's own dialog has brought, by the names of its permissions. */
+export interface AndroidAnswer {
+  granted: string[]
+  /** Denied this time: the next request asks again. */
+  deniedPresent: string[]
+  /** Denied for good: only the phone's settings can change it. */
+  deniedAlways: string[]
+}
+
 export interface Permissions {
   permissionState(permission: Permission): Promise<'granted' | 'denied' | 'prompt'>
+  /** Asks for all of them at once. A browser asks by itself where it has to. */
+  requestAndroidPermissions(names: string[]): Promise<AndroidAnswer>
+  /** Whether iOS has allowed it, without asking; null where nobody can say. */
+  readIosAuthorization(what: string): Promise<boolean | null>
   /** Lets the app explain why the phone asks, for as long as it does. */
   onPermissionRequest(listener: PermissionListener): () => void
   openAppSettings(): void
@@ -31,6 +44,8 @@ const browser: Permissions = {
     const status = await navigator.permissions?.query({ name: name as PermissionName }).catch(() => undefined)
     return status?.state ?? 'prompt'
   },
+  requestAndroidPermissions: async (names) => ({ granted: names, deniedPresent: [], deniedAlways: [] }),
+  readIosAuthorization: async () => null,
   onPermissionRequest(listener) {
     listeners.add(listener)
     return () => void listeners.delete(listener)
@@ -41,6 +56,8 @@ const browser: Permissions = {
 
 export const {
   permissionState,
+  requestAndroidPermissions,
+  readIosAuthorization,
   onPermissionRequest,
   openAppSettings,
   openLocationSettings,
