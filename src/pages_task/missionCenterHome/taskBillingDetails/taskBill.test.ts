@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { MerchantBill } from '@contract/money'
+import { taskBill } from './taskBill'
+
+const fromFrozen = '从冻结金额中扣除'
+const fromAvailable = '从可用金额中扣除'
+
+test.each([
+  [1, '充值', 5, '转入: 充值', '+5.00', '', false],
+  [2, '提现', 5.5, '转出: 提现', '-5.50', '', false],
+  [3, '工作结算', 20, '结算: 工作结算', '-20.00', fromFrozen, true],
+  [3, '技术服务费', 1, '结算: 技术服务费', '-1.00', fromAvailable, false],
+  [3, '技术服务费支出', 1, '结算: 技术服务费支出', '-1.00', fromAvailable, false],
+  [4, '工作退款', 0.125, '退回: 工作退款', '+0.125', '', false],
+  ['5', '发布工作', 100, '冻结: 发布工作', '100.00', '', true],
+  [6, '平台罚款', 3, '罚款: 平台罚款', '-3.00', fromAvailable, false],
+  [9, '其他', 3, '其他', '', '', false],
+])('type %s: %s', (type, title, money, shownTitle, amount, note, showsFrozen) => {
+  const bill = { type, title, money, create_time: '2026-05-01 08:30:00', task_freeze_balance: '80.00' } as MerchantBill
+  expect(taskBill(bill)).toMatchObject({
+    title: shownTitle,
+    amount,
+    note,
+    time: '05月01日 08:30',
+    frozen: showsFrozen ? '此工作冻结余额:80.00' : '',
+  })
+})
