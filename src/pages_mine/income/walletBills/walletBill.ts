@@ -47,21 +47,28 @@ const yuan = (amount: number | string) => `￥${exactMoney(amount)}`
 export function billRow(bill: WalletBill) {
   const isRedPacket = kindOf(bill) === kinds.redPacket
   const isWithdrawal = kindOf(bill) === kinds.withdrawal
-  const hasStateText = isWithdrawal || ['支付宝提现', '微信提现'].includes(bill.way)
   const sent = $cal.accSub(0, bill.amount)
+  const about = isRedPacket ? bill.business_name : bill.business_name === '客服结算' ? '' : bill.task_name
   return {
     icon: iconOf(bill),
     title: isRedPacket ? '日常红包' : bill.business_name,
-    state: hasStateText ? withdrawals[stateOf(bill)] : undefined,
-    about: isRedPacket ? bill.business_name : bill.business_name === '客服结算' ? '' : bill.task_name,
-    time: moment(bill.change_record_time || bill.time).format('MM月DD日 HH:mm'),
-    afterTax: isWithdrawal ? `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}` : undefined,
+    about: [
+      about,
+      moment(bill.change_record_time || bill.time).format('MM月DD日 HH:mm'),
+      isWithdrawal ? `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}` : undefined,
+    ],
     amount: yuan(bill.amount),
     isIncome: Number(bill.amount) > 0,
-    remainder: isFrozen(bill) ? `${moment(bill.thaw_time).format('YYYY.MM.DD')}可结算` : `余额：${yuan(bill.balance)}`,
-    tax: isWithdrawal ? `个税：${yuan(bill.paying_taxes)}` : undefined,
+    remainder: [
+      isFrozen(bill) ? `${moment(bill.thaw_time).format('YYYY.MM.DD')}可结算` : `余额：${yuan(bill.balance)}`,
+      isWithdrawal ? `个税：${yuan(bill.paying_taxes)}` : undefined,
+    ],
   }
 }
+
+/** Withdrawals say how they stand. */
+export const withdrawalState = (bill: WalletBill) =>
+  kindOf(bill) === kinds.withdrawal || ['支付宝提现', '微信提现'].includes(bill.way) ? withdrawals[stateOf(bill)] : undefined
 
 /** What a month has brought, what has left the account (fees and failed withdrawals too), and the tax. */
 export function monthSums(bills: WalletBill[]): Sum[] {

@@ -20,8 +20,7 @@ test.each([
   expect(taskBill(bill)).toMatchObject({
     title: shownTitle,
     amount,
-    note,
-    time: '05月01日 08:30',
-    frozen: showsFrozen ? '此工作冻结余额:80.00' : '',
+    about: [note, '05月01日 08:30'],
+    remainder: showsFrozen ? ['此工作冻结余额:80.00'] : [],
   })
 })

@@ -21,9 +21,9 @@ export function taskBill(bill: MerchantBill) {
   return {
     icon,
     title: prefix ? `${prefix}: ${bill.title}` : bill.title,
-    note: noteOf(bill),
+    about: [noteOf(bill), moment(bill.create_time).format('MM月DD日 HH:mm')],
     amount: prefix && sign + exactMoney(bill.money),
-    time: moment(bill.create_time).format('MM月DD日 HH:mm'),
-    frozen: changesFrozen(bill) ? `此工作冻结余额:${bill.task_freeze_balance || 0}` : '',
+    isIncome: sign === '+',
+    remainder: changesFrozen(bill) ? [`此工作冻结余额:${bill.task_freeze_balance || 0}`] : [],
   }
 }
