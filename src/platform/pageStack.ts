@@ -86,7 +86,7 @@ const waiting = new Map<number, (result: unknown) => void>()
 
 const longestValueInAddress = 300
 /** Addresses are seen by others and kept in histories. */
-const hiddenNames = new Set(['bank_card_number'])
+const hiddenNames = new Set(['bank_card_number', 'id_number'])
 
 /** "/a/b?x=1" from a path and its parameters; records, empty, private and very long values stay out of it. */
 export function addressOf(path: string, params: Record<string, unknown> = {}) {

@@ -1,0 +1,149 @@
+import { readFile } from 'node:fs/promises'
+import { strFromU8, unzipSync } from 'fflate'
+import type { Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { centsOf } from '../backend/core/cents'
+import { penalise } from '../backend/core/movements'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { merchant } = people
+const folder = '/pages_task/missionCenterHome'
+
+const arrive = (page: Page, name: string) => top(page).and(page.locator(`[data-path="${folder}/${name}"]`)).waitFor()
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const amount = (page: Page) => top(page).locator('input[inputmode=decimal]')
+
+const record = async () => (await app.backend.call(merchant, 'POST /task/merchant/info', { id: merchant.id })).result
+
+/** Every order, payout and transfer that the page asks for. */
+function watchOrders(page: Page) {
+  const sent: string[] = []
+  page.on('request', (request) => {
+    if (/capital\/roll/.test(request.url())) sent.push(request.postData() ?? '')
+  })
+  return sent
+}
+
+describe('a merchant brings money in', () => {
+  it('by a payment, until the settlements of the month are covered', async () => {
+    const { page, errors, close } = await app.phoneOf(merchant)
+    const sent = watchOrders(page)
+    await page.clock.install()
+    await page.goto(`${folder}/fundManager`)
+    await top(page).getByText('您本月计划资金不充足').waitFor()
+
+    const recharge = async () => {
+      await top(page).getByText('立即转入').first().tap()
+      await arrive(page, 'fundTransfer')
+      await top(page).getByRole('tab', { name: '支付宝充值' }).tap()
+    }
+    const pay = async (outcome: string, shown: string) => {
+      await amount(page).fill('1000000')
+      await top(page).getByText('¥ 1010000.00').waitFor()
+      await tap(page, '确认')
+      await tap(page, outcome)
+      await top(page).getByRole('heading', { name: shown }).waitFor()
+      await top(page).getByText('￥1010000.00').waitFor()
+      return Number((await record()).available_amount)
+    }
+
+    // A tap that has raised the amount to the least possible one orders nothing.
+    await recharge()
+    await amount(page).fill('5')
+    await tap(page, '确认')
+    await page.getByText('最低充值金额为10元!').waitFor()
+    expect([await amount(page).inputValue(), sent]).toEqual(['10.00', []])
+
+    const before = Number((await record()).available_amount)
+    expect(await pay('取消', '支付失败！')).toBe(before)
+    await top(page).getByText(/^完成/).tap()
+    await arrive(page, 'fundManager')
+
+    // The result page goes back by itself, but only for those who still look at it.
+    await recharge()
+    expect(await pay('支付失败', '支付失败！')).toBe(before)
+    await page.goBack()
+    await arrive(page, 'fundTransfer')
+    await page.clock.runFor(15_000)
+    await arrive(page, 'fundTransfer')
+    expect(await pay('确认支付', '支付成功')).toBe(before + 1_000_000)
+    await page.clock.runFor(11_500)
+    await arrive(page, 'fundManager')
+    await top(page).getByText('您本月计划资金充足').waitFor()
+    expect(sent).toHaveLength(3)
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('by a transfer that is known by its message', async () => {
+    const { page, close } = await app.phoneOf(merchant)
+    await page.goto(`${folder}/fundTransfer`)
+    await amount(page).fill('48.509')
+    await tap(page, '生成转账单')
+    await arrive(page, 'transferVoucher')
+    await top(page).getByText('48.50').waitFor()
+    const message = (await top(page).locator('dd').last().innerText()).trim()
+    await app.backend.operate('POST transfers', { message, amount: '48.50' })
+    await tap(page, '查看转账结果')
+    await page.getByText('您转入的48.50元已到账。').waitFor()
+    await tap(page, '返回上一页')
+    await arrive(page, 'fundTransfer')
+    await close()
+  })
+
+  it('and may ask for it by a bank card, which no address shows', async () => {
+    const { page, close } = await app.phoneOf(merchant)
+    await page.goto(`${folder}/queryTransferMoney?bank_card_number=6225881234567898`)
+    await arrive(page, 'queryTransferMoney')
+    expect(page.url()).not.toContain('6225')
+    await arrive(page, 'noTransferRecord')
+    await tap(page, '完成')
+    await arrive(page, 'index')
+    await close()
+  })
+})
+
+describe('a merchant takes money out', () => {
+  it('in the amount they have seen, once, also when the answer is lost', async () => {
+    const cents = centsOf((await record()).available_amount) - 150_50
+    penalise({ key: 'nearly everything', cents, merchant: merchant.id, remark: '' })
+    const { page, errors, close } = await app.phoneOf(merchant)
+    const sent = watchOrders(page)
+    await page.goto(`${folder}/fundTransferOut`)
+    await amount(page).fill('180')
+    await tap(page, '确认')
+    await page.getByText('提现金额不能大于可提现金额！').waitFor()
+    expect([await amount(page).inputValue(), sent]).toEqual(['150.50', []])
+
+    await amount(page).fill('100.999')
+    await page.route('**/roll/out*', async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+    await tap(page, '确认')
+    await page.getByText('成功提现100.99元').waitFor()
+    await tap(page, '我知道了')
+    await expect.poll(() => amount(page).inputValue()).toBe('')
+    expect(sent).toHaveLength(1)
+    expect((await record()).available_amount).toBe('49.51')
+
+    await app.backend.operate(`POST payouts/${merchant.phone}/refuse`)
+    await page.goto(`${folder}/bill`)
+    await top(page).getByText('退回: 提现失败退回').first().waitFor()
+    await top(page).getByText('150.50', { exact: true }).waitFor()
+    expect(errors).toEqual([])
+    await close()
+  })
+  it('and downloads what has happened', async () => {
+    const { page, close } = await app.phoneOf(merchant)
+    await page.goto(`${folder}/bill`)
+    await top(page).getByText('导出明细').tap()
+    const [download] = await Promise.all([page.waitForEvent('download'), tap(page, '下载文件')])
+    expect(download.suggestedFilename()).toMatch(/\.xlsx$/)
+    const sheet = unzipSync(await readFile(await download.path()))['xl/sharedStrings.xml']!
+    expect(strFromU8(sheet)).toContain('新品试用图文笔记')
+    await page.getByText(/^已保存到文件夹/).waitFor()
+    await close()
+  })
+})
