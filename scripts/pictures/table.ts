@@ -246,6 +246,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_mine/video_rule.png': disc('list-checks-bold', orange, 96),
   'static/images/pages_mine/platform/wx.png': wechat(56),
   'static/images/pages_mine/platform/zfb.png': alipay(56),
+  'static/images/pages_mine/platform/bank.png': disc('bank', red, 56),
   'static/images/pages_mine/school/follow.png': icon('heart', red, 56),
   'static/images/pages_mine/school/unfollow.png': icon('heart', white, 56),
 

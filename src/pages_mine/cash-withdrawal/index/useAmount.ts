@@ -1,0 +1,29 @@
+import { computed, ref } from 'vue'
+import { useMoneyField } from '@/common/use/useMoneyField'
+import { $message } from '@/services'
+import { payTypes } from '@contract/money'
+import type { Wallet } from './useWallet'
+import { alipayLimits, isTooLittleForCard, typedLimits } from './withdrawal'
+
+/** How much is to be withdrawn, and by which way: each has its own limits. */
+export function useAmount({ priceData, totalBalance }: Wallet, explain: (text: string) => void) {
+  const current = ref<number>(payTypes.alipay)
+
+  function useCard() {
+    $message.error('提现金额大于200元请使用银行卡提现')
+    current.value = payTypes.bankCard
+  }
+  const field = useMoneyField((typed) =>
+    typed ? typedLimits(current.value, totalBalance.value, { useCard, explain }) : [],
+  )
+
+  function setWhole() {
+    const balance = priceData.value?.balance
+    if (balance === undefined) return
+    if (current.value === payTypes.alipay) field.putAll(balance, alipayLimits)
+    else if (isTooLittleForCard(balance)) $message.error('银行卡提现金额最低为10元')
+    else field.putAll(balance)
+  }
+
+  return { current, field, setWhole, isBankCardDisabled: computed(() => isTooLittleForCard(field.amount.value)) }
+}

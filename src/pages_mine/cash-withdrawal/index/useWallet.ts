@@ -1,0 +1,63 @@
+import { computed, ref, shallowRef } from 'vue'
+import { keepPushCode } from '@/common/service/pushCode'
+import { useAnswer } from '@/common/use/useAnswer'
+import { onShow } from '@/platform/page'
+import { $cache, $http, $store, authApi, getStoredUserInfo } from '@/services'
+import { keepStaffInfo } from '@/store'
+import type { StaffInfo } from '@contract/account'
+import { getBankCards } from '../bankCard'
+
+/** What a talent has, and where it can be paid to; read anew whenever the page comes to the front. */
+export function useWallet() {
+  const { id = '' } = getStoredUserInfo()
+  const { result: priceData, load: onQueryByIdDetails } = useAnswer(() =>
+    $http.get('/vl/buVlPersonalIncomeStatement/queryByIdDetails', { id }),
+  )
+  const { result: cards, load: getBankCardList } = useAnswer(getBankCards)
+  const queryByIdData = shallowRef($cache.get<StaffInfo>('userInformation'))
+  const cid = ref('')
+  /** The store's balance; before the first answer it says nothing. */
+  const totalBalance = ref<number>()
+
+  async function getProfitData() {
+    const { success } = await $store.space.getProfitData()
+    if (success) totalBalance.value = $store.space.balance
+  }
+
+  const readBalances = () => Promise.all([onQueryByIdDetails(), getProfitData().catch(() => {})])
+
+  async function readStaff() {
+    const { success, result } = await authApi.getStaff()
+    if (!success) return
+    keepStaffInfo(result)
+    queryByIdData.value = result
+    return result
+  }
+
+  const isProven = async () => Number((await readStaff())?.is_information_complete) === 1
+
+  if (!queryByIdData.value) readStaff().catch(() => {})
+
+  onShow(() => {
+    void readBalances()
+    void getBankCardList()
+    keepPushCode().then(
+      (code) => (cid.value = code),
+      () => {},
+    )
+  })
+
+  return {
+    priceData,
+    onQueryByIdDetails,
+    totalBalance,
+    readBalances,
+    selectedCard: computed(() => cards.value?.records[0]),
+    queryByIdData,
+    readStaff,
+    isProven,
+    cid,
+  }
+}
+
+export type Wallet = ReturnType<typeof useWallet>

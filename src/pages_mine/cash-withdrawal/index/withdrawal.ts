@@ -1,0 +1,61 @@
+import type { Limit } from '@/common/use/useMoneyField'
+import { formatMoney, roundTo, transformMoney } from '@/common/util/money'
+import type { StaffInfo } from '@contract/account'
+import { payTypes, type BankCard } from '@contract/money'
+
+const leastToCard = 10
+const [leastToAlipay, mostToAlipay] = [0.1, 200]
+/** From here on the tax office wants to know who is paid. */
+const namedFrom = 10
+
+/** As on a bank statement: "1,234.50". */
+export const moneyText = (amount: number | string | undefined) => transformMoney(formatMoney(amount))
+
+export const tooMuch = (available: number) => `您的可提现金额为${moneyText(available)}(超出账户余额和预估收益金额部分不可提现)`
+
+export const isTooLittleForCard = (amount: number) => amount < leastToCard
+
+interface Corrections {
+  /** More than Alipay pays goes to the bank card. */
+  useCard: () => void
+  explain: (text: string) => void
+}
+
+/** What a typed amount must keep to. An unknown balance limits nothing. */
+export function typedLimits(way: number, balance = Infinity, { useCard, explain }: Corrections): Limit[] {
+  const toBalance: Limit = { above: balance, becomes: balance, tell: () => explain(tooMuch(balance)) }
+  return way === payTypes.bankCard
+    ? [{ below: leastToCard, becomes: 0, tell: '银行卡提现金额不能低于10元' }, toBalance]
+    : [{ above: mostToAlipay, tell: useCard }, toBalance]
+}
+
+/** What "everything" means for Alipay. */
+export const alipayLimits: Limit[] = [
+  { below: leastToAlipay, becomes: 0, tell: '每次提现金额最低为0.1元！' },
+  { above: mostToAlipay, becomes: mostToAlipay },
+]
+
+interface Attempt {
+  way: number
+  amount: number
+  withdrawable?: number
+  staff: Pick<StaffInfo, 'is_information_complete' | 'alipay_openid'>
+  card?: BankCard
+}
+
+export type Obstacle = 'name' | 'alipay' | 'card' | 'balance'
+
+/** What keeps a withdrawal from being asked for; the first thing counts. */
+export function obstacleTo({ way, amount, withdrawable = Infinity, staff, card }: Attempt): Obstacle | undefined {
+  if (amount >= namedFrom && Number(staff.is_information_complete) !== 1) return 'name'
+  if (way === payTypes.alipay && !staff.alipay_openid) return 'alipay'
+  if (way === payTypes.bankCard && !card) return 'card'
+  return amount > roundTo(withdrawable, 2) ? 'balance' : undefined
+}
+
+/** The first and the last character of a name; of a short one the first alone. */
+export const maskedName = (name: string) =>
+  name.length > 2 ? name[0] + '*'.repeat(name.length - 2) + name.at(-1) : name && `${name[0]}*`
+
+export const cardLabel = ({ account_holder, bank_card_number }: BankCard) =>
+  `${maskedName(account_holder)}（${bank_card_number.slice(-4)}）`
