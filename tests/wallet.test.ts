@@ -1,0 +1,141 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, it } from 'vitest'
+import { earn } from '../backend/core/movements'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { talent, newcomer } = people
+const wallet = '/pages_mine/cash-withdrawal/index'
+
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const amount = (page: Page) => page.getByLabel('提现金额', { exact: true })
+const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+
+const balance = async (user: { id: string }) =>
+  (await app.backend.call(user, 'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails', { id: user.id })).result.balance
+
+function watchPayouts(page: Page) {
+  const sent: { amount: number; bank_card_number?: string }[] = []
+  page.on('request', (request) => {
+    if (/\/pay\/transfer(\?|$)/.test(request.url())) sent.push(request.postDataJSON())
+  })
+  return sent
+}
+
+describe('a talent is paid', () => {
+  it('to a new card after proving who they are, and gets the money back when the bank refuses it', async () => {
+    earn({ key: 'a good year', cents: 1_000_000_00, user: newcomer.id, by: 'service' })
+    const { page, errors, close } = await app.phoneOf(newcomer)
+    const addresses: string[] = []
+    page.on('framenavigated', () => addresses.push(page.url()))
+    await page.goto(wallet)
+    await see(page, '1,000,000.00')
+    await amount(page).fill('1000000')
+    await top(page).getByLabel('招商银行卡').tap()
+    await tap(page, '提现')
+    await tap(page, '确认')
+    await page.getByPlaceholder('请输入姓名').fill('赵xiao小满')
+    await page.getByPlaceholder('请输入身份证号').first().fill('410102199203150021')
+    await page.getByPlaceholder('请输入身份证号').last().fill('410102199203150012')
+    await tap(page, '保存')
+    await page.getByText('两次输入的身份证号不一致').waitFor()
+    await page.getByPlaceholder('请输入身份证号').last().fill('410102199203150021')
+    await tap(page, '保存')
+    await page.getByText('保存成功！').waitFor()
+
+    await top(page).getByText('添加银行卡').tap()
+    await page.locator('.page-popup').getByText('添加银行卡').tap()
+    await arrive(page, '/pages_mine/cash-withdrawal/addBankCard')
+    await page.getByPlaceholder('请输入支行信息').fill('郑州支行')
+    await page.getByPlaceholder('请输入银行卡号').fill('6214 8501 0203 0407')
+    await page.getByPlaceholder('请输入绑定手机号').fill(newcomer.phone)
+    await page.getByPlaceholder('请输入开户地').fill('郑州')
+    await tap(page, '保存')
+    await arrive(page, wallet)
+    await see(page, '赵*满（0407）')
+    await top(page).getByText('到账银行卡').tap()
+    await page.locator('.page-popup').getByText('赵*满（0407）').tap()
+    expect(await page.getByPlaceholder('请输入银行卡号').inputValue()).toBe('6214850102030407')
+    await page.goBack()
+    await arrive(page, wallet)
+    expect(addresses.join()).not.toContain('6214')
+
+    await tap(page, '提现')
+    await page.getByText('¥687,000.00').waitFor()
+    expect(await balance(newcomer)).toBe(1_000_000)
+    await tap(page, '立即提现')
+    await page.getByText('成功提现687000.00元').waitFor()
+    await tap(page, '我知道了')
+    await top(page).getByText('账户明细').tap()
+    await see(page, '提现中')
+    await see(page, '￥-1000000.00')
+    await app.backend.operate(`POST payouts/${newcomer.phone}/refuse`)
+    await page.goBack()
+    await see(page, '1,000,000.00')
+    await top(page).getByText('账户明细').tap()
+    await top(page).getByText('提现失败').tap()
+    await see(page, '网络错误')
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('the amount they have seen, once, also when an answer is lost', async () => {
+    const { page, errors, close } = await app.phoneOf(talent)
+    const sent = watchPayouts(page)
+    const had = await balance(talent)
+    await page.goto(wallet)
+    await see(page, /可提现: \d/)
+    await amount(page).fill('5000')
+    await tap(page, '提现')
+    await page.getByText('提现金额大于200元请使用银行卡提现').waitFor()
+    await amount(page).fill('9.99')
+    await top(page).getByText('提现规则').tap()
+    await page.getByText('银行卡提现金额不能低于10元').waitFor()
+    await top(page).getByLabel('支付宝').tap()
+    await amount(page).fill('120.509')
+    await tap(page, '提现')
+    await page.getByText('申请提现金额120.50元').waitFor()
+
+    await app.backend.operate('POST fault', { path: '/pay/transfer', answer: 'none' })
+    await tap(page, '立即提现')
+    await page.getByText('没有网络了！').waitFor()
+    await app.backend.operate('POST fault', { clear: true })
+    expect(await balance(talent)).toBe(had)
+    await page.route('**/pay/transfer?*', async (route) => {
+      await route.fetch()
+      await route.abort()
+    })
+    await tap(page, '立即提现')
+    await page.getByText('成功提现120.50元').waitFor()
+    expect(sent.map((request) => request.amount)).toEqual([120.5, 120.5])
+    expect(await balance(talent)).toBeCloseTo(had - 120.5)
+
+    await tap(page, '我知道了')
+    await app.backend.operate('POST clock', { advance: '25h' })
+    await top(page).getByText('账户明细').tap()
+    await top(page).getByRole('button', { name: /提现成功.*￥-120\.50/ }).tap()
+    await see(page, '提现：提现成功')
+    await see(page, '¥ -120.50')
+    expect(errors).toEqual([])
+    await close()
+  })
+})
+
+it('bills of a month that fails to load can be asked for again, and the list begins with a chosen month', async () => {
+  const { page, close } = await app.phoneOf(talent)
+  const months = () => top(page).getByRole('button', { name: /^\d{4}年\d\d月/ })
+  await app.backend.operate('POST fault', { path: '/task/capital/userBillPage', answer: 500 })
+  await page.goto('/pages_mine/income/index')
+  await top(page).getByText('加载失败，点击重试').waitFor()
+  expect(await months().count()).toBe(0)
+  await app.backend.operate('POST fault', { clear: true })
+  await top(page).getByText('加载失败，点击重试').tap()
+  await expect.poll(() => months().count()).toBeGreaterThanOrEqual(5)
+
+  const third = await months().nth(2).innerText()
+  await months().nth(2).tap()
+  await tap(page, '确定')
+  await expect.poll(() => months().first().innerText()).toBe(third)
+  await close()
+})
