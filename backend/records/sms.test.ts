@@ -42,6 +42,18 @@ test('a code serves its purpose only, and guessing uses it up', async () => {
   expect(() => useCode('13912345678', '3', code)).toThrow('验证码错误或已失效')
 })
 
+test('new codes give nobody more than a few tries a day', async () => {
+  const mobile = '13900000001'
+  for (let round = 0; round < 10; round++) {
+    const wrong = (await received(mobile, 3)) === '000000' ? '000001' : '000000'
+    for (let tries = 0; tries < 6; tries++) isCode(mobile, '3', wrong)
+  }
+  await wait('61s')
+  expect((await send(mobile, 3)).message).toContain('次数过多')
+  await wait('24h')
+  expect(isCode(mobile, '3', await received(mobile, 3))).toBe(true)
+})
+
 test('codes go once a minute, to numbers that can use them', async () => {
   await received(phone)
   expect(await send(phone, 2)).toMatchObject({ success: false, code: 503, message: expect.stringContaining('频繁') })

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { attempts } from '../core/attempts'
 import { after, now, type Duration } from '../core/clock'
 import { endpoint, refuse } from '../core/endpoint'
 import { operator } from '../core/operator'
@@ -23,12 +24,15 @@ interface Code {
   tries: number
 }
 const codes = new Map<string, Code>()
+/** By phone number: a new code every minute would give guessing all the tries it needs. */
+const wrongCodes = attempts(50, '24h')
 /** The last code that each number received, for the operator. */
 const received = new Map<string, string>()
 
 const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
 
 function send(phone: string, mode: SmsMode) {
+  if (wrongCodes.spent(phone)) refuse('验证码错误次数过多，请明天再试。')
   const key = keyOf(phone, mode)
   const last = codes.get(key)
   if (last && after(pause, last.sentAt) > now()) refuse('验证码发送过于频繁，请稍后再试。')
@@ -41,9 +45,10 @@ function send(phone: string, mode: SmsMode) {
 /** Whether this is the code; it can still be used afterwards. Wrong tries use it up. */
 export function isCode(phone: string, mode: SmsMode, typed: string) {
   const code = codes.get(keyOf(phone, mode))
-  if (!code || after(lifetime, code.sentAt) < now() || code.tries >= mostTries) return false
+  if (!code || after(lifetime, code.sentAt) < now() || code.tries >= mostTries || wrongCodes.spent(phone)) return false
   if (code.digits === typed) return true
   code.tries++
+  wrongCodes.fail(phone)
   return false
 }
 
