@@ -101,7 +101,7 @@ describe('the message tab', () => {
     await top(page).getByText('积分任务上新了').waitFor()
     await expect.poll(() => badge(page)).not.toBe('')
     await app.backend.call(people.talent, 'POST /sys/logout', { token: app.backend.tokenOf(people.talent) })
-    await press(page, '刷新')
+    await page.reload()
     await arrive(page, '/pages_mine/login/first')
 
     await press(page, '返回')
