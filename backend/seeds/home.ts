@@ -4,7 +4,7 @@ import { earn } from '../core/movements'
 import { createAgent } from '../records/agents'
 import { publish } from '../records/announcements'
 import { createUser } from '../records/users'
-import { people } from './people'
+import { face, people } from './people'
 
 const letter = `
   <h3>致每一位伙伴</h3>
@@ -15,16 +15,16 @@ const letter = `
   <p style="text-align: right">Tarvo合伙团队</p>`
 
 /** Other partners, who share the ranking with the sample one. Nobody signs in as they. */
-const partners: [phone: string, name: string, joined: Duration, cents: number][] = [
-  ['13800000011', '苏晴', '400d', 128_640],
-  ['13800000012', '马远航', '310d', 54_800],
-  ['13800000013', '何静', '90d', 21_680],
+const partners: [phone: string, name: string, picture: string, joined: Duration, cents: number][] = [
+  ['13800000011', '苏晴', 'suqing', '400d', 128_640],
+  ['13800000012', '马远航', 'mayuanhang', '310d', 54_800],
+  ['13800000013', '何静', 'hejing', '90d', 21_680],
 ]
 
 function seedPartners() {
   const settle = (user: string, cents: number) => earn({ key: `last month of ${user}`, cents, user, by: 'orders' })
-  for (const [phone, realname, joined, cents] of partners) {
-    const staff = { user_level: 1, wx_distribution_flag: 1, create_time: before(joined) }
+  for (const [phone, realname, picture, joined, cents] of partners) {
+    const staff = { photo: face(picture), user_level: 1, wx_distribution_flag: 1, create_time: before(joined) }
     const id = createUser({ phone, realname, staff })
     db.update('users', id, { create_time: before(joined) })
     settle(id, cents)

@@ -37,19 +37,21 @@ interface Standing {
 }
 
 const settled = { is_it_a_new_user: 0, is_information_complete: 1 }
+export const face = (name: string) => `/static/images/people/${name}.png`
 
 const standings = (): Record<keyof typeof people, Standing> => ({
-  talent: { joined: '200d', staff: { ...settled, work_level: 2 } },
-  merchant: { joined: '320d', staff: settled, roles: [roles.merchant] },
+  talent: { joined: '200d', staff: { ...settled, photo: face('linxiao'), work_level: 2 } },
+  merchant: { joined: '320d', staff: { ...settled, photo: face('zhoucheng') }, roles: [roles.merchant] },
   agent: {
     joined: '500d',
-    staff: settled,
+    staff: { ...settled, photo: face('xuning') },
     roles: [roles.entryAudit, roles.taskAudit, roles.complaints, roles.reports, roles.operations],
   },
   partner: {
     joined: '260d',
     staff: {
       ...settled,
+      photo: face('chenyifan'),
       user_level: 1,
       wx_distribution_flag: 1,
       have_address_book_permissions: 1,

@@ -38,11 +38,11 @@ export const ring = (size: number): Picture =>
 export const chosen = (size: number, colour = orange): Picture =>
   scaled(size, dot(50, 50, 45, colour) + glyph('check-bold', white, 23, 24, 54))
 
-/** Someone without a picture of their own. */
-export const avatar = (size: number): Picture =>
+/** Somebody's face; in orange it stands for those without a picture of their own. */
+export const avatar = (size: number, shirt = orange, hair?: string): Picture =>
   scaled(size, `
     <clipPath id="round"><circle cx="50" cy="50" r="50"/></clipPath>
-    <g clip-path="url(#round)">${box(0, 0, 100, 100, 0, soft(orange, 0.22))}${at(13, 22, 0.74, person(orange))}</g>`)
+    <g clip-path="url(#round)">${box(0, 0, 100, 100, 0, soft(shirt, 0.22))}${at(13, 22, 0.74, person(shirt, hair))}</g>`)
 
 /** Where a file is added. */
 export const adder = (name: string, size: number): Picture =>

@@ -498,6 +498,15 @@ export const pictures: Record<string, Picture> = {
   'static/images/goods/towel.png': goods('towel', '#E88AA6'),
   'static/images/goods/socks.png': goods('sock', '#6F7FD8'),
 
+  // The people of the samples.
+  'static/images/people/linxiao.png': avatar(120, '#E88AA6', '#3B2A2A'),
+  'static/images/people/zhoucheng.png': avatar(120, blue, '#2F2F36'),
+  'static/images/people/xuning.png': avatar(120, green, '#5A3B2E'),
+  'static/images/people/chenyifan.png': avatar(120, '#6F7FD8', '#3B2A2A'),
+  'static/images/people/suqing.png': avatar(120, red, '#6B4A36'),
+  'static/images/people/mayuanhang.png': avatar(120, '#8A5A3C', '#2F2F36'),
+  'static/images/people/hejing.png': avatar(120, amber, '#3B2A2A'),
+
   // Levels of users, from the ground to the stars.
   'static/images/space/personal/user-level-vip1.png': disc('rocket-launch', '#A7B0BC', 240),
   'static/images/space/personal/user-level-vip2.png': disc('moon-stars', blue, 240),
