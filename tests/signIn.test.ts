@@ -165,7 +165,11 @@ it('forgets the last user on the landing page, and says when there is no network
     await page.getByText('网络链接失败').waitFor({ state: 'detached' })
   }
   await page.context().setOffline(false)
+  await app.backend.operate('POST fault', { path: '/commmon/public/agreement', answer: 'none' })
   await top(page).getByRole('button', { name: '《APP隐私协议》' }).click()
+  await top(page).getByText('加载失败，点击重试').waitFor()
+  await app.backend.operate('POST fault', { clear: true })
+  await tap(page, '加载失败，点击重试')
   await page.getByText('我们收集的信息').waitFor()
   await tap(page, '返回')
   await tap(page, '返回')
