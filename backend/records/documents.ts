@@ -35,11 +35,11 @@ app.get('/static/html/:document{\\w+\\.html}', compress(), (c, next) => {
 })
 
 /** The agreements by the titles under which pages open them. */
-const agreements: Record<string, string> = {
-  用户协议: 'userAgreement.html',
-  隐私协议: 'privacyPolicy.html',
-  任务中心入驻协议: 'merchantAgreement.html',
-}
+const agreements = new Map([
+  ['用户协议', 'userAgreement.html'],
+  ['隐私协议', 'privacyPolicy.html'],
+  ['任务中心入驻协议', 'merchantAgreement.html'],
+])
 
 /** What follows the heading, which the page shows as its own title. Links are good anywhere in the app, or gone. */
 const contentOf = (document: string) =>
@@ -51,6 +51,6 @@ const contentOf = (document: string) =>
 
 endpoint('GET /commmon/public/agreement', { for: 'everybody' }, (_caller, sent) => {
   const title = text(sent.title)
-  const document = read(agreements[title] ?? refuse('没有找到这份协议。')) ?? refuse('没有找到这份协议。')
+  const document = read(agreements.get(title) ?? refuse('没有找到这份协议。')) ?? refuse('没有找到这份协议。')
   return { title, content: contentOf(document) }
 })

@@ -126,5 +126,5 @@ test('agreements come by their titles, filled in and with links that lead somewh
     expect(content).toContain('Tarvo合伙')
     expect(content).not.toMatch(/{{|<h1|href="(?!\/|tel:|mailto:|https?:)/)
   }
-  expect((await read('../../package.json')).success).toBe(false)
+  for (const title of ['../../package.json', '__proto__']) expect((await read(title)).code).toBe(503)
 })

@@ -22,11 +22,11 @@ endpoint('GET /global/sysGlobalVariable/public/queryAll', { for: 'everybody' }, 
 )
 
 /** What the app asks for by its key. */
-const configuration: Record<string, string> = {
+const configuration = new Map([
   // One name a slide, joined by commas.
-  homepage_carousel_image: setting('HOME_SLIDES', 'header'),
-}
+  ['homepage_carousel_image', setting('HOME_SLIDES', 'header')],
+])
 
 endpoint('GET /global/public/key/config', { for: 'everybody' }, (_caller, { config_key }) => ({
-  config_value: configuration[text(config_key)] ?? refuse('没有这项配置。', 400),
+  config_value: configuration.get(text(config_key)) ?? refuse('没有这项配置。', 400),
 }))
