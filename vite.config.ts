@@ -11,7 +11,7 @@ const backend = `http://127.0.0.1:${process.env.BACKEND_PORT ?? 8081}`
 
 export default defineConfig({
   // Vant's controls stand in templates without an import; each brings its own styles.
-  plugins: [vue(), pages(), components({ dirs: [], resolvers: [VantResolver()], dts: 'src/vant.d.ts' })],
+  plugins: [vue(), pages(), components({ dirs: [], resolvers: [VantResolver()], dts: false })],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
   css: { postcss: { plugins: [rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
