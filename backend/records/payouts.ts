@@ -1,5 +1,5 @@
 import { moneyStates } from '../../contract/money'
-import { before } from '../core/clock'
+import { before, now } from '../core/clock'
 import { db } from '../core/database'
 import type { Bill } from '../core/ledger'
 import { payoutArrived, payoutFailed } from '../core/movements'
@@ -8,16 +8,19 @@ import { text } from '../core/read'
 import { refuse } from '../core/refuse'
 import { userByPhone } from './users'
 
-/** Two equal payouts within a moment are one that was sent twice. */
-export const sentJustNow = (account: 'wallet' | 'funds', owner: string, cents: number) =>
+/** Two equal payouts to one place within a moment are one that was sent twice. */
+export const sentJustNow = (account: 'wallet' | 'funds', owner: string, way: string, cents: number) =>
   db.one<Bill>(
-    `SELECT * FROM bills WHERE account = ? AND owner_id = ? AND abs(money) = ? AND state = ? AND create_time > ?
+    `SELECT * FROM bills
+     WHERE account = ? AND owner_id = ? AND way = ? AND abs(money) = ? AND state = ? AND create_time BETWEEN ? AND ?
      ORDER BY id DESC`,
     account,
     owner,
+    way,
     cents,
     moneyStates.withdrawing,
-    before('3s'),
+    before('2s'),
+    now(),
   )
 
 function lastOf(phone: unknown) {

@@ -17,6 +17,7 @@ import { cardNumber } from './bankCards'
 import { sentJustNow } from './payouts'
 import { table } from './tables'
 
+const way = '提现到支付宝'
 const [least, most] = [30, 200_00]
 
 /** A merchant takes money out of the funds, to Alipay. */
@@ -25,10 +26,10 @@ endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) 
   if (cents < least) refuse(`提现金额不能小于${least / 100}元`)
   if (cents > most) refuse(`提现金额不能大于${most / 100}元`)
   if (!hasAlipay(caller)) refuse('请先绑定支付宝。')
-  if (sentJustNow('funds', caller.id, cents)) return null
+  if (sentJustNow('funds', caller.id, way, cents)) return null
   const { available } = holdings('funds', caller.id)
   if (cents > available) refuse(`提现金额不能大于可提现金额${yuan(available)}元。`)
-  transferOut({ key: newId(), owner: caller.id, cents, way: '提现到支付宝', arrives: after('24h') })
+  transferOut({ key: newId(), owner: caller.id, cents, way, arrives: after('24h') })
   return null
 })
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../core/database'
-import { earn } from '../core/movements'
+import { earn, payoutFailed } from '../core/movements'
 import { people, startBackend } from '../testing'
 
 const { talent, newcomer, partner } = people
@@ -119,6 +119,27 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', money_state: 60 })
   expect(await balance(talent)).toBe(had - 1000_00)
   expect((await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 0.5 })).result.paying_taxes).toBe(0.1)
+})
+
+test('a withdrawal bears no more tax than it adds, whatever has failed before', async () => {
+  await backend.operate('POST clock', { now: '2032-05-02 09:00:00' })
+  earn({ key: 'another bonus', cents: 5000_00, user: talent.id, by: 'service' })
+  for (const amount of [800, 3200, 1000]) await transfer(talent, amount, 3, card)
+  const sent = await backend.call(talent, 'POST /application/pageList', { code: 'WDSZMX', amount: '-3200.00' })
+  payoutFailed(sent.result.records[0]!.id)
+  // The 1000 had borne 40 less than they would have without the payout that failed.
+  const quote = (await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 10 })).result
+  expect(quote).toMatchObject({ paying_taxes: 2, actual_amount: 8 })
+})
+
+test('equal amounts to Alipay and to a card are two withdrawals, also after the clock was set back', async () => {
+  const had = await balance(talent)
+  await transfer(talent, 20)
+  await transfer(talent, 20, 3, card)
+  expect(await balance(talent)).toBe(had - 40_00)
+  await backend.operate('POST clock', { now: '2032-05-02 08:00:00' })
+  await transfer(talent, 20)
+  expect(await balance(talent)).toBe(had - 60_00)
 })
 
 test('WeChat gets small amounts within a minute, three times a day', async () => {

@@ -14,7 +14,10 @@ import { cardNumber, ownsCard } from './bankCards'
 import { sentJustNow } from './payouts'
 import { hasProvenName } from './profile'
 
-/** The pay of a month is taxed as one, so each withdrawal bears what it adds to the month's tax. */
+/**
+ * The pay of a month is taxed as one, so each withdrawal bears what it adds to the month's tax. After one has
+ * failed the others may have borne too little; the next one doesn't make up for it, or nothing might be left of it.
+ */
 function taxOn(userId: string, cents: number) {
   const month = db.one<{ paid: number; tax: number }>(
     `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
@@ -23,7 +26,7 @@ function taxOn(userId: string, cents: number) {
     `${today().slice(0, 7)}%`,
   )!
   const paid = month.paid + cents
-  const tax = Math.max(labourTax(paid).tax - month.tax, 0)
+  const tax = Math.max(labourTax(paid).tax - Math.max(labourTax(month.paid).tax, month.tax), 0)
   return { tax, paid, monthsTax: month.tax + tax }
 }
 
@@ -56,7 +59,7 @@ function payOut(caller: Caller, cents: number, { name, least, most = Infinity, t
   if (cents < least) refuse(`${name}每次最低${yuan(least)}元。`, code)
   if (cents > most) refuse(`${name}每次最高${yuan(most)}元，更多请提现到银行卡。`, code)
   if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code)
-  const sent = sentJustNow('wallet', caller.id, cents)
+  const sent = sentJustNow('wallet', caller.id, name, cents)
   if (sent) return { received_amount: (cents - sent.tax) / 100 }
   const { available } = holdings('wallet', caller.id)
   if (cents > available) refuse(`提现金额不能超过可提现余额${yuan(available)}元。`, code)
