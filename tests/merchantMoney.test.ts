@@ -86,7 +86,7 @@ describe('a merchant brings money in', () => {
     const message = (await top(page).locator('dd').last().innerText()).trim()
     await app.backend.operate('POST transfers', { message, amount: '48.50' })
     await tap(page, '查看转账结果')
-    await page.getByText('您转入的48.50元已到账。').waitFor()
+    await page.getByText('转入的48.50元已到账。').waitFor()
     await tap(page, '返回上一页')
     await arrive(page, 'fundTransfer')
     await close()

@@ -1,6 +1,6 @@
 import { moneyStates as states } from '../../contract/money'
 import { now } from './clock'
-import { db } from './database'
+import { db, type Value } from './database'
 import { newId } from './ids'
 import { life } from './life'
 import { refuse } from './refuse'
@@ -130,40 +130,37 @@ const ended = ({ due_time }: Bill) => {
   return { due_time: null, change_time: at, end_time: at }
 }
 
-/** A merchant reads on the settlement when its money has arrived. */
+/** A merchant reads on the settlement when its money arrives, and when it has arrived. */
+const tellMerchant = ({ movement, key }: Bill, change: 'end_time' | 'thaw_time', moment: string | null) =>
+  db.run(`UPDATE bills SET ${change} = ? WHERE movement = ? AND key = ? AND account = 'funds'`, moment, movement, key)
+
 function thaw(bill: Bill) {
   const end = ended(bill)
-  db.run(
-    "UPDATE bills SET end_time = ? WHERE movement = ? AND key = ? AND account = 'funds'",
-    end.end_time,
-    bill.movement,
-    bill.key,
-  )
+  tellMerchant(bill, 'end_time', end.end_time)
   return { ...end, available: bill.frozen, frozen: 0 }
 }
 
+function takeBack(bill: Bill) {
+  tellMerchant(bill, 'thaw_time', null)
+  return { ...ended(bill), frozen: 0, money: -bill.money }
+}
+
 type Change = 'thaw' | 'hold' | 'take back' | 'pay out' | 'fail'
+
+/** A talent's money is back on the same bill. A merchant's bill says so, and another one brings the money back. */
+const failed = (bill: Bill): Record<string, Value> =>
+  bill.account === 'wallet'
+    ? { ...ended(bill), available: 0 }
+    : { due_time: null, thaw_time: null, title: `${bill.title}（失败，已退回）` }
 
 /** What may become of a bill after it is written. */
 const bills = life<Bill, never, number, Change>({ table: 'bills', column: 'state', who: {} }, [
   { from: [states.frozen, states.frozenPay], request: 'thaw', who: 'time', to: states.settled, does: thaw },
   // While people disagree about a pay, time doesn't decide.
   { from: states.frozenPay, request: 'hold', who: 'time', to: states.frozenPay, does: () => ({ due_time: null }) },
-  {
-    from: states.frozenPay,
-    request: 'take back',
-    who: 'time',
-    to: states.returned,
-    does: (bill) => ({ ...ended(bill), frozen: 0, money: -bill.money }),
-  },
+  { from: states.frozenPay, request: 'take back', who: 'time', to: states.returned, does: takeBack },
   { from: states.withdrawing, request: 'pay out', who: 'time', to: states.withdrawn, does: ended },
-  {
-    from: states.withdrawing,
-    request: 'fail',
-    who: 'time',
-    to: states.withdrawalFailed,
-    does: (bill) => (bill.account === 'wallet' ? { ...ended(bill), available: 0 } : { due_time: null }),
-  },
+  { from: states.withdrawing, request: 'fail', who: 'time', to: states.withdrawalFailed, does: failed },
 ])
 
 function move(id: string, request: Change) {

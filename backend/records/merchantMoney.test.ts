@@ -54,21 +54,26 @@ test('a transfer by hand is known by its message, and asking about one creates n
   await backend.operate('POST transfers', transfer)
   await backend.operate('POST transfers', transfer)
   expect(await available()).toBe(before + 48.5)
+  // The phone has closed the app meanwhile, and shows the voucher anew.
+  await backend.operate('POST clock', { advance: '5m' })
+  await backend.call(merchant, 'POST /pay/accountRecharge', { recharge_amount: '50.00' })
   expect(await state()).toContain('48.50')
   expect((await ask(card)).code).toBe(200)
   expect((await ask('6214850102030407')).code).toBe(400)
 })
 
 test('money goes out within its limits and comes back when it can’t be paid', async () => {
-  const out = (money: number) =>
+  const takeOut = (money: number) =>
     backend.call(merchant, 'POST /task/capital/roll/out', { merchant_id: talent.id, money, payType: 2 })
   const before = await available()
-  for (const money of [0.29, 200.01]) expect((await out(money)).success).toBe(false)
-  expect((await out(150.5)).success).toBe(true)
+  for (const money of [0.29, 200.01]) expect((await takeOut(money)).success).toBe(false)
+  expect((await takeOut(150.5)).success).toBe(true)
   expect(await available()).toBe(before - 150.5)
   await backend.operate(`POST payouts/${merchant.phone}/refuse`)
   expect(await available()).toBe(before)
-  expect((await bills())[0]).toMatchObject({ type: 4, money: 150.5, title: '提现失败退回' })
+  const [back, out] = await bills()
+  expect(back).toMatchObject({ type: 4, money: 150.5, title: '提现失败退回' })
+  expect(out).toMatchObject({ type: 2, title: '提现到支付宝（失败，已退回）', thaw_time: null, end_time: null })
   expect((await backend.call(talent, 'POST /task/capital/roll/out', { merchant_id: merchant.id, money: 1, payType: 2 })).code).toBe(403)
 })
 

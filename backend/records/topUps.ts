@@ -103,9 +103,11 @@ endpoint('POST /pay/accountRecharge', { for: roles.merchant }, ({ id }, sent) =>
 
 endpoint('POST /pay/queryAccount', { for: roles.merchant }, ({ id }) => {
   const asked = db.one<{ shown_time: string }>('SELECT shown_time FROM transfer_codes WHERE merchant_id = ?', id)
-  const transfer = asked && lastTransfer(id, asked.shown_time)
+  // Whoever comes back from the bank may see the code anew, and the money can have arrived before.
+  const lately = before('1h')
+  const transfer = asked && lastTransfer(id, asked.shown_time < lately ? asked.shown_time : lately)
   return transfer
-    ? `您转入的${yuan(transfer.cents)}元已到账。`
+    ? `您于${transfer.create_time.slice(5, 16)}转入的${yuan(transfer.cents)}元已到账。`
     : '暂未查到您的转账，请确认转账留言无误后耐心等待，预计1个小时内到账。'
 })
 
