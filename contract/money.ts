@@ -52,6 +52,9 @@ export interface WalletBill {
 /** `type` of a `MerchantBill`. */
 export const merchantBillTypes = { in: 1, out: 2, settlement: 3, refund: 4, freeze: 5, penalty: 6 } as const
 
+/** How the money of a `MerchantBill` moved: from or to where. */
+export const withdrawMethods = { none: 0, wechat: 1, alipay: 2, frozen: 3, available: 4 } as const
+
 /** The title of a freeze that goes the other way. */
 export const movedBack = '转至可用金额'
 
@@ -76,7 +79,6 @@ export interface MerchantBill {
   /** What was frozen after the movement: for all tasks, and for this one. */
   amount_to_be_settled: Yuan
   task_freeze_balance: Yuan
-  /** 0 nothing to show, 1 WeChat, 2 Alipay, 3 frozen money, 4 available money. */
   withdraw_method: number
   create_time: string
   thaw_time: string | null

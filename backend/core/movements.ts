@@ -1,4 +1,4 @@
-import { merchantBillTypes as types, moneyStates, walletBillKinds } from '../../contract/money'
+import { merchantBillTypes as types, moneyStates, walletBillKinds, withdrawMethods as methods } from '../../contract/money'
 import { book, change } from './ledger'
 
 /**
@@ -13,9 +13,6 @@ export interface Movement {
 
 export const funds = (owner_id: string) => ({ account: 'funds', owner_id }) as const
 export const wallet = (owner_id: string) => ({ account: 'wallet', owner_id }) as const
-
-/** `withdraw_method` of a merchant's bill. */
-export const methods = { none: 0, wechat: 1, alipay: 2, frozen: 3, available: 4 } as const
 
 /** Money from outside arrives in a merchant's funds. */
 export const topUp = ({ key, cents, merchant, title }: Movement & { merchant: string; title: string }) =>
@@ -48,7 +45,7 @@ export const income = (cents: number, state: number, thawTime?: string) =>
     : { money: cents, available: cents }
 
 const earnings = {
-  redPacket: { type: walletBillKinds.redPacket, way: '日常任务', title: '日常红包' },
+  redPacket: { type: walletBillKinds.redPacket, way: '日常任务', title: '日常任务' },
   service: { type: walletBillKinds.service, way: '客服审核收入', title: '客服结算' },
   orders: { type: null, way: '订单收益结算', title: '订单收益结算' },
   team: { type: null, way: 'BOSS收益-提成', title: 'BOSS收益-提成' },
@@ -110,7 +107,7 @@ export const transferOut = (payout: Payout) =>
 
 export const payoutArrived = (billId: string) => change(billId, 'pay out')
 
-/** The provider has refused a payout: the money is back. A merchant's bills have no states, so another bill says it. */
+/** The provider has refused a payout: the money is back. */
 export function payoutFailed(billId: string) {
   const bill = change(billId, 'fail')
   const { account, owner_id, money } = bill

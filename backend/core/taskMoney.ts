@@ -1,7 +1,13 @@
-import { merchantBillTypes as types, moneyStates, movedBack, walletBillKinds } from '../../contract/money'
+import {
+  merchantBillTypes as types,
+  moneyStates,
+  movedBack,
+  walletBillKinds,
+  withdrawMethods as methods,
+} from '../../contract/money'
 import { db } from './database'
 import { book, booked, change, frozenFor, type Entry } from './ledger'
-import { funds, income, methods, wallet, type Movement } from './movements'
+import { funds, income, wallet, type Movement } from './movements'
 import { refuse } from './refuse'
 
 /** The task that money belongs to, as its bills name it. */

@@ -48,14 +48,15 @@ interface Row {
   title: string
   task_name: string
   money: number
+  deducting_gift_money: string
   available_balance: string
   amount_to_be_settled: string
   bill_number: string
   remark: string
 }
 
-const headings = ['时间', '类型', '名称', '工作名称', '金额（元）', '可用余额（元）', '冻结余额（元）', '账单编号', '备注']
-const widths = [20, 8, 20, 30, 12, 14, 14, 22, 30]
+const headings = ['时间', '类型', '名称', '工作名称', '金额（元）', '赠送金（元）', '可用余额（元）', '冻结余额（元）', '账单编号', '备注']
+const widths = [20, 8, 26, 30, 12, 14, 16, 16, 22, 30]
 
 /** Texts are written as texts, so nothing that somebody has typed runs as a formula. */
 const texted = (value: string) => ({ value, type: String })
@@ -78,6 +79,7 @@ function sheetOf({ merchant, type, from, to }: Wanted) {
       texted(bill.title),
       texted(bill.task_name),
       amount(bill.money),
+      amount(Math.abs(Number(bill.deducting_gift_money))),
       amount(Number(bill.available_balance)),
       amount(Number(bill.amount_to_be_settled)),
       texted(bill.bill_number),

@@ -24,3 +24,8 @@ test.each([
     remainder: showsFrozen ? ['此工作冻结余额:80.00'] : [],
   })
 })
+
+test('pay beyond what was frozen for a task says where it came from', () => {
+  const bill = { type: 3, title: '工作结算', money: 40, withdraw_method: 4, create_time: '2026-05-01 08:30:00' }
+  expect(taskBill(bill as MerchantBill)).toMatchObject({ about: [fromAvailable, '05月01日 08:30'], remainder: [] })
+})

@@ -1,19 +1,23 @@
 import { moment } from '@/common/util/moment'
 import { exactMoney } from '@/common/util/money'
-import { merchantBillTypes as types, type MerchantBill } from '@contract/money'
+import { merchantBillTypes as types, withdrawMethods, type MerchantBill } from '@contract/money'
 import { billTypeOf } from '../money/billTypes'
 
-const isServiceFee = ({ title }: MerchantBill) => title.startsWith('技术服务费')
+const isOf = (bill: MerchantBill, type: number) => Number(bill.type) === type
+
+/** The service fee, and pay beyond what was set aside for the task. */
+const sparesFrozen = ({ title, withdraw_method }: MerchantBill) =>
+  title.startsWith('技术服务费') || Number(withdraw_method) === withdrawMethods.available
 
 /** From what a bill was paid; a movement inside the account needs no such note. */
 function noteOf(bill: MerchantBill) {
-  const type = Number(bill.type)
-  if (type === types.penalty || (type === types.settlement && isServiceFee(bill))) return '从可用金额中扣除'
-  return type === types.settlement ? '从冻结金额中扣除' : ''
+  if (isOf(bill, types.penalty)) return '从可用金额中扣除'
+  if (!isOf(bill, types.settlement)) return ''
+  return sparesFrozen(bill) ? '从可用金额中扣除' : '从冻结金额中扣除'
 }
 
 const changesFrozen = (bill: MerchantBill) =>
-  [types.settlement, types.freeze].some((type) => type === Number(bill.type)) && !isServiceFee(bill)
+  isOf(bill, types.freeze) || (isOf(bill, types.settlement) && !sparesFrozen(bill))
 
 /** A bill as the page of its task shows it. */
 export function taskBill(bill: MerchantBill) {
