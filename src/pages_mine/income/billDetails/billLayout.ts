@@ -1,16 +1,9 @@
+import type { BillLayout } from '@/components/billMonths/BillDetail.vue'
 import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/components/detailStepBar/DetailStepBar.vue'
 import { $cal, formatMoney } from '@/common/util/money'
 import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
 import { isFrozen, kindOf, picture, stateOf, withdrawals } from '../walletBills/walletBill'
-
-export interface BillLayout {
-  icon: string
-  title: string
-  amount: string
-  steps?: ProgressStep[]
-  rows: DetailRow[]
-}
 
 const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) => ({ label, text: text ?? '', ...more })
 const yuan = (label: string, amount: string) => row(label, `¥${amount}`)
