@@ -80,12 +80,12 @@ describe('the home tab', () => {
     const { page, errors, close } = await app.newPhone()
     await page.addInitScript(() => localStorage.setItem('tourist_pattern', '1'))
     await page.goto(home)
-    const figures = () => top(page).locator('dd').allInnerTexts()
-    await expect.poll(figures).not.toContain('0')
     await top(page).getByText('山野集').waitFor()
-
     await top(page).getByRole('tab', { name: '全部' }).click()
     await top(page).getByText('累计活跃客户').waitFor()
+    // The day's own figures begin at nothing each midnight.
+    const customers = async () => (await top(page).locator('dd').allInnerTexts()).slice(0, 6)
+    await expect.poll(customers).not.toContain('0')
     await top(page).getByPlaceholder('请输入商品名称以搜索...').fill('100% 棉&麻')
     await page.keyboard.press('Enter')
     await arrive(page, '/pages_mine/commodityLibrary/commodityLibrary')
