@@ -45,9 +45,9 @@ export function useMoneyField(limits: (typed: string) => Limit[] = () => []) {
     return !limit
   }
 
-  function settle() {
+  function settle(by = limits(text.value)) {
     cancel()
-    if (!correct(text.value, limits(text.value))) correctedBy = gesture()
+    if (!correct(text.value, by)) correctedBy = gesture()
   }
 
   return {
@@ -71,8 +71,9 @@ export function useMoneyField(limits: (typed: string) => Limit[] = () => []) {
       cancel()
       text.value = ''
     },
-    stands() {
-      settle()
+    /** A page that says by itself what is wrong with an amount gives no limits. */
+    stands(by?: Limit[]) {
+      settle(by)
       const stands = correctedBy !== gesture()
       correctedBy = undefined
       return stands

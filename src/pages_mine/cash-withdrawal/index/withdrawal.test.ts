@@ -35,10 +35,14 @@ test.each([
   ['without Alipay', { staff: { ...proven, alipay_openid: null } }, 'alipay'],
   ['to a card without Alipay', { way: bankCard, staff: { ...proven, alipay_openid: null }, card }, undefined],
   ['without a card', { way: bankCard }, 'card'],
+  ['too small for a card', { way: bankCard, card, amount: 9.99 }, 'least'],
+  ['above what the account holds', { way: bankCard, card, amount: 2000.01 }, 'total'],
   ['above what can be withdrawn', { way: bankCard, card, amount: 1800 }, 'balance'],
+  ['too large for Alipay', { amount: 200.01 }, 'most'],
   ['of everything', { way: bankCard, card, amount: 1500.35 }, undefined],
 ])('a withdrawal %s', (_what, changes, obstacle) => {
-  expect(obstacleTo({ way: alipay, amount: 100, withdrawable: 1500.35, staff: proven, ...changes })).toBe(obstacle)
+  const attempt = { way: alipay, amount: 100, total: 2000, withdrawable: 1500.35, staff: proven }
+  expect(obstacleTo({ ...attempt, ...changes })).toBe(obstacle)
 })
 
 test('names, cards and amounts are written for one who looks over the shoulder', () => {

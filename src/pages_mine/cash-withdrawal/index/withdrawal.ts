@@ -38,19 +38,26 @@ export const alipayLimits: Limit[] = [
 interface Attempt {
   way: number
   amount: number
+  /** What the account holds, and what of it can be withdrawn. Unknown balances limit nothing. */
+  total?: number
   withdrawable?: number
   staff: Pick<StaffInfo, 'is_information_complete' | 'alipay_openid'>
   card?: BankCard
 }
 
-export type Obstacle = 'name' | 'alipay' | 'card' | 'balance'
+export type Obstacle = 'name' | 'alipay' | 'card' | 'least' | 'total' | 'balance' | 'most'
 
 /** What keeps a withdrawal from being asked for; the first thing counts. */
-export function obstacleTo({ way, amount, withdrawable = Infinity, staff, card }: Attempt): Obstacle | undefined {
+export function obstacleTo(attempt: Attempt): Obstacle | undefined {
+  const { way, amount, total = Infinity, withdrawable = Infinity, staff, card } = attempt
+  const toCard = way === payTypes.bankCard
   if (amount >= namedFrom && Number(staff.is_information_complete) !== 1) return 'name'
-  if (way === payTypes.alipay && !staff.alipay_openid) return 'alipay'
-  if (way === payTypes.bankCard && !card) return 'card'
-  return amount > roundTo(withdrawable, 2) ? 'balance' : undefined
+  if (!toCard && !staff.alipay_openid) return 'alipay'
+  if (toCard && !card) return 'card'
+  if (toCard && isTooLittleForCard(amount)) return 'least'
+  if (toCard && amount > total) return 'total'
+  if (amount > roundTo(withdrawable, 2)) return 'balance'
+  return !toCard && amount > mostToAlipay ? 'most' : undefined
 }
 
 /** The first and the last character of a name; of a short one the first alone. */
