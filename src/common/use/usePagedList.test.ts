@@ -23,6 +23,8 @@ function server(count: number) {
 const list = <Item>(...args: Parameters<typeof usePagedList<Item>>) =>
   effectScope().run(() => usePagedList<Item>(...args))!
 
+const answered = (result: unknown) => ({ success: true, code: 200, message: '', result })
+
 const ids = (items: Row[]) => items.map((item) => item.id)
 
 describe('usePagedList', () => {
@@ -69,6 +71,34 @@ describe('usePagedList', () => {
     expect(ids(shown.items.value)).toEqual(ids(rows).slice(2))
   })
 
+  it('takes a row out for good while an older answer is under way', async () => {
+    const { rows, answer } = server(35)
+    const waiting: (() => void)[] = []
+    const shown = list<Row>((page) => {
+      const early = answer(page)
+      return new Promise((resolve) => waiting.push(() => resolve(early)))
+    })
+    const settle = async () => {
+      while (waiting.length) {
+        waiting.shift()!()
+        await new Promise((resolve) => setTimeout(resolve))
+      }
+    }
+    void shown.load()
+    await settle()
+    for (const ask of [shown.refresh, shown.more]) {
+      void ask()
+      shown.remove(rows.shift()!)
+      await settle()
+      expect(ids(shown.items.value)).toEqual(ids(rows).slice(0, shown.items.value.length))
+    }
+    while (!shown.finished.value) {
+      void shown.more()
+      await settle()
+    }
+    expect(ids(shown.items.value)).toEqual(ids(rows))
+  })
+
   it('drops the answer to an older question', async () => {
     const { answer } = server(5)
     const answers: (() => void)[] = []
@@ -103,17 +133,28 @@ describe('usePagedList', () => {
     await shown.retry()
     expect([shown.status.value, shown.items.value.length]).toEqual(['idle', 20])
     expect(asked).toEqual([1, 2])
+
+    broken = true
+    await shown.refresh()
+    expect([shown.status.value, shown.items.value.length]).toEqual(['failed', 20])
+    broken = false
+    await shown.retry()
+    expect([shown.items.value.length, asked]).toEqual([10, [1, 2, 1]])
   })
 
-  it('reads the statistics envelope and finds the end by a short page', async () => {
-    const shown = list<Row>(async ({ pageNo }) => ({
-      status: '0000',
-      codemsg: '',
-      data: { list: pageNo === 1 ? [{ id: 1 }, { id: 2 }] : [{ id: 3 }] } as never,
-    }), { pageSize: 2 })
+  const stats = (data: unknown) => ({ status: '0000', codemsg: '', data: data as never })
+  const uncounted = (records: Row[]) => ({ records, total: 0, pages: 0 }) as never
+  it.each<[string, (page: number) => object, number[]]>([
+    ['a short page', (page) => stats({ list: page === 1 ? [{ id: 1 }, { id: 2 }] : [{ id: 3 }] }), [1, 2, 3]],
+    ['a statistics answer without data', () => stats(null), []],
+    ['a server that does not count', (page) => answered(uncounted([{ id: page }, { id: -page }].slice(page - 1))), [1, -1, -2]],
+    ['a server that sends the same rows for every page', () => stats({ list: [{ id: 1 }, { id: 2 }] }), [1, 2]],
+    ['a bare list', () => answered([{ id: 1 }, { id: 2 }, { id: 3 }]), [1, 2, 3]],
+    ['no result at all', () => answered(null), []],
+  ])('finds the end by %s', async (_, answer, expected) => {
+    const shown = list<Row>(async ({ pageNo }) => answer(pageNo) as never, { pageSize: 2 })
     await shown.load()
-    expect(shown.finished.value).toBe(false)
     await shown.more()
-    expect([ids(shown.items.value), shown.finished.value]).toEqual([[1, 2, 3], true])
+    expect([ids(shown.items.value), shown.finished.value, shown.empty.value]).toEqual([expected, true, !expected.length])
   })
 })

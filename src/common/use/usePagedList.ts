@@ -12,7 +12,7 @@ type PagedAnswer<Item> = ApiResponse<PageResult<Item>> | ApiResponse<Item[]> | S
 /** The rows of an answer, whichever server it comes from; nothing when the server refused. */
 export function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> | undefined {
   if ('status' in answer) {
-    return Number(answer.status) === 0 ? { rows: answer.data.list ?? [], total: answer.data.total } : undefined
+    return Number(answer.status) === 0 ? { rows: answer.data?.list ?? [], total: answer.data?.total } : undefined
   }
   if (!answer.success) return undefined
   // Some lists come whole, as a bare list.
@@ -25,6 +25,8 @@ export interface PageRequest {
   pageNo: number
   pageSize: number
 }
+
+export const ownId = (item: unknown) => (item as { id?: unknown }).id ?? item
 
 interface Options<Item> {
   pageSize?: number
@@ -42,7 +44,7 @@ interface Options<Item> {
  */
 export function usePagedList<Item>(
   fetchPage: (page: PageRequest) => Promise<PagedAnswer<Item>>,
-  { pageSize = 10, id = (item) => (item as { id?: unknown }).id ?? item }: Options<Item> = {},
+  { pageSize = 10, id = ownId }: Options<Item> = {},
 ) {
   const items = shallowRef<Item[]>([])
   const total = ref(0)
@@ -51,20 +53,24 @@ export function usePagedList<Item>(
   /** The first page has been answered. */
   const loaded = ref(false)
   let lastPage = 0
+  /** Rows taken out since the last answer. */
   let removed = 0
   let question = 0
+  let repeat = load
 
-  async function ask(pageNo: number, pagesAtOnce = 1): Promise<void> {
+  async function ask(pageNo: number, anew: boolean, pagesAtOnce = 1): Promise<void> {
     const mine = ++question
     status.value = 'loading'
     const size = pageSize * pagesAtOnce
-    const answer = await fetchPage({ pageNo, pageSize: size }).then(rowsOf<Item>, () => undefined)
+    const answer = await fetchPage({ pageNo, pageSize: size })
+      .then(rowsOf<Item>)
+      .catch(() => undefined)
     if (mine !== question) return
     if (!answer) {
       status.value = 'failed'
       return
     }
-    const known = pageNo === 1 && !removed ? [] : items.value
+    const known = anew ? [] : items.value
     const ids = new Set(known.map(id))
     const fresh = answer.rows.filter((item) => !ids.has(id(item)))
     items.value = [...known, ...fresh]
@@ -72,18 +78,19 @@ export function usePagedList<Item>(
     removed = 0
     loaded.value = true
     total.value = answer.total ?? items.value.length
-    finished.value = isLast(answer, pageNo, size)
+    finished.value = isLast(answer, pageNo, size, !fresh.length)
     status.value = 'idle'
     // Rows that moved up or down on the server can make a page bring nothing new.
-    if (!fresh.length && !finished.value) return ask(pageNo + 1)
+    if (!fresh.length && !finished.value) return next()
   }
 
-  const isLast = ({ rows, total, pages }: Loaded<Item>, pageNo: number, size: number) =>
-    !rows.length || (pages != null ? pageNo >= pages : total != null ? pageNo * size >= total : rows.length < size)
+  /** Servers that don't count say 0, or nothing at all; then a short page ends the list, or one without news. */
+  const isLast = ({ rows, total, pages }: Loaded<Item>, pageNo: number, size: number, nothingNew: boolean) =>
+    !rows.length || (pages ? pageNo >= pages : total ? pageNo * size >= total : rows.length < size || nothingNew)
 
   function refresh(pagesAtOnce = 1) {
-    removed = 0
-    return ask(1, pagesAtOnce)
+    repeat = () => refresh(pagesAtOnce)
+    return ask(1, true, pagesAtOnce)
   }
 
   function load() {
@@ -94,17 +101,13 @@ export function usePagedList<Item>(
     return refresh()
   }
 
-  function more() {
-    if (status.value === 'loading' || finished.value || !loaded.value) return Promise.resolve()
+  function next() {
+    repeat = next
     // Each removed row has pulled one of the next page into the pages already read.
-    return ask(Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)))
+    return ask(Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)), false)
   }
 
-  const retry = () => {
-    if (!loaded.value) return load()
-    status.value = 'idle'
-    return finished.value ? refresh() : more()
-  }
+  const more = () => (status.value === 'loading' || finished.value || !loaded.value ? Promise.resolve() : next())
 
   /** Takes a row out after the server has. */
   function remove(gone: Item) {
@@ -112,6 +115,8 @@ export function usePagedList<Item>(
     items.value = items.value.filter((item) => id(item) !== id(gone))
     removed += before - items.value.length
     total.value = Math.max(0, total.value - (before - items.value.length))
+    // The answer under way may still hold the row, or lack the one that has moved up.
+    if (status.value === 'loading') void repeat()
   }
 
   /** Shows a row with other fields, without asking for the list again. */
@@ -127,12 +132,13 @@ export function usePagedList<Item>(
     status,
     finished,
     loaded,
-    empty: computed(() => loaded.value && !items.value.length && status.value === 'idle'),
+    empty: computed(() => finished.value && !items.value.length && status.value === 'idle'),
+    id,
     load,
     refresh: () => refresh(),
     renew: () => refresh(Math.max(1, lastPage)),
     more,
-    retry,
+    retry: () => repeat(),
     remove,
     change,
   }
