@@ -125,6 +125,20 @@ describe('a talent is paid', () => {
   })
 })
 
+it('all bills of a busy month come into sight', async () => {
+  for (let at = 0; at < 150; at++) earn({ key: `busy ${at}`, cents: 1, user: people.partner.id, by: 'redPacket' })
+  const { page, close } = await app.phoneOf(people.partner)
+  await page.goto('/pages_mine/income/index')
+  const rows = top(page).getByRole('button', { name: /余额：/ })
+  await rows.first().waitFor()
+  expect(await rows.count()).toBeLessThan(150)
+  const end = top(page).getByText('已经到底了～')
+  await expect.poll(async () => (await rows.last().scrollIntoViewIfNeeded(), end.count())).toBe(1)
+  const booked = await app.backend.call(people.partner, 'POST /application/pageList', { code: 'WDSZMX' })
+  expect(await rows.count()).toBe(booked.result.total)
+  await close()
+})
+
 it('bills of a month that fails to load can be asked for again, and the list begins with a chosen month', async () => {
   const { page, close } = await app.phoneOf(talent)
   const months = () => top(page).getByRole('button', { name: /^\d{4}年\d\d月/ })
