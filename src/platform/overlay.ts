@@ -87,14 +87,14 @@ export function hideLoading() {
 
 interface Open {
   close(): void
-  keepsBack: boolean
+  keepsBack(): boolean
 }
 
 const open: Open[] = []
 
 interface OverlayOptions {
-  /** The phone's back key does not close it. */
-  keepsBack?: boolean
+  /** The phone's back key does not close it, or not now. */
+  keepsBack?: boolean | (() => boolean)
   /** Closes it from outside. */
   signal?: AbortSignal
 }
@@ -110,7 +110,11 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
       resolve(result)
       place.fade()
     }
-    const overlay: Open = { close: () => close(), keepsBack: !!options.keepsBack }
+    const { keepsBack = false } = options
+    const overlay: Open = {
+      close: () => close(),
+      keepsBack: () => (typeof keepsBack === 'function' ? keepsBack() : keepsBack),
+    }
     open.push(overlay)
     options.signal?.addEventListener('abort', overlay.close)
     place.draw({ ...props, onDone: close })
@@ -128,7 +132,7 @@ export async function openSheet<Result>(load: () => Promise<{ default: Component
 /** For the back key. True: it has been dealt with here, and the pages stay as they are. */
 export function closeTopOverlay() {
   const top = open.at(-1)
-  if (!top?.keepsBack) top?.close()
+  if (!top?.keepsBack()) top?.close()
   return !!top
 }
 

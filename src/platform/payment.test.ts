@@ -69,6 +69,14 @@ test.each([
   expect(notices).not.toHaveBeenCalled()
 })
 
+test('the back key calls off a payment that has not begun', async () => {
+  const payment = pay()
+  payment.catch(() => {})
+  await button('确认支付')
+  closeTopOverlay()
+  await expect(payment).rejects.toMatchObject({ cancelled: true })
+})
+
 test('an order is refused that names no amount or another host', async () => {
   await expect(pay({ ...order, amount: '' })).rejects.toMatchObject({ errMsg: '订单信息无效，请重新下单' })
   await expect(requestPayment({ provider: 'alipay', orderInfo: 'no json' })).rejects.toMatchObject({ cancelled: false })

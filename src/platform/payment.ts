@@ -48,8 +48,10 @@ const browser: Payment = {
   async requestPayment({ provider, orderInfo }) {
     const order = readOrder(orderInfo)
     const sheet = () => import('./overlays/PaymentSheet.vue')
-    // The back key would close it while the payment is on its way.
-    const outcome = await openSheet<'paid' | 'failed' | 'unknown'>(sheet, { provider, order }, { keepsBack: true })
+    // The back key calls the payment off only as long as nothing has been sent.
+    let sent = false
+    const props = { provider, order, onPay: () => (sent = true) }
+    const outcome = await openSheet<'paid' | 'failed' | 'unknown'>(sheet, props, { keepsBack: () => sent })
     if (outcome === 'failed') throw new PhoneError('支付失败')
     if (outcome === 'unknown') throw new PhoneError('支付结果待确认', false, resultUnknown)
     if (!outcome) throw cancelled()
