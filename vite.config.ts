@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { pages } from './scripts/pages-plugin.ts'
 import { rpx } from './scripts/rpx.ts'
@@ -9,9 +10,15 @@ import { rpx } from './scripts/rpx.ts'
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const backend = `http://127.0.0.1:${process.env.BACKEND_PORT ?? 8081}`
 
+/** The icon font comes along with most of the kit's controls and outweighs them all. */
+const icons: Plugin = {
+  name: 'icons',
+  load: (id) => (id.endsWith('/vant/es/icon/index.css') ? `@import '${folder('./src/styles/icons.css')}';` : undefined),
+}
+
 export default defineConfig({
   // Vant's controls stand in templates without an import; each brings its own styles.
-  plugins: [vue(), pages(), components({ dirs: [], resolvers: [VantResolver()], dts: false })],
+  plugins: [vue(), pages(), icons, components({ dirs: [], resolvers: [VantResolver()], dts: false })],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
   css: { postcss: { plugins: [rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
