@@ -1,5 +1,5 @@
-import { execFileSync, spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -15,7 +15,41 @@ export function fail(line) {
 export function run(command, args, options = {}) {
   const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
   if (error) fail(`${command} could not be started: ${error.message}`)
-  if (status) process.exit(status)
+  // Without a status, something has killed it.
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+const lock = inRoot('.cache', 'preparing')
+const longestWork = 600_000
+
+function isLocked() {
+  try {
+    process.kill(Number(readFileSync(lock, 'utf8')), 0)
+    return statSync(lock).mtimeMs > Date.now() - longestWork
+  } catch (error) {
+    return error.code === 'EPERM'
+  }
+}
+
+/** Does the work unless it is done. Two commands at once would do it over each other, so the later one waits. */
+function ensure(isDone, work) {
+  if (isDone()) return
+  mkdirSync(dirname(lock), { recursive: true })
+  for (;;) {
+    try {
+      writeFileSync(lock, `${process.pid}`, { flag: 'wx' })
+      break
+    } catch (error) {
+      if (error.code !== 'EEXIST') fail(`The folder ${dirname(lock)} can't be written to (${error.message}).`)
+      if (isLocked()) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 250)
+      else rmSync(lock, { force: true })
+    }
+  }
+  const open = () => rmSync(lock, { force: true })
+  process.once('exit', open)
+  if (!isDone()) work()
+  process.off('exit', open)
+  open()
 }
 
 const bin = (name) => inRoot('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name)
@@ -39,9 +73,10 @@ export function install() {
   if (major < 20 || (major === 20 && minor < 19)) {
     fail(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`)
   }
-  if (isInstalled()) return
-  console.log('Installing packages …')
-  run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], { shell: process.platform === 'win32' })
+  ensure(isInstalled, () => {
+    console.log('Installing packages …')
+    run('npm', ['ci', '--include=dev', '--loglevel=error'], { shell: process.platform === 'win32' })
+  })
 }
 
 function newest(path) {
@@ -52,12 +87,17 @@ function newest(path) {
 
 const sources = ['src', 'contract', 'public', 'index.html', 'vite.config.ts', 'package-lock.json', 'scripts']
 
+function isBuilt() {
+  const built = inRoot('dist', 'index.html')
+  return existsSync(built) && statSync(built).mtimeMs > Math.max(...sources.map((name) => newest(inRoot(name))))
+}
+
 /** Builds the app when something it is made of is newer than the last build. */
 export function build() {
-  const built = inRoot('dist', 'index.html')
-  if (existsSync(built) && statSync(built).mtimeMs > Math.max(...sources.map((name) => newest(inRoot(name))))) return
-  console.log('Building the app …')
-  runTool('vite', 'build', '--logLevel', 'warn')
+  ensure(isBuilt, () => {
+    console.log('Building the app …')
+    runTool('vite', 'build', '--logLevel', 'warn')
+  })
 }
 
 /** Where Chromium is: the browser that the tests drive. */
@@ -77,11 +117,9 @@ export function needChromium() {
   if (found) return found
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log('Installing Chromium …')
-    execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
-    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    })
+    const quiet = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    run('apt-get', ['update', '-qq'], quiet)
+    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], quiet)
   }
   return findChromium() ?? fail('The tests need Chromium: install it, or set CHROMIUM to the path of the program.')
 }
