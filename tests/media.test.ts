@@ -105,7 +105,12 @@ it('shows text from outside without anything that runs, leaves its box or leads 
     ['<p style="background-image:url(https://x.example/spy);margin:-900px">a</p>', '<p style="">a</p>'],
     ['<iframe src="https://x.example"></iframe><form><input name="password">a</form>', 'a'],
     ['<svg><a href="javascript:x()">a</a></svg><style>p{display:none}</style>', ''],
-    ['<img src="a.png" onerror="x()" width="9000">', '<img src="http://pieces.test/files/a.png" loading="lazy">'],
+    ['<img src="a.png" onerror="x()" width="60%">', '<img src="http://pieces.test/files/a.png" width="60%" loading="lazy">'],
+    ['<table width="9000"><tbody><tr><td width="9000">a</td></tr></tbody></table>', '<table><tbody><tr><td>a</td></tr></tbody></table>'],
+    [
+      '<p style="text-align: center;">a</p><p></p><ol start="3"><li><p>b</p></li></ol>',
+      '<p style="text-align:center">a</p><p></p><ol start="3"><li><p>b</p></li></ol>',
+    ],
     ['www.a.cn/1、www.a.cn/1，完', '<a href="http://www.a.cn/1">www.a.cn/1</a>、<a href="http://www.a.cn/1">www.a.cn/1</a>，完'],
   ] as const) {
     expect(await shown(html)).toBe(expected)
