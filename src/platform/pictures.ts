@@ -6,12 +6,12 @@ import type { LocalFile } from './localFiles'
  */
 const widest = 1875
 
-async function draw(photo: LocalFile) {
+async function draw(photo: LocalFile, always: boolean) {
   const image = Object.assign(new Image(), { src: photo.path })
   await image.decode()
   const { naturalWidth: width, naturalHeight: height } = image
-  const scale = widest / Math.min(width, height)
-  if (scale >= 1) return null
+  const scale = Math.min(1, widest / Math.min(width, height))
+  if (scale === 1 && !always) return null
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(width * scale)
   canvas.height = Math.round(height * scale)
@@ -23,11 +23,15 @@ async function draw(photo: LocalFile) {
   return smaller
 }
 
-/** The same photo with fewer bytes, where that is possible: on a slow line it goes up in a fraction of the time. */
+/**
+ * The same photo with fewer bytes, where that is possible: on a slow line it goes up in a fraction of the time.
+ * A kind that few phones can show becomes a common one in any case.
+ */
 export async function shrinkPhoto(photo: LocalFile): Promise<LocalFile> {
-  if (!/^image\/(jpe?g|hei[cf])$/.test(photo.type)) return photo
-  const smaller = await draw(photo).catch(() => null)
-  if (!smaller || smaller.size >= photo.size) return photo
+  const isRare = /^image\/hei[cf]$/.test(photo.type)
+  if (!isRare && photo.type !== 'image/jpeg') return photo
+  const smaller = await draw(photo, isRare).catch(() => null)
+  if (!smaller || (!isRare && smaller.size >= photo.size)) return photo
   const name = `${photo.name.replace(/\.[^.]*$/, '')}.jpg`
   const file = new File([smaller], name, { type: smaller.type })
   return { ...photo, name, size: file.size, type: file.type, file }

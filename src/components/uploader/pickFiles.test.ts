@@ -6,14 +6,17 @@ import { holdsCode, problemWith } from './pickFiles'
 
 const mb = 1024 * 1024
 
-test.each([
-  ['clip.mp4', 180 * mb, ''],
-  ['clip.mp4', 180 * mb + 1, '上传视频大于180M，请压缩后再上传！'],
-  ['clip.MP4', mb, ''],
-  ['clip.mov', mb, '上传的视频仅支持MP4格式'],
-  ['photo.png', 300 * mb, ''],
-])('%s of %i bytes: "%s"', (name, size, problem) => {
-  expect(problemWith({ name, size, type: '' }, true)).toBe(problem)
+test.each<['any' | 'picture' | 'video', string, number, string]>([
+  ['video', 'clip.mp4', 180 * mb, ''],
+  ['video', 'clip.mp4', 180 * mb + 1, '上传视频大于180M，请压缩后再上传！'],
+  ['any', 'clip.MP4', mb, ''],
+  ['any', 'clip.mov', mb, '上传的视频仅支持MP4格式'],
+  ['any', 'photo.png', 300 * mb, ''],
+  ['video', 'photo.png', mb, '请选择视频'],
+  ['picture', 'clip.mp4', mb, '请选择图片'],
+  ['picture', 'photo.JPG', mb, ''],
+])('%s: %s of %i bytes: "%s"', (kind, name, size, problem) => {
+  expect(problemWith({ name, size, type: '' }, { kind, mp4Only: true })).toBe(problem)
 })
 
 test.each([

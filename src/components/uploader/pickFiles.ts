@@ -1,5 +1,5 @@
 import { fileKind, fileSuffix } from '@/common/util/fileAddress'
-import { chooseFile, chooseImage, chooseVideo, type LocalFile } from '@/platform/localFiles'
+import { chooseFile, chooseImage, chooseVideo, imageInfo, type LocalFile } from '@/platform/localFiles'
 import { openSheet, showActionSheet, showToast } from '@/platform/overlay'
 import { PhoneError } from '@/platform/phoneError'
 import { scanCode } from '@/platform/scan'
@@ -42,11 +42,35 @@ async function choose({ kind, room, crop }: Wish) {
   return (await choosers[chosen]?.(room)) ?? []
 }
 
-/** Why a file can't go up, in words for the user. */
-export function problemWith({ name, type, size }: Pick<LocalFile, 'name' | 'type' | 'size'>, mp4Only = false) {
-  if (!type.startsWith('video/') && fileKind(name) !== 'video') return ''
-  if (size > largestVideo) return '上传视频大于180M，请压缩后再上传！'
-  return mp4Only && fileSuffix(name) !== 'mp4' ? '上传的视频仅支持MP4格式' : ''
+type Picked = Pick<LocalFile, 'name' | 'type' | 'size'>
+
+const isA = (kind: 'image' | 'video', { name, type }: Picked) =>
+  type.startsWith(`${kind}/`) || fileKind(name) === (kind === 'image' ? 'picture' : kind)
+
+/** Why a file can't go up, in words for the user. Pickers only suggest a kind. */
+export function problemWith(file: Picked, { kind, mp4Only }: Pick<Wish, 'kind' | 'mp4Only'>) {
+  if (kind === 'picture' && !isA('image', file)) return '请选择图片'
+  if (kind === 'video' && !isA('video', file)) return '请选择视频'
+  if (!isA('video', file)) return ''
+  if (file.size > largestVideo) return '上传视频大于180M，请压缩后再上传！'
+  return mp4Only && fileSuffix(file.name) !== 'mp4' ? '上传的视频仅支持MP4格式' : ''
+}
+
+/** A photo that this phone can't open would be a broken picture to others too. */
+const photos = /^image\/(jpeg|png|gif|webp|bmp|hei[cf])$/
+const opens = ({ type, path }: LocalFile) =>
+  !photos.test(type) ||
+  imageInfo(path).then(
+    () => true,
+    () => false,
+  )
+
+async function checked(files: LocalFile[], wish: Wish) {
+  const problems: string[] = []
+  for (const file of files) problems.push(problemWith(file, wish) || ((await opens(file)) ? '' : '图片无法打开，请换一张JPG或PNG图片'))
+  const problem = problems.find(Boolean)
+  if (problem) showToast({ title: problem, duration: 2500 })
+  return files.filter((_, index) => !problems[index])
 }
 
 /** A text that merely contains an accepted address could lead anywhere. */
@@ -57,9 +81,9 @@ export async function holdsCode({ path }: LocalFile, prefixes: readonly string[]
 
 /** What the user picks, ready to go up; nothing when they change their mind or the files don't suit. */
 export async function pickFiles(wish: Wish): Promise<LocalFile[]> {
-  const { crop, code, mp4Only } = wish
+  const { crop, code } = wish
   try {
-    let files = await choose(wish)
+    let files = await checked(await choose(wish), wish)
     if (crop && files[0]) {
       const { path, name } = files[0]
       const cropped = await openSheet<LocalFile>(() => import('./CropPicture.vue'), { path, name, ...crop })
@@ -69,10 +93,7 @@ export async function pickFiles(wish: Wish): Promise<LocalFile[]> {
       code.refused()
       return []
     }
-    const problems = files.map((file) => problemWith(file, mp4Only))
-    const problem = problems.find(Boolean)
-    if (problem) showToast({ title: problem, duration: 2500 })
-    return files.filter((_, index) => !problems[index])
+    return files
   } catch (error) {
     if (error instanceof PhoneError) return []
     throw error
