@@ -20,11 +20,13 @@ export function useSubmit<Args extends unknown[], Result>(
   { leaves = false, recheck }: Options = {},
 ) {
   const busy = ref(false)
-  if (leaves) onShow(() => void (busy.value = false))
+  let underWay = false
+  // On the way to another app and back the page is shown again too, long before there is an answer.
+  if (leaves) onShow(() => void (busy.value = underWay))
 
   async function submit(...args: Args): Promise<Result | undefined> {
     if (busy.value) return undefined
-    busy.value = true
+    busy.value = underWay = true
     let stay = false
     try {
       const result = await action(...args)
@@ -36,6 +38,7 @@ export function useSubmit<Args extends unknown[], Result>(
       else if (failure instanceof Error) throw failure
       return undefined
     } finally {
+      underWay = false
       busy.value = stay
     }
   }
