@@ -98,13 +98,14 @@ export function usePagedList<Item>(
     total.value = 0
     finished.value = false
     loaded.value = false
+    lastPage = removed = 0
     return refresh()
   }
 
   function next() {
     repeat = next
     // Each removed row has pulled one of the next page into the pages already read.
-    return ask(Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)), false)
+    return ask(Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)), !lastPage)
   }
 
   const more = () => (status.value === 'loading' || finished.value || !loaded.value ? Promise.resolve() : next())
