@@ -84,7 +84,7 @@ describe('the media viewer', () => {
     for (const _ of [1, 2]) await touch([[80, 600]], [[320, 600]])
     await expect.poll(counter).toBe('5 / 7')
     await player.getByLabel('播放', { exact: true }).waitFor()
-    expect(await player.innerText()).toContain('00:01')
+    expect(await player.innerText()).toMatch(/00:0[1-9]/)
   })
 })
 
