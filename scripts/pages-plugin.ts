@@ -5,6 +5,7 @@ import { entryPage, pageTable } from '../src/shell/pageTable.ts'
 
 const name = 'virtual:pages'
 const source = fileURLToPath(new URL('../src', import.meta.url))
+const builtPages = () => [...pageTable.keys()].filter((path) => existsSync(`${source}${path}.vue`))
 
 /**
  * `virtual:pages` maps the path of each page whose file exists to a function that loads it. Only
@@ -14,11 +15,26 @@ const source = fileURLToPath(new URL('../src', import.meta.url))
 export function pages(): Plugin {
   return {
     name: 'pages',
+    // A slow line waits for every file anew, so what many pages use comes as one, and the app starts without it.
+    config: () => ({
+      build: {
+        rolldownOptions: {
+          output: {
+            codeSplitting: {
+              groups: [
+                { name: 'app', tags: ['$initial'], priority: 1 },
+                { name: 'shared', minShareCount: Math.ceil(builtPages().length / 15) },
+              ],
+            },
+          },
+        },
+      },
+    }),
     resolveId: (id) => (id === name ? `\0${name}` : undefined),
     load(id) {
       if (id !== `\0${name}`) return
-      const entries = [...pageTable.keys()]
-        .filter((path) => path !== entryPage && existsSync(`${source}${path}.vue`))
+      const entries = builtPages()
+        .filter((path) => path !== entryPage)
         .map((path) => `${JSON.stringify(path)}: () => import(${JSON.stringify(`${source}${path}.vue`)})`)
       return `export const pages = {${entries.join(',\n')}}`
     },

@@ -13,6 +13,7 @@ const files = {
   'index.html': '<title>Tarvo</title>',
   'assets/index-1a2b.js': script,
   'static/my/top.png': 'a picture',
+  'favicon.svg': '<svg/>',
   'static/html/agreement.html': '<p>{{operatorName}}</p>',
 }
 
@@ -35,6 +36,7 @@ test.each([
   ['/assets/index-1a2b.js', 200, script, 'immutable'],
   ['/assets/index-gone.js', 404, 'Not found', ''],
   ['/static/my/top.png', 200, 'a picture', 'max-age'],
+  ['/favicon.svg', 200, files['favicon.svg'], 'max-age'],
   ['/files/upFiles/upload/attachment/static/my/top.png-original', 200, 'a picture', 'max-age'],
   ['/static/html/agreement.html', 200, '<p>甲 &#38; &#60;b&#62;乙&#60;/b&#62;</p>', ''],
 ])('%s answers %i', async (path, status, text, caching) => {

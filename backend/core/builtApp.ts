@@ -39,7 +39,7 @@ export async function packBuiltApp() {
 const caching = (path: string) => {
   // The build names what lies in "assets" by its content, so it never changes.
   if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
-  return path.startsWith('/static/') ? 'public, max-age=3600, stale-while-revalidate=604800' : 'no-cache'
+  return ['', '.html'].includes(extname(path)) ? 'no-cache' : 'public, max-age=3600, stale-while-revalidate=604800'
 }
 
 /** The built app: its files, and its one document for every address of a page. */

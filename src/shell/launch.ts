@@ -5,7 +5,7 @@ import { onSignOut } from '@/common/service/session'
 import { onAppHide, onAppShow } from '@/platform/foreground'
 import { onStorageFull, storage } from '@/platform/storage'
 import { lockPortrait } from '@/platform/device'
-import { preloadPage, startPageStack, tabs } from '@/platform/pageStack'
+import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack'
 import { $http, $message, $store, getStoredUserInfo } from '@/services'
 import { firstScreen, openFirstScreen } from './firstScreen'
 import { listenToPhone } from './phoneNotes'
@@ -45,7 +45,7 @@ export function launch() {
   })
   // Tab pages live long, but not longer than the session: the next user finds new ones.
   onSignOut(() => tabs.clear())
-  quietly(preloadPage(firstScreen()))
+  if (topPage()?.path === entryPage) quietly(preloadPage(firstScreen()))
 
   showBadge()
   if (getStoredUserInfo().id) quietly(loadGrants())
