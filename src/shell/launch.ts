@@ -8,6 +8,7 @@ import { lockPortrait } from '@/platform/device'
 import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack'
 import { $http, $message, $store, getStoredUserInfo } from '@/services'
 import { firstScreen, openFirstScreen } from './firstScreen'
+import { fetchAhead } from './likelyNext'
 import { listenToPhone } from './phoneNotes'
 import { entryPage, isTabPage, pageTable, resolvePath } from './pageTable'
 import { componentsPage, loadPage } from './pages'
@@ -31,7 +32,7 @@ const quietly = (work: Promise<unknown>) => void work.catch(() => {})
 export function launch() {
   installRoutes((name) => findRoute(name)?.path)
   onStorageFull(() => $message.error('手机存储空间不足，本次的设置在关闭应用后不会保留。'))
-  startPageStack({
+  const isThere = startPageStack({
     resolve: (path) => {
       const target = resolvePath(path)
       const exists = pageTable.has(target) || (import.meta.env.DEV && target === componentsPage)
@@ -43,6 +44,7 @@ export function launch() {
     entry: entryPage,
     afterLast: () => openFirstScreen(),
   })
+  if (!isThere) $message.error('没有找到您要打开的页面')
   // Tab pages live long, but not longer than the session: the next user finds new ones.
   onSignOut(() => tabs.clear())
   if (topPage()?.path === entryPage) quietly(preloadPage(firstScreen()))
@@ -55,6 +57,7 @@ export function launch() {
     (value) => value || quietly(loadEncryptedString()),
   )
   lockPortrait()
+  fetchAhead()
   listenToPhone()
   onAppShow(() => quietly(refreshStaff()))
   onAppHide(hideBanNotice)
