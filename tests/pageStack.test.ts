@@ -8,7 +8,7 @@ const app = useApp()
 /** What pages do with the services on their templates. */
 type Services = App['config']['globalProperties']
 const services = <Result>(page: Page, use: string) =>
-  page.evaluate<Result>(`(({ $Router, $Route }) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties)`)
+  page.evaluate<Result>(`(({ $Router, $Route, $store, $message }) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties)`)
 const push = (page: Page, request: Parameters<Services['$Router']['push']>[0]) =>
   services(page, `$Router.push(${JSON.stringify(request)})`)
 const route = (page: Page) => services<ReturnType<Services['$Route']>>(page, '$Route()')
@@ -51,12 +51,13 @@ describe('the page stack', () => {
     expect(new URL(page.url()).searchParams.get('title')).toBe(task.title)
     expect((await route(page)).query).toEqual(task)
 
-    await push(page, { name: 'billDetails', params: { id: '8' } })
+    await services(page, "$Router.push({ name: 'billDetails', params: { id: '8', owner: $store.userInfo } })")
     await arrive(page, bill)
-    expect((await route(page)).query).toEqual({ id: '8' })
+    const query = { id: '8', owner: { id: people.talent.id } }
+    expect((await route(page)).query).toMatchObject(query)
     await page.reload()
     await arrive(page, bill)
-    expect((await route(page)).query).toEqual({ id: '8' })
+    expect((await route(page)).query).toMatchObject(query)
     await page.goBack()
     await arrive(page, details)
     expect((await route(page)).query).toEqual(task)
@@ -86,6 +87,20 @@ describe('the page stack', () => {
     await close()
   })
 
+  it('lets the back key close a dialog on the first page too, before it leaves the app', async () => {
+    const { page, close } = await app.phoneOf(people.talent)
+    await page.goto('/pages/tabBar/mineIndex')
+    await arrive(page, '/pages/tabBar/mineIndex')
+    await services(page, "void $message.confirm('确定吗？').catch(() => {})")
+    await page.getByRole('alertdialog').waitFor()
+    await page.goBack()
+    await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+    expect(await topPath(page)).toBe('/pages/tabBar/mineIndex')
+    await page.goBack()
+    await page.waitForURL('about:blank')
+    await close()
+  })
+
   it('refuses what it does not know with a clear line and stays where it is', async () => {
     const { page, close } = await app.phoneOf(people.talent)
     await page.goto('/pages/tabBar/mineIndex')
@@ -94,6 +109,7 @@ describe('the page stack', () => {
     await push(page, { name: 'bossMyStore' })
     expect(await topPath(page)).toBe('/pages/tabBar/mineIndex')
     await page.goto('/no/such/page')
+    await page.getByText('没有找到您要打开的页面').waitFor()
     await arrive(page, '/pages/tabBar/message/index')
     await close()
   })

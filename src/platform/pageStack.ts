@@ -7,7 +7,8 @@ import { closeTopOverlay } from './overlay'
  * Pages below the top stay alive. A page keeps the parameters it was opened with: they lie in the
  * history entry, types intact, so they survive a reload; the address shows their plain part.
  * The history only counts depth: each change of the stack is carried out at once, and the browser
- * follows as soon as it can (going back in it takes a moment).
+ * follows as soon as it can (going back in it takes a moment). Below the lowest page lies one more entry, the one
+ * that the app was opened with, so that the phone's back key closes a dialog there as well before it leaves the app.
  */
 export interface PageRecord {
   readonly id: number
@@ -104,11 +105,14 @@ export function readAddress(address: string) {
   return { path: path.startsWith('/') ? path : `/${path}`, params: Object.fromEntries(new URLSearchParams(query)) }
 }
 
+/** A page keeps a copy of its own, without functions and reactive wrappers, which the history would refuse. */
+const copyOf = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+
 function makePage(address: string, { params, extra }: Opening): PageRecord | undefined {
   const target = readAddress(address)
   const path = rules.resolve(target.path)
   if (!path) return undefined
-  return { id: nextId++, path, params: { ...target.params, ...params }, extra }
+  return { id: nextId++, path, ...copyOf({ params: { ...target.params, ...params }, extra }) }
 }
 
 function put(pages: PageRecord[]) {
@@ -174,6 +178,7 @@ export function navigateBack(count = 1, reason: BackReason = 'navigateBack') {
   const closed = reason === 'backbutton' && closeTopOverlay()
   if (!top || closed || backHandlers.get(top.id)?.some((stays) => stays(reason))) return followInHistory()
   if (stack.length > 1) put(stack.slice(0, Math.max(1, stack.length - Math.max(1, Math.floor(count)))))
+  else if (reason === 'backbutton') leaveApp()
   else if (!rules.isTab(top.path)) rules.afterLast()
 }
 
@@ -193,7 +198,7 @@ let travelling = false
 
 function followInHistory() {
   if (travelling || !stack.length) return
-  const depth = stack.length - 1
+  const depth = stack.length
   if (browserDepth > depth) {
     travelling = true
     history.go(depth - browserDepth)
@@ -206,12 +211,17 @@ function followInHistory() {
   write('replaceState', depth)
 }
 
+/** Whoever has no page to go back to stays, and with the next touch all is as before. */
+function leaveApp() {
+  addEventListener('pointerdown', followInHistory, { once: true })
+  history.back()
+}
+
 function write(how: 'pushState' | 'replaceState', depth: number) {
-  const pages = stack.slice(0, depth + 1)
+  const pages = stack.slice(0, depth)
   const top = pages.at(-1)!
   const address = addressOf(top.path, top.params)
-  // A copy without functions and reactive wrappers: the history takes plain data only.
-  const state: HistoryState = { depth, stack: JSON.parse(JSON.stringify(pages)) }
+  const state: HistoryState = { depth, stack: pages }
   try {
     history[how](state, '', address)
   } catch {
@@ -230,7 +240,10 @@ function onPopState(event: PopStateEvent) {
   followInHistory()
 }
 
-/** Takes over the window: the stack of the history entry after a reload, else the page of the address. */
+/**
+ * Takes over the window: the stack of the history entry after a reload, else the page of the address. False when
+ * there is no such page and the first one is opened in its place.
+ */
 export function startPageStack(pageRules: PageRules) {
   rules = pageRules
   addEventListener('popstate', onPopState)
@@ -241,10 +254,11 @@ export function startPageStack(pageRules: PageRules) {
     nextId = Math.max(...kept.map((page) => page.id)) + 1
     for (const page of kept) if (rules.isTab(page.path)) tabs.set(page.path, page)
     put(kept)
-  } else {
-    const address = location.pathname === '/' ? rules.entry : location.pathname + location.search
-    if (!reLaunch(address)) reLaunch(rules.entry)
+    return true
   }
+  if (reLaunch(location.pathname === '/' ? rules.entry : location.pathname + location.search)) return true
+  reLaunch(rules.entry)
+  return false
 }
 
 /* The tab bar's marks */
