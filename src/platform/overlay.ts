@@ -60,10 +60,11 @@ function drawNotice() {
   else notices.remove()
 }
 
-export function showToast({ duration = 1500, ...notice }: Notice & { duration?: number }) {
+/** Without a duration, or with 0, it stays for 1.5 s. */
+export function showToast({ duration, ...notice }: Notice & { duration?: number }) {
   clearTimeout(toastEnd)
   toast = notice
-  toastEnd = setTimeout(hideToast, duration)
+  toastEnd = setTimeout(hideToast, duration || 1500)
   drawNotice()
 }
 

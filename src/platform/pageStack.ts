@@ -70,6 +70,8 @@ export const tabs = shallowReactive(new Map<string, PageRecord>())
 
 export const topPage = () => stack.at(-1)
 export const isTop = (page: PageRecord) => topPage()?.id === page.id
+/** The highest page that one can't see through. */
+export const backdropPage = () => stack.findLast(({ path }) => !windowOf(path).transparent)
 
 type BackHandler = (reason: BackReason) => boolean
 const backHandlers = new Map<number, BackHandler[]>()
