@@ -154,6 +154,22 @@ it('lets a password in when the server answers, and nobody who is banned', async
   await close()
 })
 
+it('ends the session of a user who has been banned meanwhile', async () => {
+  const { staffId } = people.partner
+  const { page, errors, close } = await app.phoneOf(people.partner)
+  // The app was closed the last time while it said so.
+  await page.addInitScript(() => localStorage.setItem('modalisShow', 'true'))
+  db.update('staff', staffId, { state: 1, end_time_sealing: '2099-01-01 00:00:00' })
+  await page.goto('/')
+  await page.getByText('已封停账号。2099-01-01 00:00:00解封').waitFor()
+  await tap(page, '确定')
+  await arrive(page, landing)
+  expect(await stored(page, 'Access-Token')).toBe(null)
+  db.update('staff', staffId, { state: 0, end_time_sealing: null })
+  expect(errors).toEqual([])
+  await close()
+})
+
 it('forgets the last user on the landing page, and says when there is no network', async () => {
   const { page, errors, close } = await app.phoneOf(people.merchant)
   await page.goto(landing)

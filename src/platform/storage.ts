@@ -36,8 +36,9 @@ export const storage = {
       store.setItem(key, text)
       memory.delete(key)
     } catch {
+      // Said once, not with every value from then on.
+      if (!memory.size) warn()
       memory.set(key, text)
-      warn()
     }
   },
 

@@ -59,6 +59,8 @@ export function launch() {
   lockPortrait()
   fetchAhead()
   listenToPhone()
+  // The last run may have ended with the notice on the screen.
+  hideBanNotice()
   onAppShow(() => quietly(refreshStaff()))
   onAppHide(hideBanNotice)
 }

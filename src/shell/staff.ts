@@ -1,8 +1,9 @@
 import { authApi, leaveSession } from '@/common/service/authApi'
 import { getToken } from '@/common/service/session'
+import { BAN_NOTICE } from '@/common/service/sessionKeys'
 import { moment } from '@/common/util/moment'
 import { systemInfo } from '@/platform/device'
-import { showModal } from '@/platform/overlay'
+import { hideToast, showModal } from '@/platform/overlay'
 import { storage } from '@/platform/storage'
 import { $cache, $config } from '@/services'
 import { keepStaffInfo } from '@/store'
@@ -10,7 +11,6 @@ import type { StaffInfo } from '@contract/account'
 
 const fresh = 'userInformation_cache'
 const freshFor = 3600
-const noticeShown = 'modalisShow'
 
 export const isBanned = ({ state, end_time_sealing: end }: StaffInfo, now = moment()) =>
   Number(state) === 1 && !!end && moment(end).valueOf() > now.valueOf()
@@ -23,15 +23,16 @@ export const tellBan = (end: string) =>
   })
 
 async function endSession(end: string) {
-  if (storage.get(noticeShown) === true) return
-  storage.set(noticeShown, true)
+  if (storage.get(BAN_NOTICE) === true) return
+  storage.set(BAN_NOTICE, true)
+  hideToast()
   await tellBan(end)
-  storage.set(noticeShown, false)
+  storage.set(BAN_NOTICE, false)
   leaveSession()
 }
 
 /** The notice may come again at the next show of the app. */
-export const hideBanNotice = () => storage.set(noticeShown, false)
+export const hideBanNotice = () => storage.set(BAN_NOTICE, false)
 
 /** Phones of one brand hide a feature from accounts without the store, and from the market's reviewers. */
 function markBrand() {

@@ -2,11 +2,13 @@ import { shallowReactive } from 'vue'
 import { deviceId } from '@/platform/device'
 import { hideLoading } from '@/platform/overlay'
 import { topPage } from '@/platform/pageStack'
+import { storage } from '@/platform/storage'
 import type { Answer, PathOf, Sent } from '@contract/api'
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
 import { $message } from './message'
 import { getToken } from './session'
+import { BAN_NOTICE } from './sessionKeys'
 import { sign, type RequestSettings } from './sign'
 
 const timeout = 60_000
@@ -29,6 +31,8 @@ export const onSessionRejected = (handler: () => void) => void (sessionRejected 
 
 function tellAccepted(body: Body, settings: RequestSettings) {
   if (raw.has(settings.url.split('?')[0]!)) return
+  // Each refusal would cover the notice of the ban with a shorter one.
+  if (storage.get(BAN_NOTICE) === true) return
   if (body.code === 503) $message.error(body.message ?? networkError)
   else if (body.code === 500) $message.error(noticeOf500(body))
   else if (body.code === 401) $message.error(networkError)
