@@ -12,6 +12,7 @@ import { space } from './modules/space'
 
 /** Values that pages hand to each other; they live until the app is closed or the user leaves. */
 const handedOver = () => ({
+  welcome: '',
   address: {} as Record<string, unknown>,
   fodderText: '',
   bayWindowList: [] as BroadcastNotice[],
@@ -23,10 +24,19 @@ const handedOver = () => ({
   isMsgGoSubsidy: false,
 })
 
+const namesOf = ({ id = '', username = '', realname = '', avatar = '' }: Partial<UserInfo>) => ({
+  userid: id,
+  username,
+  realname,
+  nickname: realname,
+  avatar,
+})
+
 /** The session lies in the phone's storage; this is its picture for the screens. */
 const session = () => ({
   token: getToken(),
   userInfo: getStoredUserInfo(),
+  ...namesOf(getStoredUserInfo()),
   roleInfo: (storage.get(ROLE_INFO) || {}) as Partial<RoleInfo>,
   permissions: storage.get<MenuEntry[]>(PERMISSION_MENU) || [],
   encryptedString: storage.get<string>(ENCRYPTED_STRING) || '',
@@ -44,7 +54,13 @@ const set =
 
 const mutations = {
   SET_TOKEN: set('token', ACCESS_TOKEN),
-  SET_INFO: set('userInfo', USER_INFO),
+  SET_INFO(userInfo: Partial<UserInfo>) {
+    storage.set(USER_INFO, userInfo)
+    Object.assign(state, { userInfo }, namesOf(userInfo))
+  },
+  SET_NAME: ({ username = '', realname = '', welcome = '' }) =>
+    void Object.assign(state, { username, realname, nickname: realname, welcome }),
+  SET_AVATAR: set('avatar'),
   SET_ROLEINFO: set('roleInfo', ROLE_INFO),
   SET_PERMISSION_LIST: set('permissions', PERMISSION_MENU),
   SET_ENCRYPTED: set('encryptedString', ENCRYPTED_STRING),

@@ -1,7 +1,7 @@
 import { storage } from '@/platform/storage'
 import { $config } from '../config'
 import { $http } from '../service/http'
-import { getStoredUserInfo, getToken, onSignOut } from '../service/session'
+import { getStoredUserInfo, getToken, onSignOut, sameSession } from '../service/session'
 import { PERMISSION_MENU, USER_INFO } from '../service/sessionKeys'
 
 const firstHeartbeat = 5_000
@@ -102,10 +102,11 @@ class SocketClient {
   private async renewUser(fields: Record<string, unknown>) {
     storage.set(USER_INFO, { ...getStoredUserInfo(), ...fields })
     this.onUserRenewed()
+    const isSame = sameSession()
     const answer = await $http
       .get('/sys/permission/getUserPermissionByToken', { scope: 'applets' })
       .catch(() => undefined)
-    if (!answer?.success) return
+    if (!answer?.success || !isSame()) return
     storage.set('auth', answer.result.auth)
     storage.set(PERMISSION_MENU, answer.result.menu)
     this.onUserRenewed()
