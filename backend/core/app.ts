@@ -87,7 +87,8 @@ app.all('/operator/*', async (c) => {
   if (!isLocal(c.env.incoming)) return c.json({ error: 'Only this machine may give commands.' }, 403)
   const sent = (await c.req.json().catch(() => ({}))) as object
   const { status, body } = command(c.req.method, c.req.path.slice('/operator/'.length), { ...c.req.query(), ...sent })
-  return c.json(body as object, status)
+  // People read it in a terminal.
+  return c.body(`${JSON.stringify(body, null, 2)}\n`, status, { 'Content-Type': 'application/json' })
 })
 
 app.onError((error, c) => {
