@@ -114,6 +114,20 @@ describe('the page stack', () => {
     await close()
   })
 
+  it('finds a page again whose code could not be had, also when a newer version has replaced it', async () => {
+    const { page, close } = await app.phoneOf(people.merchant)
+    await page.goto('/pages/tabBar/mineIndex')
+    const funds = '/pages_task/missionCenterHome/fundManager'
+    await page.route('**/assets/fundManager-*.js', (route) => route.fulfill({ status: 404 }), { times: 2 })
+    await push(page, { name: 'fundManager', params: { month: 5 } })
+    await top(page).getByRole('button', { name: '重新加载' }).click()
+    await top(page).getByText('资金管家').waitFor()
+    expect([await topPath(page), (await route(page)).query]).toEqual([funds, { month: 5 }])
+    await page.goBack()
+    await arrive(page, '/pages/tabBar/mineIndex')
+    await close()
+  })
+
   it('leads from a page opened by its address to the first screen', async () => {
     const { page, close } = await app.newPhone()
     await page.goto(`${about}?from=link`)
