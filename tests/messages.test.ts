@@ -100,8 +100,10 @@ describe('the message tab', () => {
     await page.goto(messages)
     await top(page).getByText('积分任务上新了').waitFor()
     await expect.poll(() => badge(page)).not.toBe('')
+    // The session ends while the app is closed: no answer under way may hear of it before the next start.
+    await page.goto('about:blank')
     await app.backend.call(people.talent, 'POST /sys/logout', { token: app.backend.tokenOf(people.talent) })
-    await page.reload()
+    await page.goto(messages)
     await arrive(page, '/pages_mine/login/first')
 
     await press(page, '返回')

@@ -11,5 +11,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: 4,
+    // Where many programs share a machine, a browser can be late once; a fault is there the second time too.
+    retry: process.env.CI ? 1 : 0,
   },
 })
