@@ -92,7 +92,7 @@ const longestValueInAddress = 300
 const hiddenNames = new Set(['bank_card_number', 'id_number'])
 
 /** "/a/b?x=1" from a path and its parameters; records, empty, private and very long values stay out of it. */
-export function addressOf(path: string, params: Record<string, unknown> = {}) {
+function addressOf(path: string, params: Record<string, unknown> = {}) {
   const plain = new URLSearchParams()
   for (const [name, value] of Object.entries(params)) {
     if (value && typeof value !== 'object' && `${value}`.length <= longestValueInAddress && !hiddenNames.has(name)) {

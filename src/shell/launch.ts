@@ -1,11 +1,13 @@
-import { watch } from 'vue'
+import { watchEffect } from 'vue'
 import { showBadge } from '@/common/cards/badge'
+import { encryptionString } from '@/common/service/encryptionString'
 import { installRoutes } from '@/common/service/router'
 import { onSignOut } from '@/common/service/session'
 import { onAppHide, onAppShow } from '@/platform/foreground'
-import { onStorageFull, storage } from '@/platform/storage'
 import { lockPortrait } from '@/platform/device'
 import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack'
+import { setStatusBarText } from '@/platform/statusBar'
+import { onStorageFull, storage } from '@/platform/storage'
 import { $http, $message, $store, getStoredUserInfo } from '@/services'
 import { firstScreen, openFirstScreen } from './firstScreen'
 import { fetchAhead } from './likelyNext'
@@ -20,14 +22,14 @@ async function loadGrants() {
   if (answer.success && answer.result.auth) storage.set('auth', answer.result.auth)
 }
 
-/** The server's value for the sign-in pages; a sign-out removes it with everything else. */
-export async function loadEncryptedString() {
-  if ($store.encryptedString) return
-  const answer = await $http.get('/sys/common/getEncryptedString')
-  if (answer.success) $store.SET_ENCRYPTED(answer.result)
-}
-
 const quietly = (work: Promise<unknown>) => void work.catch(() => {})
+
+/** Fetched ahead, so that the sign-in pages need not wait for it. */
+const keepEncryptionString = () => quietly(encryptionString().then($store.SET_ENCRYPTED))
+
+/** The text of the phone's own bar stands over the page. */
+const showStatusText = () =>
+  setStatusBarText(pageTable.get(topPage()?.path ?? '')?.window.statusText === 'white' ? 'light' : 'dark')
 
 export function launch() {
   installRoutes((name) => findRoute(name)?.path)
@@ -51,11 +53,9 @@ export function launch() {
 
   showBadge()
   if (getStoredUserInfo().id) quietly(loadGrants())
-  quietly(loadEncryptedString())
-  watch(
-    () => $store.encryptedString,
-    (value) => value || quietly(loadEncryptedString()),
-  )
+  keepEncryptionString()
+  onSignOut(keepEncryptionString)
+  watchEffect(showStatusText)
   lockPortrait()
   fetchAhead()
   listenToPhone()

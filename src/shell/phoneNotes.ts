@@ -17,7 +17,7 @@ const notes: [RegExp, string, string][] = [
 ]
 const untilAnswered = 900_000
 
-export function permissionNote(permissions: string[]) {
+function permissionNote(permissions: string[]) {
   const [, title = '', content = ''] = notes.find(([name]) => permissions.some((asked) => name.test(asked))) ?? []
   return { title, content }
 }

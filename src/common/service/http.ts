@@ -162,7 +162,7 @@ export function getDict(table: string, kind: DictKind = 'effective') {
   return list
 }
 
-export async function getDictAsync(table: string, kind: DictKind = 'effective') {
+async function getDictAsync(table: string, kind: DictKind = 'effective') {
   const answer = await $http.get(`/dict/dictDictionary/findDict?tableName=${encodeURIComponent(table)}`)
   if (answer.code !== 200) return []
   const list = kind === 'effective' ? answer.result.filter((item) => item.state === 1) : answer.result

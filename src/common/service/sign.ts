@@ -18,7 +18,7 @@ export const nonce = () => Math.random().toString(36).slice(-8).padStart(8, '0')
 
 const isAbsolute = (url: string) => /https?:\/\//.test(url)
 
-export function backEndOf(url: string) {
+function backEndOf(url: string) {
   if (isAbsolute(url)) return ''
   if (url.includes('tarvoPartner/')) return $config.apiUrlZOR
   if (url.includes('qelapi/')) return $config.apiUrlTQ

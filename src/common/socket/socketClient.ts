@@ -14,7 +14,7 @@ interface Incoming {
   result?: Record<string, unknown>
 }
 
-export function socketAddress(base: string, path: string, userId: string, origin = globalThis.location?.origin) {
+function socketAddress(base: string, path: string, userId: string, origin = globalThis.location?.origin) {
   const absolute = /^https?:/.test(base) ? base : `${origin}${base}`
   return `${absolute.replace(/^http/, 'ws')}/${path}/${userId}`
 }

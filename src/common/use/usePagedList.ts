@@ -10,7 +10,7 @@ interface Loaded<Item> {
 type PagedAnswer<Item> = ApiResponse<PageResult<Item>> | ApiResponse<Item[]> | StatsResponse<StatsList<Item>>
 
 /** The rows of an answer, whichever server it comes from; nothing when the server refused. */
-export function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> | undefined {
+function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> | undefined {
   if ('status' in answer) {
     return Number(answer.status) === 0 ? { rows: answer.data?.list ?? [], total: answer.data?.total } : undefined
   }

@@ -39,12 +39,12 @@ export function getImageCache(address: string, name?: string) {
 }
 
 /** The name of the entry with this id, or else with this value; 1 and "1" are the same value. */
-export function getDictName(list: Pick<DictItem, 'id' | 'value' | 'name'>[], key: string | number) {
+function getDictName(list: Pick<DictItem, 'id' | 'value' | 'name'>[], key: string | number) {
   return list.find((item) => item.id === key || `${item.value}` === `${key}`)?.name ?? ''
 }
 
 /** Whether the signed-in user has been granted the action. */
-export const hasPermission = (action: string) =>
+const hasPermission = (action: string) =>
   (storage.get<{ action: string }[]>('auth') || []).some((granted) => granted.action === action)
 
 export const $utils = {
