@@ -1,8 +1,9 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import type { RoleId } from '../../contract/roles'
 import { now } from './clock'
 import { db } from './database'
 import { schema } from './schema'
+import { hashOf } from './secrets'
 
 /** Who sends a request, as their token says. Ids of users inside a request are never believed. */
 export interface Caller {
@@ -25,8 +26,6 @@ schema('sessions', [
   CREATE INDEX sessions_of_user ON sessions (user_id)`,
 ])
 
-const hash = (token: string) => createHash('sha256').update(token).digest('hex')
-
 /** Who knows a user by id; the accounts' own module says so. */
 let findCaller: (userId: string) => Caller | undefined = () => undefined
 export const findCallersWith = (find: typeof findCaller) => void (findCaller = find)
@@ -37,17 +36,17 @@ export const findCallersWith = (find: typeof findCaller) => void (findCaller = f
  */
 export function openSession(userId: string) {
   const token = randomBytes(32).toString('hex')
-  db.insert('sessions', { token_hash: hash(token), user_id: userId, create_time: now() })
+  db.insert('sessions', { token_hash: hashOf(token), user_id: userId, create_time: now() })
   return token
 }
 
 export function callerOf(token: string): Caller | undefined {
-  const session = token && db.one<{ user_id: string }>('SELECT user_id FROM sessions WHERE token_hash = ?', hash(token))
+  const session = token && db.one<{ user_id: string }>('SELECT user_id FROM sessions WHERE token_hash = ?', hashOf(token))
   const caller = session ? findCaller(session.user_id) : undefined
-  return caller && { ...caller, session: hash(token) }
+  return caller && { ...caller, session: hashOf(token) }
 }
 
-export const endSession = (token: string) => db.run('DELETE FROM sessions WHERE token_hash = ?', hash(token))
+export const endSession = (token: string) => db.run('DELETE FROM sessions WHERE token_hash = ?', hashOf(token))
 
 /** After a new password, a new phone number or the end of an account; `kept` is the session that goes on. */
 export const endSessionsOf = (userId: string, kept = '') =>

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { decipher, encipher } from '../../contract/cipher'
 import { setting } from './setting'
 
@@ -6,6 +7,9 @@ const key = setting('SECRETS_KEY', 'tarvo-partner-secrets')
 
 export const seal = (text: string) => encipher(text, key)
 export const unseal = (sealed: unknown) => (typeof sealed === 'string' && decipher(sealed, key)) || ''
+
+/** All that the database keeps of a random secret: whoever reads it there can't use it. */
+export const hashOf = (secret: string) => createHash('sha256').update(secret).digest('hex')
 
 /** Enough of a number to know it again. */
 export const masked = (number: string) => number.replace(/^(\d{4})\d+(\d{4})$/, '$1 **** **** $2')

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, extname, join } from 'node:path'
 import { app } from '../core/app'
@@ -10,6 +10,7 @@ import { needed, text } from '../core/read'
 import { receiveFile } from '../core/receiveFile'
 import { Refusal } from '../core/refuse'
 import { schema } from '../core/schema'
+import { hashOf } from '../core/secrets'
 
 /**
  * Pictures, videos and documents that users upload. A ticket names where one file will lie and opens the
@@ -36,7 +37,6 @@ export const keepFilesIn = (path: string) => void (folder = path)
 export const storedAt = (fileSrc: string) => join(folder, fileSrc)
 export const removeFiles = () => rmSync(folder, { recursive: true, force: true })
 
-const hash = (ticket: string) => createHash('sha256').update(ticket).digest('hex')
 const asFolder = (given: unknown, otherwise: string) => text(given).replace(/[^\w-]/g, '') || otherwise
 
 /** Where a new file will lie. Nobody can guess it, and of the file's own name only the suffix is left. */
@@ -63,7 +63,7 @@ endpoint('POST /sys/file/uploadQiNiu', { for: 'user' }, (caller, sent) => {
     file_name: fileName,
     table_name: text(sent.tableName),
     attribution_id: text(sent.attributionId),
-    ticket_hash: hash(token),
+    ticket_hash: hashOf(token),
     create_time: now(),
   })
   return answer({ fileSrc }, { token })
@@ -75,7 +75,7 @@ function keep(temporary: string, size: number, key: string, token: string) {
     'UPDATE files SET ticket_hash = NULL, size = ? WHERE file_src = ? AND ticket_hash = ? AND create_time > ?',
     size,
     key,
-    hash(token),
+    hashOf(token),
     before('1h'),
   )
   if (!used) refuse('上传凭证无效或已使用，请重新上传。')

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { payTypes, type PaymentOrder } from '../../contract/money'
 import { app } from '../core/app'
 import type { Caller } from '../core/caller'
@@ -10,6 +10,7 @@ import { newId } from '../core/ids'
 import { fields, text, whole } from '../core/read'
 import { Refusal } from '../core/refuse'
 import { schema } from '../core/schema'
+import { hashOf } from '../core/secrets'
 
 /**
  * Orders that users pay through an outside provider. Only the provider's notice makes an order count as
@@ -61,8 +62,6 @@ export function whenPaid<About extends object>(kind: string, happens: (payment: 
   return (payer: Caller, order: Order<About>) => place(kind, payer, order)
 }
 
-const hash = (secret: string) => createHash('sha256').update(secret).digest('hex')
-
 function place(kind: string, payer: Caller, { subject, cents, payType, about }: Order<object>): PaymentOrder {
   const secret = randomBytes(24).toString('hex')
   db.insert('payments', {
@@ -73,7 +72,7 @@ function place(kind: string, payer: Caller, { subject, cents, payType, about }: 
     cents,
     pay_type: [payTypes.alipay, payTypes.wechat].find((type) => type === whole(payType)) ?? refuse('请选择付款方式。'),
     about: JSON.stringify(about),
-    secret_hash: hash(secret),
+    secret_hash: hashOf(secret),
     create_time: now(),
   })
   // The form in which the phone's payment reads an order.
@@ -90,7 +89,7 @@ interface Row {
 }
 
 function paid(secret: string, amount: unknown) {
-  const order = db.one<Row>('SELECT * FROM payments WHERE secret_hash = ?', hash(secret)) ?? refuse('No such order.')
+  const order = db.one<Row>('SELECT * FROM payments WHERE secret_hash = ?', hashOf(secret)) ?? refuse('No such order.')
   const happens = consequences.get(order.kind)
   if (!happens) throw new Error(`Nobody knows what a paid "${order.kind}" is for.`)
   if (centsOf(amount) !== order.cents) refuse('This is not what the order costs.')
