@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { after, now, type Duration } from './clock'
 
-/** Secret texts that stand for something for a short while. They are kept in memory only. */
+/** What counts for a short while, each thing under a ticket. They are kept in memory only. */
 export function tickets<Thing>(lifetime: Duration) {
   const issued = new Map<string, { thing: Thing; until: string }>()
 
@@ -9,10 +9,14 @@ export function tickets<Thing>(lifetime: Duration) {
     issued.forEach(({ until }, old) => until < now() && issued.delete(old))
     return issued.get(ticket)?.thing
   }
+  const keep = (ticket: string, thing: Thing) => void issued.set(ticket, { thing, until: after(lifetime) })
   return {
+    /** Under a name that is known already. */
+    keep,
+    /** Under a secret text, which it answers. */
     issue(thing: Thing) {
       const ticket = randomBytes(24).toString('hex')
-      issued.set(ticket, { thing, until: after(lifetime) })
+      keep(ticket, thing)
       return ticket
     },
     find,

@@ -2,38 +2,39 @@ import { decipher } from '../../contract/cipher'
 import { moneyStates } from '../../contract/money'
 import { endSessionsOf, type Caller } from '../core/caller'
 import { yuan } from '../core/cents'
-import { after, now } from '../core/clock'
+import { now } from '../core/clock'
 import { db } from '../core/database'
 import { answer, endpoint, refuse } from '../core/endpoint'
 import { holdings } from '../core/ledger'
 import { hashPassword } from '../core/passwords'
 import { isPhone, text } from '../core/read'
+import { tickets } from '../core/tickets'
 import { wrongPasswords } from './sessions'
 import { encryptionString } from './settings'
 import { isCode, smsModes, useCode } from './sms'
 import { noteStep } from './usage'
 import { needFreePhone, userByPhone } from './users'
 
-/** Who has just proven their phone number, and by which code. One proof serves one change of the account. */
-const proofs = new Map<string, { code: string; until: string }>()
+/**
+ * Who has just proven their phone number, and by which code. One proof serves one change of the account.
+ * Whoever moves to a new number may have to change the phone's card first.
+ */
+const proofs = tickets<string>('15m')
 
 endpoint('GET /sys/user/validationCode', { for: 'user' }, ({ id, phone }, sent) => {
   const code = text(sent.smscode).trim()
   if (!isCode(phone, smsModes.known, code)) refuse('验证码错误，请重新输入验证码。', 400)
-  // Whoever moves to a new number may have to change the phone's card first.
-  proofs.set(id, { code, until: after('15m') })
+  proofs.keep(id, code)
   return null
 })
 
 function needProof({ id }: Caller, refusalCode?: number) {
-  const proof = proofs.get(id)
-  if (!proof || proof.until < now()) refuse('请先验证手机号。', refusalCode)
+  if (!proofs.find(id)) refuse('请先验证手机号。', refusalCode)
 }
 
 /** Do it last: a refused change may be tried again with the same proof. */
 function spendProof({ id, phone }: Caller) {
-  const code = proofs.get(id)?.code
-  proofs.delete(id)
+  const code = proofs.take(id)
   if (code && isCode(phone, smsModes.known, code)) useCode(phone, smsModes.known, code)
 }
 
