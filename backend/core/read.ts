@@ -12,7 +12,7 @@ export const text = (value: unknown, otherwise = '') =>
 /** A text that must be there; `missing` tells the user what to fill in. */
 export const needed = (value: unknown, missing: string, code?: number) => text(value).trim() || refuse(missing, code)
 
-export function number(value: unknown, otherwise = 0) {
+function number(value: unknown, otherwise = 0) {
   const read = text(value).trim() ? Number(value) : NaN
   return Number.isFinite(read) ? read : otherwise
 }
@@ -26,6 +26,9 @@ export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value
 
 export const fields = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value && !Array.isArray(value) ? (value as Record<string, unknown>) : {}
+
+/** What finds the text anywhere in a column: `LIKE ? ESCAPE '\\'`. */
+export const containing = (value: unknown) => `%${text(value).replace(/[\\%_]/g, '\\$&')}%`
 
 export const isPhone = (value: string) => /^1[3-9]\d{9}$/.test(value)
 

@@ -1,7 +1,7 @@
 import type { ApplicationRecord } from '../../contract/tables'
 import type { Caller } from './caller'
 import { db, name, type Value } from './database'
-import { text } from './read'
+import { containing, text } from './read'
 import { refuse } from './refuse'
 
 /**
@@ -34,7 +34,7 @@ export interface TableRules {
 /** A condition with the one value that it compares with. */
 export type Filter = readonly [sql: string, value: Value]
 
-export function columnOf({ columns }: TableRules, wanted: unknown) {
+function columnOf({ columns }: TableRules, wanted: unknown) {
   const found = ['id', ...columns].find((column) => column === wanted)
   return found ? name(found) : refuse(`没有“${text(wanted)}”这个字段。`)
 }
@@ -53,7 +53,7 @@ export const equals = (rules: TableRules, field: string, value: unknown): Filter
 export function compares(rules: TableRules, { fieldName, compareSymbols, value }: Record<string, unknown>): Filter {
   if (compareSymbols === '=') return equals(rules, text(fieldName), value)
   if (compareSymbols !== 'like') return refuse('不支持这种查询方式。')
-  return [`${columnOf(rules, fieldName)} LIKE ? ESCAPE '\\'`, `%${text(value).replace(/[\\%_]/g, '\\$&')}%`]
+  return [`${columnOf(rules, fieldName)} LIKE ? ESCAPE '\\'`, containing(value)]
 }
 
 export const belongsTo = (rules: TableRules, caller: Caller): Filter[] =>

@@ -4,6 +4,7 @@ import { db } from '../core/database'
 import { endpoint, refuse } from '../core/endpoint'
 import { fields, text } from '../core/read'
 import { tickets } from '../core/tickets'
+import { staffHas } from './staff'
 
 /**
  * Binding an Alipay account. The app gets a text for Alipay; Alipay asks the user, tells this back end who
@@ -30,5 +31,4 @@ endpoint('GET /user/bindAlipay', { for: 'user' }, (caller, sent) => {
   return true
 })
 
-export const hasAlipay = ({ staffId }: Caller) =>
-  !!db.one("SELECT 1 FROM staff WHERE id = ? AND coalesce(alipay_openid, '') <> ''", staffId)
+export const hasAlipay = (caller: Caller) => staffHas(caller, "alipay_openid > ''")

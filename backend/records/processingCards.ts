@@ -5,9 +5,11 @@ import { db, type Value } from '../core/database'
 import { endpoint } from '../core/endpoint'
 import { newId } from '../core/ids'
 import { life } from '../core/life'
-import { list, page, text, whole } from '../core/read'
+import { containing, list, page, text, whole } from '../core/read'
 import { schema } from '../core/schema'
 import { firstCards } from './firstCards'
+import { hasProvenName } from './profile'
+import { staffHas } from './staff'
 
 /**
  * What the platform asks a user to do next. Most cards are done when the app says so; the others when the
@@ -79,12 +81,8 @@ export function whenDone(kind: string, isDone: Check) {
   checks.set(kind, isDone)
 }
 
-const staffHas =
-  (what: string): Check =>
-  (_card, { staffId }) =>
-    !!db.one(`SELECT 1 FROM staff WHERE id = ? AND ${what}`, staffId)
-whenDone('profile', staffHas("gender > '' AND staff_age > '' AND region > ''"))
-whenDone('realName', staffHas('is_information_complete = 1'))
+whenDone('profile', (_card, caller) => staffHas(caller, "gender > '' AND staff_age > '' AND region > ''"))
+whenDone('realName', (_card, caller) => hasProvenName(caller))
 
 const isConfirmedHere = (card: Card) => card.result_verification_method === '2'
 const isOverdue = ({ task_state, task_end_time: end }: Card) => task_state === states.open && !!end && end < now()
@@ -115,7 +113,7 @@ const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 /** The open ones first, each part with the newest at the top. */
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
-  const wanted = `%${text(sent.task_content).replace(/[\\%_]/g, '\\$&')}%`
+  const wanted = containing(sent.task_content)
   const found = page<ProcessingCenterCard>(
     sent,
     `SELECT * FROM processing_cards

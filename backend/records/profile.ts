@@ -8,7 +8,7 @@ import { operator } from '../core/operator'
 import { text } from '../core/read'
 import { schema } from '../core/schema'
 import { seal } from '../core/secrets'
-import { profile } from './staff'
+import { profile, staffHas } from './staff'
 import { userByPhone } from './users'
 
 /** Whose real name is proven by which identity number; the tax office gets both with each payout. */
@@ -26,7 +26,7 @@ const standing = (staffId: string) =>
     staffId,
   )!
 
-export const hasProvenName = ({ staffId }: Caller) => standing(staffId).proven === 1
+export const hasProvenName = (caller: Caller) => staffHas(caller, 'is_information_complete = 1')
 
 const youngest = 16
 const isOldEnough = (identityNumber: string) =>

@@ -71,6 +71,10 @@ export const staffOf = (caller: Caller): StaffInfo => ({
   uncertifiedSkills: [],
 })
 
+/** Whether a condition on the columns of the caller's profile holds. */
+export const staffHas = ({ staffId }: Caller, what: string) =>
+  !!db.one(`SELECT 1 FROM staff WHERE id = ? AND ${what}`, staffId)
+
 /** What users say about themselves. */
 export const profile = [
   'name',

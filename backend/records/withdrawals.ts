@@ -13,6 +13,7 @@ import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
 import { sentJustNow } from './payouts'
 import { hasProvenName } from './profile'
+import { staffHas } from './staff'
 
 /**
  * The pay of a month is taxed as one, so each withdrawal bears what it adds to the month's tax. After one has
@@ -87,8 +88,7 @@ const mostADay = 3
 
 /** Small amounts arrive within a minute; a person looks at the others. */
 endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
-  const bound = db.one("SELECT 1 FROM staff WHERE id = ? AND coalesce(wechat_openid, '') <> ''", caller.staffId)
-  if (!bound) refuse('请先完成授权，才能提现', 400)
+  if (!staffHas(caller, "wechat_openid > ''")) refuse('请先完成授权，才能提现', 400)
   const { count, paid } = db.one<{ count: number; paid: number }>(
     `SELECT count(*) AS count, coalesce(-sum(money), 0) AS paid FROM bills
      WHERE account = 'wallet' AND owner_id = ? AND way = ? AND state <> 60 AND create_time LIKE ?`,
