@@ -21,6 +21,12 @@ export interface ApiResponse<Result = unknown> {
   result: Result
 }
 
+export interface PageRequest {
+  /** Counted from 1. */
+  pageNo: number
+  pageSize: number
+}
+
 export interface PageResult<Item> {
   records: Item[]
   total: number

@@ -1,4 +1,4 @@
-import type { Endpoint, PageResult } from './api'
+import type { Endpoint, PageRequest, PageResult } from './api'
 
 /** A reply in the thread under an evaluation. */
 export interface CommentReply {
@@ -32,21 +32,16 @@ export interface Evaluation {
   childPage?: PageResult<CommentReply>
 }
 
-interface Page {
-  pageNo: number
-  pageSize: number
-}
-
 type Respondent = Pick<CommentReply, 'respondentUserId' | 'respondentUserName' | 'respondentUserAvatar'>
 
 export interface EvaluationsApi {
   /** With `tabType` 3 the task's evaluations; `eType` 0 all, 1 good, 2 middling, 3 bad. */
   'GET /merchant/tasks/findTaskUserByStatus': Endpoint<
-    Page & { taskId: string; tabType: number; eType: number },
+    PageRequest & { taskId: string; tabType: number; eType: number },
     PageResult<Evaluation>
   >
   'GET /common/tasks/findCommentReplyRecord': Endpoint<
-    Page & { topLevelId: string; level: 2; type: 2 },
+    PageRequest & { topLevelId: string; level: 2; type: 2 },
     PageResult<CommentReply>
   >
   /** `userType` 1 writes as a talent, 2 as a merchant. */

@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing, PageResult, StatsEndpoint, StatsList } from './api'
+import type { Endpoint, Nothing, PageRequest, PageResult, StatsEndpoint, StatsList } from './api'
 import type { Yuan } from './money'
 
 /** How many customers of the goods shop did what, in the time that was asked for. */
@@ -82,7 +82,7 @@ export interface HomeApi {
   'POST /announcement/read': Endpoint<{ id: string; version: number }, null>
   /** `status` 2: takes under way. */
   'GET /user/tasks/findMyTaskList': Endpoint<
-    { pageNo: number; pageSize: number; status: number; recycle_bin: number },
+    PageRequest & { status: number; recycle_bin: number },
     PageResult<{ id: string }>
   >
 }

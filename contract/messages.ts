@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing, PageResult } from './api'
+import type { Endpoint, Nothing, PageRequest, PageResult } from './api'
 
 /** `task_state` of a card. */
 export const cardStates = { open: 0, done: 1, overdue: 2, doneLate: 3 } as const
@@ -91,7 +91,7 @@ export interface SmsButton {
 
 export interface MessagesApi {
   'GET /task_processing_center/page_list': Endpoint<
-    { pageNo: number; pageSize: number; type?: number; task_content?: string; beginner?: 1 },
+    PageRequest & { type?: number; task_content?: string; beginner?: 1 },
     CardPage
   >
   'GET /task_processing_center/query_task_center_statistics': Endpoint<Nothing, CardStatistics>

@@ -1,4 +1,4 @@
-import type { ApiResponse, Endpoint, Nothing, PageResult } from './api'
+import type { ApiResponse, Endpoint, Nothing, PageRequest, PageResult } from './api'
 import type { ProfitData } from './points'
 
 /** An amount in yuan as it is shown, with two decimals: "12.50". */
@@ -198,7 +198,7 @@ export interface MoneyApi {
 
   'POST /mine/bill/month': Endpoint<{ tabType: number }, MonthEntry[]>
   'GET /task/capital/userBillPage': Endpoint<
-    { pageNo: number; pageSize: number; code: 'WDSZMX'; underway: number; time: string },
+    PageRequest & { code: 'WDSZMX'; underway: number; time: string },
     PageResult<WalletBill>
   >
 
