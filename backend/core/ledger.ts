@@ -53,7 +53,7 @@ schema('ledger', [
 type Account = 'wallet' | 'funds'
 
 /** What an account holds: free to use, set aside, and given by the platform to be used for tasks. */
-export interface Holdings {
+interface Holdings {
   available: number
   frozen: number
   gift: number
@@ -107,7 +107,8 @@ const held = (account: Account, owner: string) =>
     owner,
   )!
 
-const heldFor = (taskId: string) =>
+/** What is still set aside for a task. */
+export const frozenFor = (taskId: string) =>
   db.one<{ frozen: number }>(
     "SELECT coalesce(sum(frozen), 0) AS frozen FROM bills WHERE task_id = ? AND task_id <> '' AND account = 'funds'",
     taskId,
@@ -120,7 +121,7 @@ function balance({ id, account, owner_id, task_id }: Pick<Bill, 'id' | 'account'
   const { available, frozen, gift } = held(account, owner_id)
   if (available < 0) refuse(tooLittle[account])
   if (gift < 0) refuse('赠送金不足。')
-  const taskFrozen = heldFor(task_id)
+  const taskFrozen = frozenFor(task_id)
   if (taskFrozen < 0 || frozen < 0) refuse('该工作的冻结金额不足。')
   db.update('bills', id, { available_after: available, frozen_after: frozen, task_frozen_after: taskFrozen })
 }
@@ -217,6 +218,3 @@ export function holdings(account: Account, owner: string) {
   letTimePass()
   return held(account, owner)
 }
-
-/** What is still set aside for a task. */
-export const frozenFor = heldFor

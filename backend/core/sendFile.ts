@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 
 /** The bytes a player asks for; undefined for the whole file, null for bytes that the file hasn't got. */
-export function rangeOf(header: string | undefined, size: number) {
+function rangeOf(header: string | undefined, size: number) {
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
   if (!from && !to) return
   const start = from ? Number(from) : Math.max(size - Number(to), 0)

@@ -3,7 +3,7 @@ import { isBankCard } from '../../contract/numbers'
 import type { Caller } from '../core/caller'
 import { db } from '../core/database'
 import { refuse } from '../core/endpoint'
-import { isPhone, text } from '../core/read'
+import { isPhone, needed, text } from '../core/read'
 import { schema } from '../core/schema'
 import { seal, unseal } from '../core/secrets'
 import { whenClosing } from './account'
@@ -40,17 +40,16 @@ function checked(card: ApplicationRecord, { id, staffId }: Caller) {
     'SELECT real_name, realname FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?',
     id,
   )
-  const filled = (field: string, missing: string) => text(card[field]).trim() || refuse(missing)
   const phone = text(card.bind_mobile_number).trim()
   return {
     parent_id: staffId,
     parent_id_name: owner?.realname ?? '',
     bank_name: '招商银行',
-    branch_information: filled('branch_information', '请输入支行信息'),
+    branch_information: needed(card.branch_information, '请输入支行信息'),
     bank_card_number: seal(cardNumber(card.bank_card_number) || refuse('银行卡号格式不正确')),
     account_holder: owner?.real_name || refuse('请先完成实名认证，再添加银行卡。'),
     bind_mobile_number: isPhone(phone) ? phone : refuse('手机号格式不正确'),
-    place_account_opening: filled('place_account_opening', '请输入开户地'),
+    place_account_opening: needed(card.place_account_opening, '请输入开户地'),
   }
 }
 

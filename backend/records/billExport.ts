@@ -1,4 +1,5 @@
 import writeExcelFile from 'write-excel-file/node'
+import type { MerchantBill } from '../../contract/money'
 import { roles } from '../../contract/roles'
 import { app } from '../core/app'
 import { after, before } from '../core/clock'
@@ -42,19 +43,6 @@ endpoint('GET /task/capital/billExcelExport', { for: roles.merchant }, ({ id }, 
   return bare(`/exports/${ticket}/bills-${from}-${to}.xlsx`)
 })
 
-interface Row {
-  create_time: string
-  type_name: string
-  title: string
-  task_name: string
-  money: number
-  deducting_gift_money: string
-  available_balance: string
-  amount_to_be_settled: string
-  bill_number: string
-  remark: string
-}
-
 const headings = ['时间', '类型', '名称', '工作名称', '金额（元）', '赠送金（元）', '可用余额（元）', '冻结余额（元）', '账单编号', '备注']
 const widths = [20, 8, 26, 30, 12, 14, 16, 16, 22, 30]
 
@@ -64,7 +52,7 @@ const amount = (value: number) => ({ value, type: Number, format: '0.00' })
 
 function sheetOf({ merchant, type, from, to }: Wanted) {
   letTimePass()
-  const bills = db.all<Row>(
+  const bills = db.all<MerchantBill>(
     `SELECT * FROM merchant_bills WHERE merchant_id = ? AND ? IN (0, type) AND date BETWEEN ? AND ? ORDER BY id`,
     merchant,
     type,

@@ -47,21 +47,16 @@ schema('merchants', [
 type Row = Omit<Merchant, 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'>
 
 /** The record with what the merchant's account holds. */
-export function merchantOf(userId: string): Merchant | undefined {
-  const row = db.one<Row>('SELECT * FROM merchants WHERE id = ?', userId)
-  if (!row) return
-  const { available, frozen, gift } = holdings('funds', userId)
+endpoint('POST /task/merchant/info', { for: 'user' }, ({ id }) => {
+  const row = db.one<Row>('SELECT * FROM merchants WHERE id = ?', id) ?? refuse('未入驻任务商家中心')
+  const { available, frozen, gift } = holdings('funds', id)
   return {
     ...row,
+    state: `${row.state}`,
     id_number: unseal(row.id_number),
     available_amount: yuan(available),
     amount_to_be_settled: yuan(frozen),
-    settlement_amount: yuan(settledBy('owner_id', userId)),
+    settlement_amount: yuan(settledBy('owner_id', id)),
     unused_gift_money: yuan(gift),
   }
-}
-
-endpoint('POST /task/merchant/info', { for: 'user' }, ({ id }) => {
-  const merchant = merchantOf(id) ?? refuse('未入驻任务商家中心')
-  return { ...merchant, state: `${merchant.state}` }
 })

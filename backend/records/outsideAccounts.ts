@@ -30,7 +30,7 @@ export function bindOutsideAccount(user: { id: string; staffId: string }, phone:
 }
 
 /** The names by which the app knows the two kinds. */
-export const kindByField = (field?: string) => ({ third_party_code: wechat, alternate_field_one: apple })[field ?? '']
+const kindByField = (field?: string) => ({ third_party_code: wechat, alternate_field_one: apple })[field ?? '']
 
 endpoint('GET /sys/user/saveThirdPartyCode', { for: 'user' }, (caller, sent, phone) => {
   const [id, field] = [sent.thirdPartyCode, sent.thirdFieldName].map((given) => decipher(text(given), encryptionString))

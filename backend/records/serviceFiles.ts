@@ -3,7 +3,7 @@ import type { ApiResponse } from '../../contract/api'
 import { takeFile } from '../core/app'
 import { callerOf } from '../core/caller'
 import { receiveFile } from '../core/receiveFile'
-import { Refusal, refuse } from '../core/refuse'
+import { Refusal, refuse, signInFirst } from '../core/refuse'
 import { isSigned } from '../core/signature'
 import { largestFile, moveToPlace, newPlace, newTemporary } from './files'
 
@@ -16,7 +16,7 @@ takeFile('/customer/service/uploadFiles', async (c) => {
   try {
     if (!isSigned(header, {})) refuse('非法操作，签名效验失败！', 500)
     const caller = callerOf(header('X-Access-Token') ?? '')
-    if (!caller || caller.bannedUntil) throw new Refusal('登录已失效，请重新登录。', 401, 401)
+    if (!caller || caller.bannedUntil) signInFirst()
 
     const { name } = await receiveFile(c.env.incoming, temporary, largestFile)
     const fileSrc = newPlace(name, 'upload', 'service')

@@ -12,7 +12,7 @@ import { needFreePhone, userByPhone } from './users'
  * no stored file ever holds a code. `GET /operator/sms/PHONE` shows what the phone would have received.
  */
 export const smsModes = { newPhone: '1', known: '2', registration: '3' } as const
-export type SmsMode = (typeof smsModes)[keyof typeof smsModes]
+type SmsMode = (typeof smsModes)[keyof typeof smsModes]
 
 const lifetime: Duration = '5m'
 const pause: Duration = '60s'

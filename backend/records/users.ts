@@ -47,7 +47,7 @@ export interface User {
   password_time: string | null
 }
 
-export interface NewUser {
+interface NewUser {
   id?: string
   phone: string
   /** As `hashPassword` gives it. */
