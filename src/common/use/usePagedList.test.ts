@@ -1,6 +1,7 @@
 import { effectScope } from 'vue'
 import { describe, expect, it } from 'vitest'
-import { usePagedList, type PageRequest } from './usePagedList'
+import type { PageRequest } from '@contract/api'
+import { usePagedList } from './usePagedList'
 
 interface Row {
   id: number

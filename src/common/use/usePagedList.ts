@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import type { ApiResponse, PageResult, StatsList, StatsResponse } from '@contract/api'
+import type { ApiResponse, PageRequest, PageResult, StatsList, StatsResponse } from '@contract/api'
 
 interface Loaded<Item> {
   rows: Item[]
@@ -19,11 +19,6 @@ function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> | undefined {
   if (Array.isArray(answer.result)) return { rows: answer.result, pages: 1 }
   const { records, total, pages } = answer.result ?? {}
   return { rows: records ?? [], total, pages }
-}
-
-export interface PageRequest {
-  pageNo: number
-  pageSize: number
 }
 
 export const ownId = (item: unknown) => (item as { id?: unknown }).id ?? item

@@ -3,15 +3,11 @@ import { $config } from '@/common/config'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
-import type { ApiResponse, PageResult } from '@contract/api'
+import type { ApiResponse, PageRequest, PageResult } from '@contract/api'
 import type { StationMessage } from '@contract/points'
 import type { ApplicationRecord } from '@contract/tables'
 
 type Row = ApplicationRecord
-interface Page {
-  pageNo: number
-  pageSize: number
-}
 
 interface HelpItem {
   id: string
@@ -139,10 +135,10 @@ const actions = {
   getMyTaskList: () =>
     told(keep($http.post('/space/station/user/task', { pageNo: 1, pageSize: 9999 }), mutations.SET_MYTASKLIST)),
 
-  getMyTaskStateList: (query: Page & { state: number | string }) =>
+  getMyTaskStateList: (query: PageRequest & { state: number | string }) =>
     told(keep($http.post('/space/station/user/task', query), mutations.SET_MYTASKSTATELIST)),
 
-  getTaskHallList: (page: Page) =>
+  getTaskHallList: (page: PageRequest) =>
     told(
       keep(
         $http.post('/space/station/all/task', { code: 'JFRW', ...page, is_it_over: 0 }),
@@ -150,7 +146,7 @@ const actions = {
       ),
     ),
 
-  async getDrawList(page?: Page) {
+  async getDrawList(page?: PageRequest) {
     if (page) mutations.SET_DARWPAGE({ darwPageNo: page.pageNo, darwPageSize: page.pageSize })
     const { darwPageNo: pageNo, darwPageSize: pageSize } = state
     const answer = await told($http.post('/lottery/list', { code: 'XYCJ', pageNo, pageSize }))
@@ -164,7 +160,7 @@ const actions = {
     return state.drawList
   },
 
-  getMyDrawList: (query: Page & { state: number | string }) =>
+  getMyDrawList: (query: PageRequest & { state: number | string }) =>
     told(keep($http.post('/lottery/user/list', { code: 'YHCJ', ...query }), mutations.SET_MYDRAWLIST)),
 
   async isExitAddress() {
@@ -185,7 +181,7 @@ const actions = {
       .sort((a, b) => b.time - a.time)
   },
 
-  async getSpaceMessage(page: Page) {
+  async getSpaceMessage(page: PageRequest) {
     const receiver = getStoredUserInfo().id ?? ''
     const answer = await $http.get('/message/sysSms/pageList', { ...page, receiver, code: 'vlmrz' })
     if (!answer.success || !answer.result) return undefined
