@@ -1,7 +1,10 @@
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
-/** Imports run downwards only: pages, components, store, common, platform, contract. */
+/**
+ * Imports run downwards only: shell, pages, subjects, components, store, common, platform, contract. A file
+ * may not use the folders named here, neither by the alias nor by a relative path.
+ */
 const mayNotUse = (files, folders) => ({
   files,
   rules: {
@@ -9,14 +12,14 @@ const mayNotUse = (files, folders) => ({
       'error',
       {
         patterns: folders.map((folder) => ({
-          group: [`@/${folder}`, `@/${folder}/**`],
-          message: `This layer does not know ${folder}.`,
+          regex: `^(@|(\\.\\./)+)/?${folder}(/|$)`,
+          message: 'This layer does not know that folder.',
         })),
       },
     ],
   },
 })
-const pages = ['pages', 'pages_*']
+const pages = 'pages\\w*'
 
 export default ts.config(
   { ignores: ['dist', 'node_modules', '.data', '.cache', 'public'] },
@@ -30,6 +33,8 @@ export default ts.config(
     rules: {
       'no-undef': 'off',
       '@typescript-eslint/no-explicit-any': 'error',
+      // How a subject adds its part to a shared map of types.
+      '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'with-single-extends' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
@@ -49,8 +54,11 @@ export default ts.config(
       'vue/component-definition-name-casing': 'off',
     },
   },
-  mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'shell', ...pages]),
-  mayNotUse(['src/common/**'], ['store', 'components', 'shell', ...pages]),
-  mayNotUse(['src/store/**'], ['components', 'shell', ...pages]),
-  mayNotUse(['src/components/**'], ['shell', ...pages]),
+  mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'subjects', 'services', 'shell', pages]),
+  mayNotUse(['src/common/**'], ['store', 'components', 'subjects', 'services', 'shell', pages]),
+  mayNotUse(['src/store/**'], ['components', 'subjects', 'services', 'shell', pages]),
+  mayNotUse(['src/components/**'], ['subjects', 'shell', pages]),
+  mayNotUse(['src/subjects/**'], ['shell', pages]),
+  // What pages of several groups share lies in subjects or components.
+  mayNotUse(['src/pages*/**'], ['shell', pages]),
 )

@@ -7,8 +7,8 @@ import { builtApp } from './core/builtApp'
 import { closeDatabase, openDatabase, StartProblem } from './core/schema'
 import './core/commands'
 import './records'
-import { keepFilesIn } from './records/files'
-import { openSockets } from './records/socket'
+import { keepFilesIn } from './records/files/files'
+import { openSockets } from './records/system/socket'
 import { seed } from './seeds'
 
 // Last, since it answers every address that nothing else has answered.

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Answer, EndpointName, Sent } from '../contract/api'
+import type { Answer, EndpointName, Sent } from '../contract/envelope'
 import { signature } from '../contract/signature'
 import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'

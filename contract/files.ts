@@ -1,4 +1,4 @@
-import type { ApiResponse, Endpoint } from './api'
+import type { ApiResponse, Endpoint } from './envelope'
 
 export interface UploadTarget {
   attributionId: string
@@ -27,4 +27,8 @@ export interface FilesApi {
   /** Puts a file that has arrived in the storage into the table and under the record of its ticket. */
   'POST /sys/file/add': Endpoint<{ fileSrc: string }, AttachedFile>
   'DELETE /sys/file/delete': Endpoint<{ id: string }, null>
+}
+
+declare module './envelope' {
+  interface Api extends FilesApi {}
 }

@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing, PageRequest, PageResult, StatsEndpoint, StatsList } from './api'
+import type { Endpoint, Nothing, PageRequest, PageResult, StatsEndpoint, StatsList } from './envelope'
 import type { Yuan } from './money'
 
 /** How many customers of the goods shop did what, in the time that was asked for. */
@@ -85,4 +85,8 @@ export interface HomeApi {
     PageRequest & { status: number; recycle_bin: number },
     PageResult<{ id: string }>
   >
+}
+
+declare module './envelope' {
+  interface Api extends HomeApi {}
 }

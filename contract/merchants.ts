@@ -1,4 +1,4 @@
-import type { Endpoint } from './api'
+import type { Endpoint } from './envelope'
 import type { Yuan } from './money'
 
 /** The record that makes a user a merchant. Its id is the user's. */
@@ -48,4 +48,8 @@ export interface Merchant {
 export interface MerchantsApi {
   /** Code 503 for a user who has no such record. */
   'POST /task/merchant/info': Endpoint<{ id: string }, Merchant>
+}
+
+declare module './envelope' {
+  interface Api extends MerchantsApi {}
 }

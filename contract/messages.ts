@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing, PageRequest, PageResult } from './api'
+import type { Endpoint, Nothing, PageRequest, PageResult } from './envelope'
 
 /** `task_state` of a card. */
 export const cardStates = { open: 0, done: 1, overdue: 2, doneLate: 3 } as const
@@ -117,4 +117,8 @@ export interface MessagesApi {
   'POST /sms/type/count': Endpoint<{ receiver: string }, { code: string; total: number }[]>
   'POST /sms/clear/unread': Endpoint<{ receiver: string }, null>
   'POST /sms/read': Endpoint<{ receiver: string; id: string }, null>
+}
+
+declare module './envelope' {
+  interface Api extends MessagesApi {}
 }

@@ -1,5 +1,5 @@
-import type { Endpoint } from './api'
-import type { StaffInfo } from './account'
+import type { Endpoint } from './envelope'
+import type { StaffInfo } from './people/account'
 
 export interface IndicatorRow {
   indicator_name: string
@@ -34,4 +34,8 @@ export interface PartnersApi {
   >
   /** `complete_status` 1: the partner plan is open. */
   'GET /user/public/query_user_info': Endpoint<{ staff_id: string }, Partial<StaffInfo> & { complete_status: number }>
+}
+
+declare module './envelope' {
+  interface Api extends PartnersApi {}
 }

@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing } from './api'
+import type { Endpoint, Nothing } from './envelope'
 
 /** One entry of a server dictionary; tree dictionaries use `text` and `children`. */
 export interface DictItem {
@@ -41,4 +41,8 @@ export interface SystemApi {
     { app: string; appId: number; version: string; wgtVersion: string },
     AppVersionInfo
   >
+}
+
+declare module './envelope' {
+  interface Api extends SystemApi {}
 }

@@ -1,6 +1,6 @@
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
-import { userByPhone, userInfo } from '../backend/records/users'
+import { userByPhone, userInfo } from '../backend/records/people/users'
 import { startBackend } from '../backend/testing'
 import { people } from '../backend/seeds/people'
 

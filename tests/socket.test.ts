@@ -1,7 +1,7 @@
 import type { WebSocketRoute } from 'playwright-core'
 import { expect, it } from 'vitest'
 import type { App } from 'vue'
-import { tell } from '../backend/records/socket'
+import { tell } from '../backend/records/system/socket'
 import { people, useApp } from './app'
 
 const app = useApp()

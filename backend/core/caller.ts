@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import type { RoleId } from '../../contract/roles'
+import type { RoleId } from '../../contract/people/roles'
 import { now } from './clock'
 import { db } from './database'
 import { schema } from './schema'

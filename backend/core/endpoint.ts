@@ -1,5 +1,5 @@
-import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../../contract/api'
-import type { RoleId } from '../../contract/roles'
+import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../../contract/envelope'
+import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
 import { Refusal, refuse, signInFirst } from './refuse'

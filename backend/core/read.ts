@@ -1,4 +1,4 @@
-import type { PageResult, StatsList } from '../../contract/api'
+import type { PageResult, StatsList } from '../../contract/envelope'
 import { db, type Row, type Value } from './database'
 import { refuse } from './refuse'
 

@@ -1,4 +1,4 @@
-import type { ApplicationRecord } from '../../contract/tables'
+import type { ApplicationRecord } from '../../contract/forms/tables'
 import type { Caller } from './caller'
 import { db, name, type Value } from './database'
 import { containing, text } from './read'

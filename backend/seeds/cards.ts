@@ -1,7 +1,8 @@
 import { cardObjects, cardStates } from '../../contract/messages'
 import { after, before, type Duration } from '../core/clock'
-import { addCard, type NewCard } from '../records/processingCards'
+import { addCard, type NewCard } from '../records/messages/processingCards'
 import { people } from './people'
+import { story } from './story'
 
 type Name = keyof typeof people
 
@@ -364,10 +365,10 @@ function told(name: Name, { came, due, missed, done, ...card }: Told) {
   })
 }
 
-export function seedCards() {
+story(() => {
   for (const name of Object.keys(lists) as Name[]) {
     const last = finished[name]?.map(([came, done, title, task_content]) => ({ came, done, title, task_content })) ?? []
     const history = name === 'newcomer' ? [] : [welcome, ...last]
     for (const card of [...history, ...lists[name]]) told(name, card)
   }
-}
+})

@@ -1,6 +1,7 @@
 import { before, type Duration } from '../core/clock'
-import { addEvaluation, addReply } from '../records/evaluations'
+import { addEvaluation, addReply } from '../records/tasks/evaluations'
 import { people } from './people'
+import { story } from './story'
 
 /** A finished task that people have talked about. */
 export const discussedTask = '1780000000000020001'
@@ -27,7 +28,7 @@ function evaluate({ id }: Person, stars: number, ago: Duration, content: string)
   })
 }
 
-export function seedEvaluations() {
+story(() => {
   const good = evaluate(talent, 4.8, '9d', '商家沟通很及时，工作步骤清楚，第一次做也没有走弯路。期待下次合作！')
   talk(good, talent, [[merchant, '8d', '感谢您的认真完成，下个月还有同类工作，欢迎报名。']])
 
@@ -41,4 +42,4 @@ export function seedEvaluations() {
   ])
 
   evaluate(agent, 2, '3d', '示例图片和实际要求对不上，我重新提交了两次才通过。')
-}
+})

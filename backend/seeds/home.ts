@@ -1,10 +1,11 @@
 import { before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { earn } from '../core/movements'
-import { createAgent } from '../records/agents'
-import { publish } from '../records/announcements'
-import { createUser } from '../records/users'
+import { createAgent } from '../records/people/customerService'
+import { publish } from '../records/system/announcements'
+import { createUser } from '../records/people/users'
 import { face, people } from './people'
+import { story } from './story'
 
 const letter = `
   <h3>致每一位伙伴</h3>
@@ -48,9 +49,9 @@ function seedApplicant() {
   })
 }
 
-export function seedHome() {
+story(() => {
   publish(letter, before('2d'))
   createAgent(people.agent.id)
   seedPartners()
   seedApplicant()
-}
+})

@@ -3,8 +3,9 @@ import { db } from '../core/database'
 import { charge, earn, giveGift, payoutFailed, penalise, topUp, transferOut, withdraw } from '../core/movements'
 import { seal } from '../core/secrets'
 import { freeze, moveBack, pay, refund, takeBackPay, takeFee, type PaidTask } from '../core/taskMoney'
-import { expectSettlement } from '../records/fundPlans'
+import { expectSettlement } from '../records/money/fundPlans'
 import { people } from './people'
+import { story } from './story'
 
 const { talent, merchant, partner } = people
 
@@ -91,7 +92,7 @@ function plan() {
   expectSettlement({ key: 'seed plan missed', cents: yuan(90), date: day(before('4d')), task: live })
 }
 
-export function seedMoney() {
+story(() => {
   const alipay = (openId: string, name: string) => ({ alipay_openid: openId, alipay_account: name })
   db.update('staff', talent.staffId, alipay('alipay-seed-talent', talent.realname))
   db.update('staff', merchant.staffId, alipay('alipay-seed-merchant', merchant.realname))
@@ -124,4 +125,4 @@ export function seedMoney() {
   })
   replay()
   plan()
-}
+})

@@ -1,11 +1,12 @@
 import { messageKinds } from '../../contract/messages'
 import { before } from '../core/clock'
-import { notify } from '../records/notifications'
+import { notify } from '../records/messages/notifications'
 import { people } from './people'
+import { story } from './story'
 
 const { talent, merchant } = people
 
-export function seedNotifications() {
+story(() => {
   const { work, user } = messageKinds
   notify(talent.staffId, {
     kind: user,
@@ -48,4 +49,4 @@ export function seedNotifications() {
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',
     button: { text: '商家信息', content: 'businessInfo' },
   })
-}
+})

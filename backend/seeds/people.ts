@@ -1,9 +1,10 @@
-import { roles, type RoleId } from '../../contract/roles'
+import { roles, type RoleId } from '../../contract/people/roles'
 import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { hashPassword } from '../core/passwords'
 import { setting } from '../core/setting'
-import { createUser, grantRole } from '../records/users'
+import { createUser, grantRole } from '../records/people/users'
+import { story } from './story'
 
 interface Person {
   id: string
@@ -63,7 +64,7 @@ const standings = (): Record<keyof typeof people, Standing> => ({
   newcomer: { joined: '1h' },
 })
 
-export function seedPeople() {
+story(() => {
   const password = hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
   for (const [name, standing] of Object.entries(standings())) {
     const { id, staffId, phone, realname } = people[name as keyof typeof people]
@@ -74,4 +75,4 @@ export function seedPeople() {
     db.update('users', id, { create_time: createTime })
     standing.roles?.forEach((role) => grantRole(id, role))
   }
-}
+})

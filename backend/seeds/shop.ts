@@ -1,6 +1,7 @@
 import { before } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
+import { story } from './story'
 
 interface Goods {
   picture: string
@@ -30,7 +31,7 @@ function chances() {
 }
 
 /** What the customers of the goods shop have looked at, ordered and won in the last month, most of it lately. */
-export function seedShop() {
+story(() => {
   const chance = chances()
   const act = (count: number, did: string, about: () => { spec_id?: string; quantity?: number; cents?: number }) => {
     for (let at = 0; at < count; at++) {
@@ -52,4 +53,4 @@ export function seedShop() {
   act(160, 'look', () => ({}))
   act(70, 'draw', () => ({}))
   act(50, 'open red packet', () => ({ cents: 88 + Math.floor(chance() * 400) }))
-}
+})

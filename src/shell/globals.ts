@@ -30,7 +30,7 @@ const properties = {
 type Properties = typeof properties
 
 declare module 'vue' {
-  // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- an interface is all that can be merged here
+   
   interface ComponentCustomProperties extends Properties {}
   interface GlobalComponents {
     customModal: typeof CustomModal

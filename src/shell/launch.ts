@@ -1,5 +1,5 @@
 import { watchEffect } from 'vue'
-import { showBadge } from '@/common/cards/badge'
+import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
 import { installRoutes } from '@/common/service/router'
 import { onSignOut } from '@/common/service/session'
@@ -9,13 +9,13 @@ import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack
 import { setStatusBarText } from '@/platform/statusBar'
 import { onStorageFull, storage } from '@/platform/storage'
 import { $http, $message, $store, getStoredUserInfo } from '@/services'
-import { firstScreen, openFirstScreen } from './firstScreen'
+import { firstScreen, openFirstScreen } from '@/common/service/firstScreen'
 import { fetchAhead } from './likelyNext'
 import { listenToPhone } from './phoneNotes'
 import { entryPage, isTabPage, pageTable, resolvePath } from './pageTable'
 import { componentsPage, loadPage } from './pages'
 import { findRoute } from './routeTable'
-import { hideBanNotice, refreshStaff } from './staff'
+import { hideBanNotice, refreshStaff } from '@/store/staff'
 
 async function loadGrants() {
   const answer = await $http.get('/sys/permission/getUserPermissionByToken', { scope: 'phone' })

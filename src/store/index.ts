@@ -5,7 +5,7 @@ import { getToken, getStoredUserInfo, onSignOut } from '@/common/service/session
 import { ACCESS_TOKEN, ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO } from '@/common/service/sessionKeys'
 import { $cache } from '@/common/util/MinCache'
 import { storage } from '@/platform/storage'
-import type { LoginFields, MenuEntry, RoleInfo, StaffInfo, UserInfo } from '@contract/account'
+import type { LoginFields, MenuEntry, RoleInfo, StaffInfo, UserInfo } from '@contract/people/account'
 import type { BroadcastNotice } from '@contract/home'
 import type { DictItem } from '@contract/system'
 import { space } from './modules/space'
@@ -77,6 +77,9 @@ const mutations = {
 }
 
 onSignOut(() => Object.assign(state, session(), handedOver()))
+
+/** The signed-in user's staff record as it was last read; it is renewed with `renewStaff`. */
+export const staffInfo = () => $cache.get<StaffInfo>('userInformation')
 
 /** Keeps the staff record, and brings the stored user up to date with it (a new role shows its entries at once). */
 export function keepStaffInfo(staff: StaffInfo) {

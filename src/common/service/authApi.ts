@@ -1,5 +1,5 @@
 import { topPage, reLaunch } from '@/platform/pageStack'
-import type { LoginFields } from '@contract/account'
+import type { LoginFields } from '@contract/people/account'
 import { $config } from '../config'
 import { $http, onSessionRejected } from './http'
 import { forgetSession } from './session'

@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import type { Sent } from '@contract/api'
+import type { Sent } from '@contract/envelope'
 import { $http } from './http'
 import { sameSession } from './session'
 

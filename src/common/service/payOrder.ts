@@ -2,7 +2,7 @@ import { showModal } from '@/platform/overlay'
 import { isTop, navigateTo, topPage, type PageRecord } from '@/platform/pageStack'
 import { paymentProviders, requestPayment, resultUnknown, type PaymentProvider } from '@/platform/payment'
 import { PhoneError } from '@/platform/phoneError'
-import type { ApiResponse } from '@contract/api'
+import type { ApiResponse } from '@contract/envelope'
 import { payTypes, type PaymentOrder } from '@contract/money'
 import { $message } from './message'
 

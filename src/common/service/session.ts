@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import type { UserInfo } from '@contract/account'
+import type { UserInfo } from '@contract/people/account'
 import { ACCESS_TOKEN, USER_INFO } from './sessionKeys'
 
 export const getToken = () => storage.get<string>(ACCESS_TOKEN) || ''

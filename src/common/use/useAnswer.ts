@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import type { ApiResponse } from '@contract/api'
+import type { ApiResponse } from '@contract/envelope'
 
 /** One record that a page reads, again whenever `load` is called. A failure leaves the last one in sight. */
 export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result>>) {

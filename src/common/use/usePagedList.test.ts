@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { describe, expect, it } from 'vitest'
-import type { PageRequest } from '@contract/api'
+import type { PageRequest } from '@contract/envelope'
 import { usePagedList } from './usePagedList'
 
 interface Row {

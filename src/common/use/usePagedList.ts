@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import type { ApiResponse, PageRequest, PageResult, StatsList, StatsResponse } from '@contract/api'
+import type { ApiResponse, PageRequest, PageResult, StatsList, StatsResponse } from '@contract/envelope'
 
 interface Loaded<Item> {
   rows: Item[]

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { CommentReply } from '@contract/evaluations'
+import type { CommentReply } from '@contract/tasks/evaluations'
 import { sizeFolded, sizeUnfolded, threadButtons, withReply, type Thread } from './thread'
 
 const thread = (size: number, total: number): Thread => ({

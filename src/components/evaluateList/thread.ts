@@ -1,5 +1,5 @@
-import type { PageResult } from '@contract/api'
-import type { CommentReply } from '@contract/evaluations'
+import type { PageResult } from '@contract/envelope'
+import type { CommentReply } from '@contract/tasks/evaluations'
 
 export type Thread = PageResult<CommentReply>
 

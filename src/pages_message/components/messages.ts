@@ -1,7 +1,7 @@
-import { readObject } from '@/common/cards/target'
+import { readObject } from '@/subjects/messages/cards/target'
 import { moment } from '@/common/util/moment'
-import { $cache, getStoredUserInfo } from '@/services'
-import type { StaffInfo } from '@contract/account'
+import { getStoredUserInfo } from '@/services'
+import { staffInfo } from '@/store'
 import { messageKinds, type SmsButton, type SmsMessage } from '@contract/messages'
 
 /** How the pages of the two kinds of notifications differ. */
@@ -12,7 +12,7 @@ export const kinds = {
 
 export type Kind = keyof typeof kinds
 
-export const receiver = () => $cache.get<StaffInfo>('userInformation')?.id ?? getStoredUserInfo().staffId ?? ''
+export const receiver = () => staffInfo()?.id ?? getStoredUserInfo().staffId ?? ''
 
 export function buttonOf({ buttons }: SmsMessage): Partial<SmsButton> {
   try {

@@ -1,5 +1,5 @@
 import { $http, getStoredUserInfo } from '@/services'
-import type { ApiResponse, PageResult } from '@contract/api'
+import type { ApiResponse, PageResult } from '@contract/envelope'
 import type { BankCard } from '@contract/money'
 
 /** The cards of the signed-in user, of which there is one as a rule. */

@@ -3,9 +3,9 @@ import { $config } from '@/common/config'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
-import type { ApiResponse, PageRequest, PageResult } from '@contract/api'
-import type { StationMessage } from '@contract/points'
-import type { ApplicationRecord } from '@contract/tables'
+import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
+import type { StationMessage } from '@contract/tasks/points'
+import type { ApplicationRecord } from '@contract/forms/tables'
 
 type Row = ApplicationRecord
 

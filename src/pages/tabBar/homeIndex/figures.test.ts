@@ -1,4 +1,4 @@
-import type { StatsResponse } from '@contract/api'
+import type { StatsResponse } from '@contract/envelope'
 import type { BroadcastNotice } from '@contract/home'
 import { describe, expect, it } from 'vitest'
 import { wordingOf } from './broadcast'

@@ -1,5 +1,5 @@
 import { roundTo } from '@/common/util/money'
-import type { StatsResponse } from '@contract/api'
+import type { StatsResponse } from '@contract/envelope'
 import type { CustomerSummary, RedPacketSummary, ZeroBuyGoods } from '@contract/home'
 
 export type Period = 'today' | 'all'

@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
-import { askForFirstCards } from '@/common/service/firstCards'
+import { askForFirstCards } from '@/subjects/messages/firstCards'
 import { onShow } from '@/platform/page'
 import { $cache, $http, $store } from '@/services'
-import { renewStaff } from '@/shell/staff'
-import type { StaffInfo } from '@contract/account'
+import { renewStaff } from '@/store/staff'
+import { staffInfo } from '@/store'
 
 async function countTasks() {
   const query = { pageNo: 1, pageSize: 10, status: 2, recycle_bin: 0 }
@@ -12,7 +12,7 @@ async function countTasks() {
   return !!answer?.success
 }
 
-const hasNoStore = () => !Number($cache.get<StaffInfo>('userInformation')?.wx_distribution_flag)
+const hasNoStore = () => !Number(staffInfo()?.wx_distribution_flag)
 
 /**
  * What the home tab does for a signed-in user when it shows. `warnOfDefaultPassword` is called once, when the

@@ -1,4 +1,4 @@
-import { roles } from '@contract/roles'
+import { roles } from '@contract/people/roles'
 import { expect, it } from 'vitest'
 import { badgeText, menuFor, type Standing } from './menu'
 

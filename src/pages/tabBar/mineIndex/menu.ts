@@ -1,6 +1,6 @@
 import type { Merchant } from '@contract/merchants'
-import type { CustomerServiceAgent, PendingCounts } from '@contract/mine'
-import { roles, type RoleId } from '@contract/roles'
+import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
+import { roles, type RoleId } from '@contract/people/roles'
 
 /** What the menu depends on. A record is absent until it has been found. */
 export interface Standing {

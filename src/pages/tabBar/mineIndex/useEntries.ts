@@ -1,4 +1,4 @@
-import { merchantEntry } from '@/common/util/merchantEntry'
+import { merchantEntry } from '@/subjects/merchants/merchantEntry'
 import { useSubmit } from '@/common/use/useSubmit'
 import { usePage } from '@/platform/page'
 import { navigateTo } from '@/platform/pageStack'

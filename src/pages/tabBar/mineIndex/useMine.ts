@@ -1,13 +1,14 @@
 import { computed, reactive } from 'vue'
 import { sameSession } from '@/common/service/session'
-import { merchantIn } from '@/common/util/merchantEntry'
+import { merchantIn } from '@/subjects/merchants/merchantEntry'
 import { $cache, $http, $store, getStoredUserInfo } from '@/services'
-import { renewStaff } from '@/shell/staff'
-import type { StaffInfo, UserInfo } from '@contract/account'
-import type { ApiResponse } from '@contract/api'
+import { renewStaff } from '@/store/staff'
+import { staffInfo } from '@/store'
+import type { UserInfo } from '@contract/people/account'
+import type { ApiResponse } from '@contract/envelope'
 import type { Merchant } from '@contract/merchants'
-import type { CustomerServiceAgent, PendingCounts } from '@contract/mine'
-import { roles } from '@contract/roles'
+import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
+import { roles } from '@contract/people/roles'
 import { holds, isAgent, isMerchant, menuFor, type Standing } from './menu'
 
 const agentKept = 'mimeIndex_queryByKeyModel'
@@ -33,7 +34,7 @@ async function fill<Result>(request: Promise<ApiResponse<Result>>, take: (result
 
 const stored = () => ({
   user: getStoredUserInfo() || {},
-  level: Number($cache.get<StaffInfo>('userInformation')?.work_level ?? 0),
+  level: Number(staffInfo()?.work_level ?? 0),
 })
 
 /** Everything the mine tab shows about the signed-in user. */

@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { keepPushCode } from '@/common/service/pushCode'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
-import { $cache, $http, $store, authApi, getStoredUserInfo } from '@/services'
+import { $http, $store, authApi, getStoredUserInfo } from '@/services'
 import { keepStaffInfo } from '@/store'
-import type { StaffInfo } from '@contract/account'
+import { staffInfo } from '@/store'
 import { getBankCards } from '../bankCard'
 
 /** What a talent has, and where it can be paid to; read anew whenever the page comes to the front. */
@@ -14,7 +14,7 @@ export function useWallet() {
     $http.get('/vl/buVlPersonalIncomeStatement/queryByIdDetails', { id }),
   )
   const { result: cards, load: getBankCardList } = useAnswer(getBankCards)
-  const queryByIdData = shallowRef($cache.get<StaffInfo>('userInformation'))
+  const queryByIdData = shallowRef(staffInfo())
   const cid = ref('')
   /** The store's balance; before the first answer it says nothing. */
   const totalBalance = ref<number>()

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { usePayout } from '@/common/use/usePayout'
+import { usePayout } from '@/subjects/money/usePayout'
 import { $http, $message } from '@/services'
 import type { TaxQuote } from '@contract/money'
 import type { Wallet } from './useWallet'

@@ -1,6 +1,6 @@
 import type { Limit } from '@/common/use/useMoneyField'
 import { formatMoney, roundTo, transformMoney } from '@/common/util/money'
-import type { StaffInfo } from '@contract/account'
+import type { StaffInfo } from '@contract/people/account'
 import { payTypes, type BankCard } from '@contract/money'
 
 const leastToCard = 10

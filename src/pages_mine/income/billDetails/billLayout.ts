@@ -1,6 +1,6 @@
-import type { BillLayout } from '@/components/billMonths/BillDetail.vue'
+import type { BillLayout } from '@/subjects/money/billMonths/BillDetail.vue'
 import type { DetailRow } from '@/components/DetailRows.vue'
-import type { ProgressStep } from '@/components/detailStepBar/DetailStepBar.vue'
+import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
 import { $cal, formatMoney } from '@/common/util/money'
 import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
 import { isFrozen, kindOf, picture, stateOf, withdrawals } from '../walletBills/walletBill'

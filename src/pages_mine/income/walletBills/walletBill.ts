@@ -1,4 +1,4 @@
-import type { Sum } from '@/components/billMonths/MonthHeader.vue'
+import type { Sum } from '@/subjects/money/billMonths/MonthHeader.vue'
 import { moment } from '@/common/util/moment'
 import { $cal, exactMoney } from '@/common/util/money'
 import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'

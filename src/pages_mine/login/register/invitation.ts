@@ -1,5 +1,5 @@
 import { moment } from '@/common/util/moment'
-import type { ConfigEntry } from '@contract/signIn'
+import type { ConfigEntry } from '@contract/people/signIn'
 
 /** Newcomers need an invitation code only within a time that the operator has set and switched on. */
 export function needsInvitation(config: ConfigEntry[], now = moment()) {

@@ -1,10 +1,11 @@
 import { preloadPage, switchTab } from '@/platform/pageStack'
 import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
-import { $cache, $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
-import { messageTab } from '@/shell/firstScreen'
-import { isBanned, tellBan } from '@/shell/staff'
-import type { LoginFields, StaffInfo } from '@contract/account'
+import { $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
+import { messageTab } from '@/common/service/firstScreen'
+import { isBanned, tellBan } from '@/store/staff'
+import { staffInfo } from '@/store'
+import type { LoginFields } from '@contract/people/account'
 import { bindOutsideAccount, type OutsideAccount } from './outsideAccount'
 
 /** Nobody is signed in, and nothing of whoever was is left. The guide counts as seen. */
@@ -39,7 +40,7 @@ const quietly = (work: Promise<unknown>) => void work.catch(() => {})
  * waiting. False: the account is banned, so nobody is signed in.
  */
 export async function enterApp(outside?: OutsideAccount) {
-  const staff = $cache.get<StaffInfo>('userInformation')
+  const staff = staffInfo()
   if (staff && isBanned(staff)) {
     becomeGuest()
     void tellBan(staff.end_time_sealing!)

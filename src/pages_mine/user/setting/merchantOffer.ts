@@ -1,5 +1,5 @@
 import type { NavigationRequest } from '@/common/service/router'
-import { hasNoRecord, merchantIn, type MerchantAnswer } from '@/common/util/merchantEntry'
+import { hasNoRecord, merchantIn, type MerchantAnswer } from '@/subjects/merchants/merchantEntry'
 import type { Merchant } from '@contract/merchants'
 
 /** What the settings know about becoming a merchant. */

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { usePayout } from '@/common/use/usePayout'
+import { usePayout } from '@/subjects/money/usePayout'
 import { $http, getStoredUserInfo } from '@/services'
 import { payTypes } from '@contract/money'
 import { useMerchant } from '../money/useMerchant'

@@ -1,6 +1,6 @@
 import { formatMoney } from '@/common/util/money'
 import type { DetailRow } from '@/components/DetailRows.vue'
-import type { ProgressStep } from '@/components/detailStepBar/DetailStepBar.vue'
+import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
 import { merchantBillTypes as types, type MerchantBill } from '@contract/money'
 import { billTypeOf } from '../money/billTypes'
 

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { merchantIn } from '@/common/util/merchantEntry'
+import { merchantIn } from '@/subjects/merchants/merchantEntry'
 import { $http, getStoredUserInfo } from '@/services'
 import type { Merchant } from '@contract/merchants'
 

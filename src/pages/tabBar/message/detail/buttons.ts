@@ -1,5 +1,5 @@
-import { isDone } from '@/common/cards/press'
-import { readObject } from '@/common/cards/target'
+import { isDone } from '@/subjects/messages/cards/press'
+import { readObject } from '@/subjects/messages/cards/target'
 import type { ProcessingCenterCard } from '@contract/messages'
 
 /** Cards of this rule ask the user to call a customer. */

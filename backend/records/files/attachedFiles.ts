@@ -1,0 +1,54 @@
+import type { AttachedFile } from '../../../contract/files'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { text } from '../../core/read'
+import { schema } from '../../core/schema'
+import './files'
+
+/**
+ * Which stored files belong to a record. The ticket of a file says to which; a file whose upload ended
+ * half-way, or that the user took back, is in no list.
+ */
+schema('attachedFiles', [
+  `CREATE TABLE attached_files (
+    file_id TEXT PRIMARY KEY REFERENCES files (id) ON DELETE CASCADE,
+    create_time TEXT NOT NULL
+  ) STRICT`,
+])
+
+const select = `SELECT files.id, file_src AS fileSrc, file_name AS fileName
+  FROM files JOIN attached_files ON file_id = files.id`
+
+/**
+ * Everybody sees what they have added themselves. An id alone opens nothing: several forms file identity
+ * cards under one id for all users, and others could slip a file of theirs into somebody's record.
+ */
+endpoint('GET /sys/file/list', { for: 'user' }, (caller, sent) =>
+  db.all<AttachedFile>(
+    `${select} WHERE table_name = ? AND attribution_id = ? AND user_id = ? ORDER BY files.id`,
+    text(sent.tableName),
+    text(sent.attributionId),
+    caller.id,
+  ),
+)
+
+const ownFile = (caller: Caller, column: 'id' | 'file_src', value: unknown) =>
+  db.one<{ id: string }>(
+    `SELECT id FROM files WHERE ${column} = ? AND user_id = ? AND size IS NOT NULL`,
+    text(value),
+    caller.id,
+  )?.id ?? refuse('这个文件不存在，或不属于您。')
+
+endpoint('POST /sys/file/add', { for: 'user' }, (caller, sent) => {
+  const id = ownFile(caller, 'file_src', sent.fileSrc)
+  db.run('INSERT OR IGNORE INTO attached_files VALUES (?, ?)', id, now())
+  return db.one<AttachedFile>(`${select} WHERE files.id = ?`, id)!
+})
+
+/** The file itself stays: work that was handed in, or a task that was published, may show it by its address. */
+endpoint('DELETE /sys/file/delete', { for: 'user' }, (caller, sent) => {
+  db.run('DELETE FROM attached_files WHERE file_id = ?', ownFile(caller, 'id', sent.id))
+  return null
+})

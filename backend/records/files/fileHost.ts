@@ -1,0 +1,75 @@
+import { existsSync } from 'node:fs'
+import { extname, join } from 'node:path'
+import { app } from '../../core/app'
+import { dist } from '../../core/builtApp'
+import { sendFile } from '../../core/sendFile'
+import { storedAt } from './files'
+
+/** What a browser may show in place. Everything else is only ever saved, so no uploaded page runs here. */
+const types: Record<string, string> = {
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.png': 'image/png',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.avif': 'image/avif',
+  '.bmp': 'image/bmp',
+  '.mp4': 'video/mp4',
+  '.mov': 'video/quicktime',
+  '.webm': 'video/webm',
+  '.mp3': 'audio/mpeg',
+  '.m4a': 'audio/mp4',
+  '.aac': 'audio/aac',
+  '.wav': 'audio/wav',
+  '.pdf': 'application/pdf',
+}
+const videos = ['.mp4', '.mov', '.webm']
+
+const still = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 480">
+  <rect width="640" height="480" fill="#3a3f4a"/>
+  <path d="M0 330 170 210l120 90 110-70 240 150v100H0z" fill="#4a505d"/>
+  <circle cx="470" cy="130" r="42" fill="#5b6270"/>
+</svg>`
+
+interface Wanted {
+  path: string
+  /** A picture of the video is wanted, not the video. */
+  frame: boolean
+}
+
+/**
+ * Which file an address means. Pages add what the storage service should make of a file: "-original.jpg"
+ * for a picture as it was uploaded, "vframe/…" for a frame of a video, which may follow "?" or "/".
+ */
+export function wantedFile(path: string, query = ''): Wanted {
+  const [file = '', frameInPath] = path.split('/vframe/')
+  return { path: file.replace(/-original(\.jpg)*$/, ''), frame: frameInPath !== undefined || query.includes('vframe/') }
+}
+
+/** The app's own pictures that pages take from here are part of its build, and may change with it. */
+const ownPicture = (path: string) => /^upFiles\/(?:upload\/attachment\/)?(static\/.+)$/.exec(path)?.[1]
+
+function placeOf(path: string) {
+  if (!/^[\w./-]+$/.test(path) || path.includes('..')) return ''
+  const own = ownPicture(path)
+  return own ? join(dist, own) : storedAt(path)
+}
+
+const coverOf = (video: string) => `${video.slice(0, -extname(video).length)}compress.jpg`
+const videoOf = (cover: string) =>
+  videos.map((suffix) => cover.replace(/compress\.jpg$/, suffix)).find((video) => video !== cover && existsSync(video))
+
+app.get('/files/*', async (c) => {
+  const wanted = wantedFile(c.req.path.slice('/files/'.length), new URL(c.req.url).search)
+  const place = placeOf(wanted.path)
+  const file = wanted.frame && videos.includes(extname(place)) && existsSync(place) ? coverOf(place) : place
+  const type = types[extname(file).toLowerCase()]
+  const sent = await sendFile(c.req.raw, file, {
+    'Content-Type': type ?? 'application/octet-stream',
+    'Content-Disposition': type ? 'inline' : 'attachment',
+    'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : 'public, max-age=31536000, immutable',
+  })
+  if (sent) return sent
+  if (videoOf(file)) return c.body(still, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=3600' })
+  return c.text('Not found', 404)
+})

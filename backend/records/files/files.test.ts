@@ -1,0 +1,95 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { people, startBackend } from '../../testing'
+import { wantedFile } from './fileHost'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const ticket = async (fileName: string, more = {}) => {
+  const target = { attributionId: '1', firstPath: '', secondPath: '', tableName: 'file_rwfkb', fileName, ...more }
+  const { token, result } = await backend.call(people.talent, 'POST /sys/file/uploadQiNiu', target)
+  return { token, key: result.fileSrc }
+}
+
+async function send(fields: Record<string, string>, content: string) {
+  const form = new FormData()
+  form.append('file', new Blob([content]), 'whatever')
+  Object.entries(fields).forEach(([name, value]) => form.append(name, value))
+  return (await fetch(`${backend.url}/upload`, { method: 'POST', body: form })).status
+}
+const read = (path: string, headers = {}) => fetch(`${backend.url}/files/${path}`, { headers })
+
+async function upload(fileName: string, content: string) {
+  const given = await ticket(fileName)
+  expect(await send(given, content)).toBe(200)
+  return given.key
+}
+
+test('a ticket stores one file, once, in its place', async () => {
+  const first = await ticket('照片.JPG')
+  const second = await ticket('b.png', { firstPath: '../..', secondPath: '/etc/' })
+  expect(first.key).toMatch(/^upFiles\/upload\/attachment\/\d{8}\/\w{32}\.jpg$/)
+  expect(second.key).toMatch(/^upFiles\/upload\/etc\/\d{8}\/\w{32}\.png$/)
+
+  expect(await send({ ...first, key: second.key }, 'wrong place')).toBe(400)
+  expect(await send({ ...first, key: '../../outside' }, 'wrong place')).toBe(400)
+  expect(await send({ key: first.key }, 'no ticket')).toBe(400)
+  expect(await send(first, 'picture')).toBe(200)
+  expect(await send(first, 'another picture')).toBe(400)
+  await backend.operate('POST clock', { advance: '61m' })
+  expect(await send(second, 'too late')).toBe(400)
+
+  expect(await (await read(`${first.key}-original.jpg`)).text()).toBe('picture')
+  expect((await read(second.key)).status).toBe(404)
+  expect(readdirSync(join(backend.folder, 'files', 'incoming'))).toEqual([])
+})
+
+test('players get the parts they ask for', async () => {
+  const key = await upload('film.mp4', '0123456789')
+  for (const [range, status, text, place] of [
+    ['bytes=0-', 206, '0123456789', 'bytes 0-9/10'],
+    ['bytes=2-4', 206, '234', 'bytes 2-4/10'],
+    ['bytes=8-99', 206, '89', 'bytes 8-9/10'],
+    ['bytes=-3', 206, '789', 'bytes 7-9/10'],
+    ['bytes=10-', 416, '', 'bytes */10'],
+    ['bytes=a-b', 200, '0123456789', null],
+  ] as const) {
+    const part = await read(key, { Range: range })
+    expect([part.status, await part.text(), part.headers.get('Content-Range')], range).toEqual([status, text, place])
+  }
+})
+
+test('a frame of a video is a picture, and an uploaded page never runs', async () => {
+  const video = await upload('film.mp4', 'film')
+  const cover = video.replace('.mp4', 'compress.jpg')
+  for (const path of [`${video}?vframe/jpg/offset/1`, `${video}?x=1/vframe/jpg/offset/0`, cover]) {
+    expect((await read(path)).headers.get('Content-Type'), path).toMatch(/^image\//)
+  }
+  expect((await read('upFiles/none.mp4?vframe/jpg/offset/1')).status).toBe(404)
+
+  for (const name of ['page.html', 'drawing.svg', 'script.js', 'nothing']) {
+    const { headers } = await read(await upload(name, '<script>alert(1)</script>'))
+    expect(headers.get('Content-Type'), name).toBe('application/octet-stream')
+    expect([headers.get('Content-Disposition'), headers.get('X-Content-Type-Options')]).toEqual(['attachment', 'nosniff'])
+  }
+})
+
+test.each([
+  ['a.jpg-original.jpg', '', 'a.jpg', false],
+  ['a.jpg-original', '', 'a.jpg', false],
+  ['a.jpg-original.jpg.jpg', '', 'a.jpg', false],
+  ['a.jpg', '?imageMogr2/thumbnail/!75p', 'a.jpg', false],
+  ['a.mp4', '?vframe/jpg/offset/1', 'a.mp4', true],
+  ['a.mp4/vframe/jpg/offset/0', '', 'a.mp4', true],
+  ['the-original-work.png', '', 'the-original-work.png', false],
+])('%s%s means %s', (path, query, file, frame) => expect(wantedFile(path, query)).toEqual({ path: file, frame }))
+
+test('no address leads out of the folder', async () => {
+  expect(existsSync(join(backend.folder, 'tarvo.db'))).toBe(true)
+  for (const path of ['%2e%2e/tarvo.db', '..%2ftarvo.db', '%2e%2e%2ftarvo.db', 'upFiles/..%2f..%2ftarvo.db', 'a%00']) {
+    expect((await read(path)).status, path).toBe(404)
+  }
+})

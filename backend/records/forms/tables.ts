@@ -1,0 +1,136 @@
+import type { ApplicationRecord } from '../../../contract/forms/tables'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { isId, newId } from '../../core/ids'
+import { fields, list, page, text } from '../../core/read'
+import { signInFirst } from '../../core/refuse'
+import { belongsTo, compares, equals, rows, selection, valueOf, type Filter, type TableRules } from '../../core/tableRules'
+import { dictText } from '../system/dictionaries'
+
+/** The one service that many pages read and write simple records with. A record is in it once its module says so. */
+const tables = new Map<string, TableRules>()
+
+export function table(code: string, rules: TableRules) {
+  if (tables.has(code)) throw new Error(`Two records answer the table code "${code}".`)
+  tables.set(code, rules)
+}
+
+type Who = Caller | undefined
+type Sent = Record<string, unknown>
+
+const rulesOf = (sent: Sent) => tables.get(text(sent.code)) ?? refuse('没有这张数据表。')
+
+const readable = (rules: TableRules, caller: Who) => (rules.open ? [] : belongsTo(rules, caller ?? signInFirst()))
+
+const shown = ({ texts = {} }: TableRules, row: ApplicationRecord): ApplicationRecord => ({
+  ...row,
+  ...Object.fromEntries(
+    Object.entries(texts).map(([column, dictionary]) => [`${column}_name`, dictText(dictionary, row[column])]),
+  ),
+})
+
+/** Pages send the filters that a user has left open as well, with nothing in them. */
+const isFilled = (value: unknown) => value !== '' && value !== null && value !== undefined
+
+/** Fields beside these filter the rows by their value. */
+const ownMeaning = ['code', 'pageNo', 'pageSize', 'searchFields', 'listFields']
+const plainFilters = (rules: TableRules, sent: Sent): Filter[] =>
+  Object.keys(sent)
+    .filter((field) => !ownMeaning.includes(field) && isFilled(sent[field]))
+    .map((field) => equals(rules, field, sent[field]))
+
+endpoint('POST /application/pageList', { for: 'everybody' }, (caller, sent) => {
+  const rules = rulesOf(sent)
+  const wishes = list(sent.searchFields).map(fields)
+  const searched = wishes.filter(({ value }) => isFilled(value)).map((wish) => compares(rules, wish))
+  const filters = [...readable(rules, caller), ...plainFilters(rules, sent), ...searched]
+  const { sql, values } = selection(rules, filters, list(sent.listFields).map(String))
+  const found = page<ApplicationRecord>(sent, sql, ...values)
+  return { ...found, records: found.records.map((row) => shown(rules, rules.read?.(row) ?? row)) }
+})
+
+function all(caller: Who, sent: Sent) {
+  const rules = rulesOf(sent)
+  return rows(rules, [...readable(rules, caller), ...plainFilters(rules, sent)]).map((row) => shown(rules, row))
+}
+
+function one(caller: Who, sent: Sent, key: string, value: unknown) {
+  const rules = rulesOf(sent)
+  const [row] = rows(rules, [...readable(rules, caller), equals(rules, key, value)])
+  return row ? shown(rules, row) : null
+}
+
+endpoint('GET /application/list', { for: 'everybody' }, all)
+endpoint('GET /application/queryById', { for: 'everybody' }, (caller, sent) => one(caller, sent, 'id', text(sent.id)))
+endpoint('GET /application/queryByKey', { for: 'everybody' }, (caller, sent) =>
+  one(caller, sent, text(sent.key), sent.value),
+)
+
+/** Form sheets send the record as `fields`, pages send its fields beside the table code. */
+const recordOf = (sent: Sent) => ('fields' in sent ? fields(sent.fields) : sent)
+
+/** Only what may be written is taken; sheets send whole records back, with much that isn't theirs to change. */
+const taken = (record: Sent, allowed: readonly string[]) =>
+  Object.fromEntries(allowed.filter((column) => column in record).map((column) => [column, valueOf(record[column], column)]))
+
+function store(write: () => unknown) {
+  try {
+    write()
+  } catch (error) {
+    if (`${(error as { code?: string }).code}`.startsWith('SQLITE_CONSTRAINT')) refuse('提交的内容不完整，或与已有的记录重复。')
+    throw error
+  }
+}
+
+const ownRow = (rules: TableRules, caller: Caller, id: unknown) =>
+  rows(rules, [...belongsTo(rules, caller), ['id = ?', text(id)]])[0] ?? refuse('这条记录不存在，或不属于您。')
+
+function add(caller: Caller, sent: Sent) {
+  const rules = rulesOf(sent)
+  const record = recordOf(sent)
+  const row = {
+    ...taken(record, rules.add ?? refuse('这张表不能新增记录。')),
+    ...(rules.columns.includes('create_time') && { create_time: now() }),
+    ...rules.defaults?.(caller),
+    ...rules.owner(caller),
+    id: isId(text(record.id)) ? text(record.id) : newId(),
+  }
+  const checked = rules.check?.(row, caller)
+  store(() => db.insert(rules.table, { ...row, ...checked }))
+  return shown(rules, ownRow(rules, caller, row.id))
+}
+
+function edit(caller: Caller, sent: Sent) {
+  const rules = rulesOf(sent)
+  const record = recordOf(sent)
+  const changes = taken(record, rules.edit ?? refuse('这张表的记录不能修改。'))
+  const row = ownRow(rules, caller, record.id)
+  const checked = rules.check?.({ ...row, ...changes }, caller)
+  store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
+  return shown(rules, ownRow(rules, caller, row.id))
+}
+
+endpoint('POST /application/add', { for: 'user' }, add)
+endpoint('POST /application/edit', { for: 'user' }, edit)
+
+endpoint('DELETE /application/delete', { for: 'user' }, (caller, sent) => {
+  const rules = rulesOf(sent)
+  if (!rules.delete) refuse('这张表的记录不能删除。')
+  db.remove(rules.table, ownRow(rules, caller, sent.id).id)
+  return null
+})
+
+/** The value may be taken by somebody else's row, so the answer tells no more than ids. */
+endpoint('POST /application/isOnly', { for: 'user' }, (_caller, sent) => {
+  const rules = rulesOf(sent)
+  const { fieldName, value } = fields(list(sent.searchFields)[0])
+  const field = [...(rules.add ?? []), ...(rules.edit ?? [])].find((column) => column === fieldName)
+  return rows(rules, [equals(rules, field ?? refuse('这个字段不能检查。'), value)]).map(({ id }) => ({ id }))
+})
+
+// The partner back end offers the same service under paths of its own.
+endpoint('GET /tarvoPartner/public/application/list', { for: 'everybody' }, all)
+endpoint('POST /tarvoPartner/public/application/add', { for: 'user' }, add)
+endpoint('POST /tarvoPartner/public/application/edit', { for: 'user' }, edit)

@@ -1,0 +1,129 @@
+import type { HomeRankings, SoldBrand, SoldGoods, ZeroBuyGoods } from '../../../contract/home'
+import { yuan } from '../../core/cents'
+import { before, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { letTimePass } from '../../core/ledger'
+import { statsPage } from '../../core/read'
+import { schema } from '../../core/schema'
+import { setting } from '../../core/setting'
+
+/** The goods shop in WeChat and what its customers do there. This app reads its figures only. */
+schema('shop', [
+  `CREATE TABLE shop_goods (
+    spec_id TEXT PRIMARY KEY,
+    goods_name TEXT NOT NULL,
+    brand_name TEXT NOT NULL,
+    file_src TEXT NOT NULL,
+    -- How many are given away.
+    free_stock INTEGER NOT NULL DEFAULT 0
+  ) STRICT;
+  CREATE TABLE shop_actions (
+    id TEXT PRIMARY KEY,
+    customer_id TEXT NOT NULL,
+    did TEXT NOT NULL CHECK (did IN ('look', 'order', 'draw', 'take free goods', 'open red packet')),
+    spec_id TEXT REFERENCES shop_goods (spec_id),
+    quantity INTEGER NOT NULL DEFAULT 0,
+    cents INTEGER NOT NULL DEFAULT 0,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX shop_actions_at ON shop_actions (create_time)`,
+])
+
+const who = (did: string) => `count(DISTINCT iif(did = '${did}', customer_id, NULL))`
+
+endpoint('POST /qelapi/statistics/customerSummary', { for: 'everybody' }, (_caller, sent) =>
+  db.one(
+    `SELECT count(DISTINCT customer_id) AS active_customer_count,
+      ${who('order')} AS order_customer_count,
+      count(DISTINCT iif(did = 'order' AND EXISTS (
+        SELECT 1 FROM shop_actions earlier WHERE earlier.customer_id = shop_actions.customer_id
+          AND earlier.did = 'order' AND earlier.create_time < shop_actions.create_time
+      ), customer_id, NULL)) AS repurchase_customer_count,
+      ${who('draw')} AS turntable_join_count,
+      ${who('take free goods')} AS zero_buy_join_count,
+      ${who('open red packet')} AS red_packet_join_count
+     FROM shop_actions WHERE create_time >= ?`,
+    sent.date_type === 'today' ? today() : '',
+  )!,
+)
+
+/** What the platform gives away in red packets each day, in yuan. */
+const redPackets = {
+  miniProgram: Number(setting('RED_PACKETS_IN_MINI_PROGRAM', '500')) * 100,
+  app: Number(setting('RED_PACKETS_IN_APP', '300')) * 100,
+}
+
+endpoint('POST /qelapi/statistics/redPacketSummaryV2', { for: 'everybody' }, () => {
+  const given = db.one<{ miniProgram: number; app: number }>(
+    `SELECT
+      (SELECT coalesce(sum(cents), 0) FROM shop_actions WHERE did = 'open red packet' AND create_time >= ?) AS miniProgram,
+      (SELECT coalesce(sum(money), 0) FROM bills WHERE movement = 'earn by redPacket' AND create_time >= ?) AS app`,
+    today(),
+    today(),
+  )!
+  return {
+    today_distribute_amount: yuan(given.miniProgram + given.app),
+    mini_remain_amount: yuan(Math.max(0, redPackets.miniProgram - given.miniProgram)),
+    app_remain_amount: yuan(Math.max(0, redPackets.app - given.app)),
+  }
+})
+
+endpoint('POST /qelapi/statistics/zeroGoodsRank', { for: 'everybody' }, (_caller, sent) =>
+  statsPage<ZeroBuyGoods>(
+    sent,
+    `SELECT row_number() OVER (ORDER BY received_count DESC, spec_id) AS rank, goods_name, file_src AS goods_image,
+      received_count, max(0, free_stock - received_count) AS remain_stock_num
+     FROM (SELECT *, (SELECT count(*) FROM shop_actions WHERE did = 'take free goods'
+       AND shop_actions.spec_id = shop_goods.spec_id) AS received_count FROM shop_goods WHERE free_stock > 0)
+     ORDER BY rank`,
+  ),
+)
+
+type Sold = Omit<SoldGoods, 'sales_amount'> & { brand_name: string; cents: number }
+
+function brandsOf(sold: Sold[]): SoldBrand[] {
+  const brands = new Map<string, Sold[]>()
+  for (const goods of sold) brands.set(goods.brand_name, [...(brands.get(goods.brand_name) ?? []), goods])
+  const total = (list: Sold[]) => list.reduce((sum, { cents }) => sum + cents, 0)
+  return [...brands]
+    .sort(([, one], [, other]) => total(other) - total(one))
+    .map(([brand_name, list]) => ({ brand_name, sales_amount: yuan(total(list)), goods_list: list.map(shown) }))
+}
+
+const shown = ({ spec_id, file_src, goods_name, sales_quantity, cents }: Sold): SoldGoods => ({
+  spec_id,
+  file_src,
+  goods_name,
+  sales_quantity,
+  sales_amount: yuan(cents),
+})
+
+/** What partners have earned with their customers' orders and with their teams. */
+function partnerEarnings(since: string) {
+  letTimePass()
+  return db
+    .all<{ name: string; photo: string; cents: number }>(
+      `SELECT staff.name, staff.photo, sum(money) AS cents FROM bills
+       JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id
+       WHERE movement IN ('earn by orders', 'earn by team') AND bills.create_time >= ?
+       GROUP BY owner_id ORDER BY cents DESC LIMIT 10`,
+      since,
+    )
+    .map(({ name, photo, cents }) => ({ name, photo, earning_amount: yuan(cents) }))
+}
+
+endpoint('GET /wxdistribution/homePage/hotGoodsAndBrands', { for: 'everybody' }, (): HomeRankings => {
+  const since = before('30d')
+  const sold = db.all<Sold>(
+    `SELECT spec_id, file_src, goods_name, brand_name, sum(quantity) AS sales_quantity, sum(cents) AS cents
+     FROM shop_actions JOIN shop_goods USING (spec_id) WHERE did = 'order' AND create_time >= ?
+     GROUP BY spec_id ORDER BY sales_quantity DESC, cents DESC`,
+    since,
+  )
+  return {
+    goods_list: sold.slice(0, 10).map(shown),
+    brand_list: brandsOf(sold).slice(0, 10),
+    earnings_list: partnerEarnings(since),
+  }
+})

@@ -1,0 +1,31 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { messageKinds } from '../../../contract/messages'
+import { people, startBackend } from '../../testing'
+
+const { merchant, talent } = people
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+type Person = typeof talent
+const messages = async ({ staffId: receiver, ...who }: Person, sms_code: string) =>
+  (await backend.call(who, 'POST /sms/type', { page: 1, page_size: 10, sms_code, receiver })).result.records
+const unread = async ({ staffId: receiver, ...who }: Person) =>
+  (await backend.call(who, 'POST /sms/type/count', { receiver })).result
+
+test('users read and clear their own messages only, whoever they say they are', async () => {
+  const [first] = await messages(merchant, messageKinds.work)
+  const before = await unread(merchant)
+  expect(before.map(({ code }) => code).sort()).toEqual([messageKinds.work, messageKinds.user])
+
+  const receiver = merchant.staffId
+  await backend.call(talent, 'POST /sms/read', { receiver, id: first!.id })
+  await backend.call(talent, 'POST /sms/clear/unread', { receiver })
+  expect(await unread(talent)).toEqual([])
+  expect(await unread(merchant)).toEqual(before)
+  expect(await messages({ ...talent, staffId: receiver }, messageKinds.work)).toEqual([])
+
+  await backend.call(merchant, 'POST /sms/read', { receiver, id: first!.id })
+  const read = (await messages(merchant, messageKinds.work)).map((message) => message.is_have_read)
+  expect(read).toEqual([1, 0])
+})

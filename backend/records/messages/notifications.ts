@@ -1,0 +1,72 @@
+import type { messageKinds, SmsButton, SmsMessage } from '../../../contract/messages'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { page, text } from '../../core/read'
+import { schema } from '../../core/schema'
+
+schema('notifications', [
+  `CREATE TABLE notifications (
+    id TEXT PRIMARY KEY,
+    receiver TEXT NOT NULL REFERENCES staff (id) ON DELETE CASCADE,
+    sms_code TEXT NOT NULL,
+    title TEXT NOT NULL,
+    content TEXT NOT NULL,
+    create_time TEXT NOT NULL,
+    is_have_read INTEGER NOT NULL DEFAULT 0,
+    buttons TEXT NOT NULL,
+    param TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX notifications_of_receiver ON notifications (receiver, sms_code, create_time)`,
+])
+
+interface Notice {
+  kind: (typeof messageKinds)[keyof typeof messageKinds]
+  title: string
+  content: string
+  /** Its target is the route name of a page, opened with `param`. */
+  button?: SmsButton
+  param?: object
+  time?: string
+}
+
+/** Tells a user, by the id of the staff record, what has happened to them. */
+export function notify(staffId: string, { kind, title, content, button, param = {}, time = now() }: Notice) {
+  db.insert('notifications', {
+    id: newId(),
+    receiver: staffId,
+    sms_code: kind,
+    title,
+    content,
+    create_time: time,
+    buttons: JSON.stringify(button ? [button] : []),
+    param: JSON.stringify(param),
+  })
+}
+
+endpoint('POST /sms/type', { for: 'user' }, ({ staffId }, sent) =>
+  page<SmsMessage>(
+    { pageNo: sent.page, pageSize: sent.page_size },
+    'SELECT * FROM notifications WHERE receiver = ? AND sms_code = ? ORDER BY create_time DESC, id DESC',
+    staffId,
+    text(sent.sms_code),
+  ),
+)
+
+endpoint('POST /sms/type/count', { for: 'user' }, ({ staffId }) =>
+  db.all(
+    'SELECT sms_code AS code, count(*) AS total FROM notifications WHERE receiver = ? AND NOT is_have_read GROUP BY sms_code',
+    staffId,
+  ),
+)
+
+endpoint('POST /sms/clear/unread', { for: 'user' }, ({ staffId }) => {
+  db.run('UPDATE notifications SET is_have_read = 1 WHERE receiver = ?', staffId)
+  return null
+})
+
+endpoint('POST /sms/read', { for: 'user' }, ({ staffId }, sent) => {
+  db.run('UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND id = ?', staffId, text(sent.id))
+  return null
+})

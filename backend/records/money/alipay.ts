@@ -1,0 +1,34 @@
+import { app } from '../../core/app'
+import type { Caller } from '../../core/caller'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { fields, text } from '../../core/read'
+import { tickets } from '../../core/tickets'
+import { staffHas } from '../people/staff'
+
+/**
+ * Binding an Alipay account. The app gets a text for Alipay; Alipay asks the user, tells this back end who
+ * they are there, and gives the app a code. Only that code binds, for the user who had asked.
+ */
+const questions = tickets<{ userId: string }>('10m')
+const consents = tickets<{ userId: string; openId: string; name: string }>('10m')
+
+endpoint('GET /pay/alipay/param', { for: 'user' }, ({ id }) =>
+  JSON.stringify({ notify: `/notify/alipay/${questions.issue({ userId: id })}` }),
+)
+
+app.post('/notify/alipay/:question', async (c) => {
+  const asked = questions.take(c.req.param('question'))
+  const { openId, name } = fields(await c.req.json().catch(() => ({})))
+  if (!asked || !text(openId)) return c.json({ error: 'Nobody has asked for this.' }, 404)
+  return c.json({ authCode: consents.issue({ ...asked, openId: text(openId), name: text(name) }) })
+})
+
+endpoint('GET /user/bindAlipay', { for: 'user' }, (caller, sent) => {
+  const consent = consents.take(text(sent.authorization_code))
+  if (consent?.userId !== caller.id) return refuse('支付宝授权已失效，请重新授权。')
+  db.update('staff', caller.staffId, { alipay_openid: consent.openId, alipay_account: consent.name })
+  return true
+})
+
+export const hasAlipay = (caller: Caller) => staffHas(caller, "alipay_openid > ''")

@@ -1,0 +1,130 @@
+import { strFromU8, unzipSync } from 'fflate'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { topUp } from '../../core/movements'
+import { people, startBackend } from '../../testing'
+import { cover } from './fundPlans'
+
+const { talent, merchant } = people
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => {
+  backend = await startBackend()
+})
+afterAll(() => backend.stop())
+
+const available = async () =>
+  Number((await backend.call(merchant, 'POST /task/merchant/info', { id: merchant.id })).result.available_amount)
+
+const bills = async (user = merchant, more = {}) =>
+  (await backend.call(user, 'POST /application/pageList', { code: 'RWSJZDB', pageSize: 9999, ...more })).result.records
+
+test('a recharge counts when its provider says so, once, and for what it costs', async () => {
+  const before = await available()
+  // The app's sums are not believed: 100.00 cost 101.00.
+  const sent = { money: '100.009', charges: '0.01', total_amount: '0.01', payType: 2 }
+  const { result } = await backend.call(merchant, 'POST /task/capital/roll/in', sent)
+  const { amount, notify } = JSON.parse(result.pay) as { amount: string; notify: string }
+  expect(amount).toBe('101.00')
+
+  const notice = async (address: string, paid: string) =>
+    (await fetch(backend.url + address, { method: 'POST', body: JSON.stringify({ provider: 'alipay', amount: paid }) })).ok
+  expect(await notice(notify, '0.01')).toBe(false)
+  expect(await notice(`${notify.slice(0, -1)}?`, amount)).toBe(false)
+  expect(await available()).toBe(before)
+
+  expect(await Promise.all([notice(notify, amount), notice(notify, amount)])).toEqual([true, true])
+  expect(await available()).toBe(before + 100)
+  expect((await bills())[0]).toMatchObject({ type: 1, type_name: '转入', money: 100, title: '支付宝充值' })
+  expect((await backend.call(merchant, 'POST /task/capital/roll/in', { ...sent, money: '9.99' })).message).toContain('10元')
+})
+
+test('a transfer by hand is known by its message, and asking about one creates nothing', async () => {
+  const card = '6225881234567898'
+  const ask = (bank_card_number: string) => backend.call(merchant, 'POST /task/capital/roll/in', { bank_card_number })
+  const state = async () => (await backend.call(merchant, 'POST /pay/queryAccount')).result
+
+  const voucher = (await backend.call(merchant, 'POST /pay/accountRecharge', { recharge_amount: '50.00' })).result
+  const [before, had] = [await available(), await bills()]
+  expect(await state()).toContain('暂未查到')
+  expect((await ask(card)).code).toBe(400)
+  expect(await bills()).toEqual(had)
+
+  const transfer = { message: voucher.describe.toLowerCase(), amount: '48.50', number: 'T-1', card }
+  expect(await backend.operate('POST transfers', { ...transfer, message: 'WRONG' })).toHaveProperty('error')
+  await backend.operate('POST transfers', transfer)
+  await backend.operate('POST transfers', transfer)
+  expect(await available()).toBe(before + 48.5)
+  // The phone has closed the app meanwhile, and shows the voucher anew.
+  await backend.operate('POST clock', { advance: '5m' })
+  await backend.call(merchant, 'POST /pay/accountRecharge', { recharge_amount: '50.00' })
+  expect(await state()).toContain('48.50')
+  expect((await ask(card)).code).toBe(200)
+  expect((await ask('6214850102030407')).code).toBe(400)
+})
+
+test('money goes out within its limits and comes back when it can’t be paid', async () => {
+  const takeOut = (money: number) =>
+    backend.call(merchant, 'POST /task/capital/roll/out', { merchant_id: talent.id, money, payType: 2 })
+  const before = await available()
+  for (const money of [0.29, 200.01]) expect((await takeOut(money)).success).toBe(false)
+  expect((await takeOut(150.5)).success).toBe(true)
+  expect(await available()).toBe(before - 150.5)
+  await backend.operate(`POST payouts/${merchant.phone}/refuse`)
+  expect(await available()).toBe(before)
+  const [back, out] = await bills()
+  expect(back).toMatchObject({ type: 4, money: 150.5, title: '提现失败退回' })
+  expect(out).toMatchObject({ type: 2, title: '提现到支付宝（失败，已退回）', thaw_time: null, end_time: null })
+  expect((await backend.call(talent, 'POST /task/capital/roll/out', { merchant_id: merchant.id, money: 1, payType: 2 })).code).toBe(403)
+})
+
+test('bills are exported as a file of texts and numbers, which only their merchant gets', async () => {
+  topUp({ key: 'formula', cents: 12_34, merchant: merchant.id, title: '=HYPERLINK("http://x")' })
+  await backend.operate('POST clock', { advance: '24h' })
+  const wish = { merchant_id: merchant.id, type: null, dateType: 'week', start_time: null, end_time: null } as const
+  const address = (await backend.call(merchant, 'GET /task/capital/billExcelExport', wish)) as string
+  expect(address).toMatch(/\.xlsx$/)
+
+  const file = await fetch(backend.url + address)
+  const parts = unzipSync(new Uint8Array(await file.arrayBuffer()))
+  const part = (name: string) => strFromU8(parts[`xl/${name}`]!)
+  expect(part('sharedStrings.xml')).toContain('<t>=HYPERLINK(')
+  expect(part('worksheets/sheet1.xml')).toContain('<v>12.34</v>')
+  expect(part('worksheets/sheet1.xml')).not.toContain('<f>')
+
+  expect((await fetch(`${backend.url}/exports/guess/bills.xlsx`)).status).toBe(404)
+  await backend.operate('POST clock', { advance: '2h' })
+  expect((await fetch(backend.url + address)).status).toBe(404)
+})
+
+test.each([
+  ['2030-01-01', '2030-04-05', '三个月'],
+  ['2030-02-02', '2030-02-01', '结束日期'],
+  ['', '2030-02-01', '请选择'],
+])('no export from "%s" to "%s"', async (start_time, end_time, reason) => {
+  const wish = { merchant_id: merchant.id, type: 1, dateType: 'custom', start_time, end_time } as const
+  expect(await backend.call(merchant, 'GET /task/capital/billExcelExport', wish)).toMatchObject({
+    success: false,
+    message: expect.stringContaining(reason),
+  })
+})
+
+test('a task’s frozen money pays first, then what is available, day by day', () => {
+  const due = (task_id: string, cents: number) => ({ key: '', task_id, task_name: '', date: '', cents })
+  const coming = [due('a', 50), due('a', 80), due('b', 30), due('a', 20)]
+  const covered = cover(coming, 50, (task) => (task === 'a' ? 100 : 0))
+  expect(covered.map(({ beyond, missing }) => [beyond, missing])).toEqual([
+    [0, 0],
+    [30, 0],
+    [30, 10],
+    [20, 20],
+  ])
+})
+
+test('a task’s bills add up for its merchant and stay closed to others', async () => {
+  const frozen = await bills(merchant, { type: 5 })
+  const task_id = `${frozen.find(({ task_name }) => task_name === '周末直播助播')?.task_id}`
+  const { result } = await backend.call(merchant, 'GET /task/getBillingDetails', { task_id })
+  expect(result).toMatchObject({ task_title: '周末直播助播', task_total: '400.00', accumulated_settlement: '390.00' })
+  expect((await backend.call(talent, 'GET /task/getBillingDetails', { task_id })).success).toBe(false)
+  expect(await bills(talent)).toEqual([])
+})

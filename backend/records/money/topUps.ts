@@ -1,0 +1,130 @@
+import { randomInt } from 'node:crypto'
+import { rechargeFee } from '../../../contract/money'
+import { roles } from '../../../contract/people/roles'
+import { centsOf, yuan } from '../../core/cents'
+import { before, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { topUp } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { masked } from '../../core/secrets'
+import { setting } from '../../core/setting'
+import { cardNumber } from './bankCards'
+import { whenPaid, type Payment } from './payments'
+
+/**
+ * Money that merchants bring in: paid in the app for a fee, or transferred by hand for nothing. Such a
+ * transfer is recognised by a code in its message, which stays the merchant's own.
+ */
+schema('topUps', [
+  `CREATE TABLE transfer_codes (
+    merchant_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
+    code TEXT NOT NULL UNIQUE,
+    shown_time TEXT NOT NULL
+  ) STRICT;
+  CREATE TABLE transfers (
+    id TEXT PRIMARY KEY,
+    merchant_id TEXT NOT NULL,
+    cents INTEGER NOT NULL,
+    from_card TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX transfers_of_merchant ON transfers (merchant_id, create_time)`,
+])
+
+const least = 10_00
+
+const amountOf = (yuanText: unknown) => {
+  const cents = centsOf(yuanText)
+  return cents < least ? refuse(`最低充值金额为${least / 100}元!`) : cents
+}
+
+interface Transfer {
+  cents: number
+  create_time: string
+}
+
+const lastTransfer = (merchant: string, since: string) =>
+  db.one<Transfer>(
+    'SELECT cents, create_time FROM transfers WHERE merchant_id = ? AND create_time >= ? ORDER BY create_time DESC',
+    merchant,
+    since,
+  )
+
+/** Whether money came from this card of late. */
+const cameFrom = (merchant: string, card: string) =>
+  db.one(
+    'SELECT 1 FROM transfers WHERE merchant_id = ? AND from_card = ? AND create_time > ?',
+    merchant,
+    masked(card),
+    before('24h'),
+  )
+
+/** The provider's fee is paid on top, so it never reaches the funds. */
+const orderRecharge = whenPaid('recharge', ({ id, payerId, about }: Payment<{ cents: number }>) =>
+  topUp({ key: id, cents: about.cents, merchant: payerId, title: '支付宝充值' }),
+)
+
+endpoint('POST /task/capital/roll/in', { for: roles.merchant }, (caller, sent) => {
+  if (sent.money === undefined && sent.bank_card_number !== undefined) {
+    const card = cardNumber(sent.bank_card_number)
+    return card && cameFrom(caller.id, card) ? { pay: '' } : refuse('暂未查到您的转账记录。', 400)
+  }
+  const cents = amountOf(sent.money)
+  return orderRecharge(caller, {
+    subject: 'Tarvo合伙 账户充值',
+    cents: cents + rechargeFee(cents),
+    payType: sent.payType,
+    about: { cents },
+  })
+})
+
+/** Without characters that are taken for one another. */
+const newCode = () =>
+  Array.from({ length: 8 }, () => '23456789ABCDEFGHJKMNPQRSTUVWXYZ'[randomInt(31)]).join('')
+
+endpoint('POST /pay/accountRecharge', { for: roles.merchant }, ({ id }, sent) => {
+  amountOf(sent.recharge_amount)
+  db.run(
+    `INSERT INTO transfer_codes VALUES (?, ?, ?) ON CONFLICT (merchant_id) DO UPDATE SET shown_time = excluded.shown_time`,
+    id,
+    newCode(),
+    now(),
+  )
+  return {
+    household_name: setting('OPERATOR_NAME', 'Tarvo合伙运营方'),
+    alipay_ccount: setting('TRANSFER_ACCOUNT', 'pay@tarvo.example'),
+    describe: db.one<{ code: string }>('SELECT code FROM transfer_codes WHERE merchant_id = ?', id)!.code,
+  }
+})
+
+endpoint('POST /pay/queryAccount', { for: roles.merchant }, ({ id }) => {
+  const asked = db.one<{ shown_time: string }>('SELECT shown_time FROM transfer_codes WHERE merchant_id = ?', id)
+  // Whoever comes back from the bank may see the code anew, and the money can have arrived before.
+  const lately = before('1h')
+  const transfer = asked && lastTransfer(id, asked.shown_time < lately ? asked.shown_time : lately)
+  return transfer
+    ? `您于${transfer.create_time.slice(5, 16)}转入的${yuan(transfer.cents)}元已到账。`
+    : '暂未查到您的转账，请确认转账留言无误后耐心等待，预计1个小时内到账。'
+})
+
+operator(
+  'POST transfers',
+  'A transfer made by hand arrives: {"message": "CODE", "amount": "100.00"}, with "number" once however often, with "card" from there.',
+  (sent) => {
+    const owner = db.one<{ merchant_id: string }>(
+      'SELECT merchant_id FROM transfer_codes WHERE code = ?',
+      text(sent.message).trim().toUpperCase(),
+    )
+    const merchant = owner?.merchant_id ?? refuse('No merchant has this code.')
+    const [id, cents] = [text(sent.number) || newId(), centsOf(sent.amount)]
+    if (!cents) refuse('Give the "amount" in yuan.')
+    const transfer = { id, merchant_id: merchant, cents, from_card: masked(cardNumber(sent.card)), create_time: now() }
+    if (db.one('SELECT 1 FROM transfers WHERE id = ?', id)) return
+    db.insert('transfers', transfer)
+    topUp({ key: id, cents, merchant, title: transfer.from_card ? '银行卡转账' : '支付宝转账' })
+  },
+)

@@ -1,0 +1,98 @@
+import type { MerchantBankAccount } from '../../../contract/money'
+import { roles } from '../../../contract/people/roles'
+import type { ApplicationRecord } from '../../../contract/forms/tables'
+import { centsOf, yuan } from '../../core/cents'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { holdings } from '../../core/ledger'
+import { transferOut } from '../../core/movements'
+import { isPhone, needed, text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { masked, seal, unseal } from '../../core/secrets'
+import { whenClosing } from '../people/account'
+import { hasAlipay } from './alipay'
+import { cardNumber } from './bankCards'
+import { sentJustNow } from './payouts'
+import { table } from '../forms/tables'
+
+const way = '提现到支付宝'
+const [least, most] = [30, 200_00]
+
+/** A merchant takes money out of the funds, to Alipay. */
+endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) => {
+  const cents = centsOf(sent.money)
+  if (cents < least) refuse(`提现金额不能小于${least / 100}元`)
+  if (cents > most) refuse(`提现金额不能大于${most / 100}元`)
+  if (!hasAlipay(caller)) refuse('请先绑定支付宝。')
+  if (sentJustNow('funds', caller.id, way, cents)) return null
+  const { available } = holdings('funds', caller.id)
+  if (cents > available) refuse(`提现金额不能大于可提现金额${yuan(available)}元。`)
+  transferOut({ key: newId(), owner: caller.id, cents, way, arrives: after('24h') })
+  return null
+})
+
+/** A merchant's bank accounts. They are only ever chosen from a list, so their numbers stay masked. */
+schema('merchantAccounts', [
+  `CREATE TABLE merchant_accounts (
+    id TEXT PRIMARY KEY,
+    merchant_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    create_time TEXT NOT NULL,
+    bank_name TEXT NOT NULL,
+    bank_card_number TEXT NOT NULL,
+    payee TEXT NOT NULL,
+    mobile_phone_number TEXT NOT NULL,
+    branch TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX merchant_accounts_of_user ON merchant_accounts (merchant_id)`,
+])
+
+const shown = (account: ApplicationRecord) =>
+  'bank_card_number' in account
+    ? { ...account, bank_card_number: masked(unseal(account.bank_card_number)) }
+    : account
+
+table('RWSJZHGL', {
+  table: 'merchant_accounts',
+  columns: ['merchant_id', 'create_time', 'bank_name', 'bank_card_number', 'payee', 'mobile_phone_number', 'branch'],
+  owner: ({ id }) => ({ merchant_id: id }),
+  read: shown,
+})
+
+const banks = [
+  '招商银行',
+  '中国工商银行',
+  '中国农业银行',
+  '中国银行',
+  '中国建设银行',
+  '交通银行',
+  '中国邮政储蓄银行',
+  '中信银行',
+  '中国光大银行',
+  '中国民生银行',
+  '兴业银行',
+  '上海浦东发展银行',
+  '平安银行',
+]
+
+endpoint('POST /task/capital/bank/list', { for: 'user' }, () =>
+  banks.map((text, at) => ({ value: `${at + 1}`, text })),
+)
+
+endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, sent): MerchantBankAccount => {
+  const number = cardNumber(sent.bank_card_number) || refuse('银行卡号格式不正确')
+  const phone = text(sent.mobile_phone_number).trim()
+  const account = {
+    id: newId(),
+    merchant_id: caller.id,
+    bank_name: banks.find((bank) => bank === sent.bank_name) ?? refuse('请选择银行'),
+    payee: needed(sent.payee, '请输入持卡人姓名'),
+    mobile_phone_number: isPhone(phone) ? phone : refuse('手机号格式不正确'),
+    branch: needed(sent.branch, '请输入开户行'),
+  }
+  db.insert('merchant_accounts', { ...account, bank_card_number: seal(number), create_time: now() })
+  return { ...account, bank_card_number: masked(number) }
+})
+
+whenClosing(({ id }) => void db.run('DELETE FROM merchant_accounts WHERE merchant_id = ?', id))

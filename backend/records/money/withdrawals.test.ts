@@ -1,0 +1,161 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
+import { earn, payoutFailed } from '../../core/movements'
+import { people, startBackend } from '../../testing'
+
+const { talent, newcomer, partner } = people
+const card = '6214850102030407'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => {
+  backend = await startBackend()
+})
+afterAll(() => backend.stop())
+
+/** In cents. */
+async function balance(user: { id: string }) {
+  const statement = await backend.call(user, 'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails', { id: user.id })
+  return Math.round(statement.result.balance * 100)
+}
+
+const transfer = (user: { id: string }, amount: number | string, payType = 2, bank_card_number?: string) =>
+  backend.call(user, 'POST /pay/transfer', { amount: amount as number, payType, mobile_phone_code: '', bank_card_number })
+
+const lastBill = async (user: { id: string }) => {
+  const [{ month } = { month: '' }] = (await backend.call(user, 'POST /mine/bill/month', { tabType: 0 })).result
+  const query = { pageNo: 1, pageSize: 9999, code: 'WDSZMX', underway: 1, time: month } as const
+  return (await backend.call(user, 'GET /task/capital/userBillPage', query)).result.records[0]!
+}
+
+const bindAlipay = async (user: { id: string }, boundBy = user) => {
+  const { notify } = JSON.parse((await backend.call(user, 'GET /pay/alipay/param')).result) as { notify: string }
+  const told = await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ openId: 'me', name: '小满' }) })
+  const { authCode } = (await told.json()) as { authCode: string }
+  return backend.call(boundBy, 'GET /user/bindAlipay', { authorization_code: authCode })
+}
+
+test('a newcomer proves who they are, binds Alipay, adds a card and withdraws', async () => {
+  earn({ key: 'welcome', cents: 31_00, user: newcomer.id, by: 'service' })
+  expect((await transfer(newcomer, 5)).message).toContain('绑定支付宝')
+  expect((await bindAlipay(newcomer, partner)).success).toBe(false)
+  expect((await bindAlipay(newcomer)).success).toBe(true)
+  expect((await transfer(newcomer, 10)).message).toContain('实名认证')
+  expect((await transfer(newcomer, 9.99)).result.received_amount).toBe(9.99)
+
+  const typed = {
+    code: 'YXKGL',
+    branch_information: '郑州支行',
+    bank_card_number: ' 6214 8501 0203 0407 ',
+    bind_mobile_number: newcomer.phone,
+    place_account_opening: '郑州',
+    account_holder: '别人',
+  }
+  const addCard = (changes = {}) => backend.call(newcomer, 'POST /application/add', { ...typed, ...changes })
+  expect((await addCard()).message).toContain('实名认证')
+
+  const prove = (identity_number: string) =>
+    backend.call(newcomer, 'POST /user/edit/info', { id: newcomer.id, real_name: '赵小满', identity_number })
+  expect((await prove('410102199203150022')).message).toContain('格式')
+  expect((await prove('410102201803150025')).message).toContain('16岁')
+  expect((await prove('410102199203150021')).result).toBe(true)
+  // The tax office could do nothing with it, so doing it again costs 1.00.
+  await backend.operate(`POST names/${newcomer.phone}/refuse`)
+  expect((await prove('410102199203150021')).result).toBe(true)
+
+  for (const bad of ['', 'abcdefghijklm', '6214850102030408']) {
+    expect((await addCard({ bank_card_number: bad })).message).toBe('银行卡号格式不正确')
+  }
+  expect((await addCard()).result).toMatchObject({ bank_card_number: card, account_holder: '赵小满' })
+  expect((await transfer(newcomer, 20, 3, card)).result.received_amount).toBe(20)
+  expect(await balance(newcomer)).toBe(1)
+
+  const stored = JSON.stringify([...db.all('SELECT * FROM bank_cards'), ...db.all('SELECT * FROM identities')])
+  expect(stored).not.toMatch(/6214850102030407|410102199203150021/)
+  const others = await backend.call(partner, 'POST /application/pageList', {
+    code: 'YXKGL',
+    searchFields: [{ fieldName: 'parent_id', compareSymbols: '=', value: newcomer.staffId }],
+  })
+  expect(others.result.records).toEqual([])
+})
+
+test.each([
+  ['more than the balance', 5000, 3, card, '可提现余额'],
+  ['too little for Alipay', 0.09, 2, undefined, '最低0.10元'],
+  ['too much for Alipay', 200.01, 2, undefined, '最高200.00元'],
+  ['too little for a card', 9.99, 3, card, '最低10.00元'],
+  ['no card', 20, 3, undefined, '银行卡'],
+  ['somebody else’s card', 20, 3, '6225881234567898', '银行卡'],
+  ['no way', 20, 7, undefined, '到账方式'],
+  ['no amount', '', 2, undefined, '金额'],
+  ['a negative amount', -20, 2, undefined, '金额'],
+])('a withdrawal is refused: %s', async (_why, amount, payType, number, reason) => {
+  const before = await balance(talent)
+  expect(await transfer(talent, amount, payType, number)).toMatchObject({
+    success: false,
+    code: 400,
+    message: expect.stringContaining(reason),
+  })
+  expect(await balance(talent)).toBe(before)
+})
+
+test('money leaves at once, arrives with time, and comes back when the bank refuses it', async () => {
+  await backend.operate('POST clock', { now: '2031-03-02 09:00:00' })
+  earn({ key: 'bonus', cents: 3000_00, user: talent.id, by: 'service' })
+  const had = await balance(talent)
+
+  const quote = (await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 1000 })).result
+  expect(quote).toEqual({ paying_taxes: 40, actual_amount: 960, sum_amount: 1000, sum_paying_taxes: 40 })
+  const twice = await Promise.all([transfer(talent, 1000, 3, card), transfer(talent, 1000, 3, card)])
+  expect(twice.map(({ result }) => result)).toEqual([{ received_amount: 960 }, { received_amount: 960 }])
+  expect(await balance(talent)).toBe(had - 1000_00)
+  expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', paying_taxes: '40.00', money_state: 40, end_time: null })
+
+  await backend.operate('POST clock', { advance: '25h' })
+  expect(await lastBill(talent)).toMatchObject({ money_state: 50, end_time: '2031-03-03 09:00:00' })
+
+  // The month is taxed as one: (2000 - 800) × 20 % less the 40 that were paid.
+  expect((await transfer(talent, 1000, 3, card)).result.received_amount).toBe(800)
+  expect((await backend.operate(`POST payouts/${talent.phone}/refuse`)).done).toBe(true)
+  expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', money_state: 60 })
+  expect(await balance(talent)).toBe(had - 1000_00)
+  expect((await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 0.5 })).result.paying_taxes).toBe(0.1)
+})
+
+test('a withdrawal bears no more tax than it adds, whatever has failed before', async () => {
+  await backend.operate('POST clock', { now: '2032-05-02 09:00:00' })
+  earn({ key: 'another bonus', cents: 5000_00, user: talent.id, by: 'service' })
+  for (const amount of [800, 3200, 1000]) await transfer(talent, amount, 3, card)
+  const sent = await backend.call(talent, 'POST /application/pageList', { code: 'WDSZMX', amount: '-3200.00' })
+  payoutFailed(sent.result.records[0]!.id)
+  // The 1000 had borne 40 less than they would have without the payout that failed.
+  const quote = (await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 10 })).result
+  expect(quote).toMatchObject({ paying_taxes: 2, actual_amount: 8 })
+})
+
+test('equal amounts to Alipay and to a card are two withdrawals, also after the clock was set back', async () => {
+  const had = await balance(talent)
+  await transfer(talent, 20)
+  await transfer(talent, 20, 3, card)
+  expect(await balance(talent)).toBe(had - 40_00)
+  await backend.operate('POST clock', { now: '2032-05-02 08:00:00' })
+  await transfer(talent, 20)
+  expect(await balance(talent)).toBe(had - 60_00)
+})
+
+test('WeChat gets small amounts within a minute, three times a day', async () => {
+  const deposit = (amount: string) =>
+    backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '' })
+  expect((await deposit('1.00')).message).toBe('请先完成授权，才能提现')
+  db.update('staff', partner.staffId, { wechat_openid: 'bound' })
+  for (const amount of ['1.00', '2.00', '60.00']) expect((await deposit(amount)).success).toBe(true)
+  expect((await deposit('3.00')).message).toContain('3次')
+
+  await backend.operate('POST clock', { advance: '2m' })
+  const ways = { code: 'WDSZMX', way: '微信提现' }
+  const { records } = (await backend.call(partner, 'POST /application/pageList', ways)).result
+  expect(records.map(({ amount, money_state }) => [amount, money_state])).toEqual([
+    ['-60.00', 40],
+    ['-2.00', 50],
+    ['-1.00', 50],
+  ])
+})

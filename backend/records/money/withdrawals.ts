@@ -1,0 +1,102 @@
+import { labourTax } from '../../../contract/money/labourTax'
+import { payTypes } from '../../../contract/money'
+import type { Caller } from '../../core/caller'
+import { centsOf, yuan } from '../../core/cents'
+import { after, today, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { holdings } from '../../core/ledger'
+import { withdraw } from '../../core/movements'
+import { whole } from '../../core/read'
+import { hasAlipay } from './alipay'
+import { cardNumber, ownsCard } from './bankCards'
+import { sentJustNow } from './payouts'
+import { hasProvenName } from '../people/profile'
+import { staffHas } from '../people/staff'
+
+/**
+ * The pay of a month is taxed as one, so each withdrawal bears what it adds to the month's tax. After one has
+ * failed the others may have borne too little; the next one doesn't make up for it, or nothing might be left of it.
+ */
+function taxOn(userId: string, cents: number) {
+  const month = db.one<{ paid: number; tax: number }>(
+    `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
+     WHERE account = 'wallet' AND owner_id = ? AND movement = 'withdraw' AND state <> 60 AND create_time LIKE ?`,
+    userId,
+    `${today().slice(0, 7)}%`,
+  )!
+  const paid = month.paid + cents
+  const tax = Math.max(labourTax(paid).tax - Math.max(labourTax(month.paid).tax, month.tax), 0)
+  return { tax, paid, monthsTax: month.tax + tax }
+}
+
+endpoint('POST /pay/transfer/getTexes', { for: 'user' }, ({ id }, sent) => {
+  const cents = centsOf(sent.amount)
+  const { tax, paid, monthsTax } = taxOn(id, cents)
+  return {
+    paying_taxes: tax / 100,
+    actual_amount: (cents - tax) / 100,
+    sum_amount: paid / 100,
+    sum_paying_taxes: monthsTax / 100,
+  }
+})
+
+interface Way {
+  name: string
+  least: number
+  most?: number
+  takes: Duration
+}
+
+const alipay: Way = { name: '支付宝提现', least: 10, most: 200_00, takes: '2h' }
+const bankCard: Way = { name: '银行卡提现', least: 10_00, takes: '24h' }
+const wechat: Way = { name: '微信提现', least: 1, takes: '1m' }
+
+/** From this amount on the tax office wants to know who is paid. */
+const namedFrom = 10_00
+
+function payOut(caller: Caller, cents: number, { name, least, most = Infinity, takes }: Way, code?: number) {
+  if (cents < least) refuse(`${name}每次最低${yuan(least)}元。`, code)
+  if (cents > most) refuse(`${name}每次最高${yuan(most)}元，更多请提现到银行卡。`, code)
+  if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code)
+  const sent = sentJustNow('wallet', caller.id, name, cents)
+  if (sent) return { received_amount: (cents - sent.tax) / 100 }
+  const { available } = holdings('wallet', caller.id)
+  if (cents > available) refuse(`提现金额不能超过可提现余额${yuan(available)}元。`, code)
+  const { tax } = taxOn(caller.id, cents)
+  withdraw({ key: newId(), owner: caller.id, cents, tax, way: name, arrives: after(takes) })
+  return { received_amount: (cents - tax) / 100 }
+}
+
+// The page shows the refusals of this one by itself.
+endpoint('POST /pay/transfer', { for: 'user' }, (caller, sent) => {
+  const cents = centsOf(sent.amount, 400)
+  switch (whole(sent.payType)) {
+    case payTypes.alipay:
+      if (!hasAlipay(caller)) refuse('请先绑定支付宝。', 400)
+      return payOut(caller, cents, alipay, 400)
+    case payTypes.bankCard:
+      if (!ownsCard(caller, cardNumber(sent.bank_card_number))) refuse('请选择您自己的银行卡。', 400)
+      return payOut(caller, cents, bankCard, 400)
+    default:
+      return refuse('请选择到账方式。', 400)
+  }
+})
+
+const mostADay = 3
+
+/** Small amounts arrive within a minute; a person looks at the others. */
+endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
+  if (!staffHas(caller, "wechat_openid > ''")) refuse('请先完成授权，才能提现', 400)
+  const { count, paid } = db.one<{ count: number; paid: number }>(
+    `SELECT count(*) AS count, coalesce(-sum(money), 0) AS paid FROM bills
+     WHERE account = 'wallet' AND owner_id = ? AND way = ? AND state <> 60 AND create_time LIKE ?`,
+    caller.id,
+    wechat.name,
+    `${today()}%`,
+  )!
+  if (count >= mostADay) refuse(`每日只能提现${mostADay}次。`)
+  const cents = centsOf(sent.amount)
+  return payOut(caller, cents, { ...wechat, takes: paid + cents > 50_00 ? '48h' : wechat.takes })
+})

@@ -1,0 +1,110 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import type { EndpointName, Sent } from '../../../contract/envelope'
+import { encipher } from '../../../contract/cipher'
+import { callerOf, openSession } from '../../core/caller'
+import { db } from '../../core/database'
+import { book } from '../../core/ledger'
+import { income, wallet } from '../../core/movements'
+import { hashPassword } from '../../core/passwords'
+import { people, startBackend } from '../../testing'
+import { encryptionString } from '../system/settings'
+import { createUser } from './users'
+
+const me = people.newcomer
+const newNumber = '13912345678'
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeEach(async () => {
+  await backend?.stop()
+  backend = await startBackend()
+})
+afterAll(() => backend.stop())
+
+const ask = <Name extends EndpointName>(name: Name, sent?: Sent<Name>) => backend.call(me, name, sent)
+
+async function received(mobile: string, smsmode = 2) {
+  await backend.operate('POST clock', { advance: '61s' })
+  expect(await ask('GET /sys/sms', { mobile, smsmode })).toMatchObject({ success: true })
+  return (await backend.operate(`GET sms/${mobile}`)).code as string
+}
+const prove = async () => ask('GET /sys/user/validationCode', { smscode: await received(me.phone) })
+const secret = (password: string) => encipher(password, encryptionString)
+const setPassword = (password: string) => ask('POST /user/setPassword', { password: secret(password) })
+const signIn = (username: string, password: string) =>
+  backend.call(undefined, 'POST /sys/login', { loginType: 4, username, password: secret(password) })
+
+test('the first password is changed freely, each later one by whoever holds the phone', async () => {
+  const elsewhere = openSession(me.id)
+  expect(await setPassword('Morning-2026')).toMatchObject({ success: true })
+  expect(callerOf(elsewhere)).toBeUndefined()
+  expect(callerOf(backend.tokenOf(me))?.id).toBe(me.id)
+  expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
+  expect((await signIn(me.phone, 'Morning-2026')).success).toBe(true)
+
+  expect(await setPassword('Evening-2026')).toMatchObject({ code: 400, message: '请先验证手机号。' })
+  expect(await ask('GET /sys/user/validationCode', { smscode: '' })).toMatchObject({ success: false, code: 400 })
+  await prove()
+  for (const refused of ['', 'short-7', '13800000', 'x'.repeat(65)]) {
+    expect(await setPassword(refused)).toMatchObject({ success: false, code: 503 })
+  }
+  expect((await setPassword('Evening-2026')).success).toBe(true)
+  expect((await setPassword('Midnight-2026')).code).toBe(400)
+})
+
+test('a code gives back an account whose password was forgotten, to its phone only', async () => {
+  const reset = (smscode: string, phone = me.phone) =>
+    backend.call(undefined, 'POST /sys/user/public/passwordChange', { phone, password: secret('Morning-2026'), smscode })
+  for (let guess = 0; guess < 10; guess++) await signIn(me.phone, `guess ${guess}`)
+  const session = backend.tokenOf(me)
+  const code = await received(me.phone)
+  expect((await reset(code, people.merchant.phone)).success).toBe(false)
+  expect((await reset('')).success).toBe(false)
+  expect((await reset(code)).success).toBe(true)
+  expect((await reset(code)).success).toBe(false)
+  expect(callerOf(session)).toBeUndefined()
+  expect((await signIn(me.phone, 'Morning-2026')).success).toBe(true)
+})
+
+test('an account moves to a free number once both phones are proven', async () => {
+  const elsewhere = openSession(me.id)
+  const move = (phone: string, smscode: string) => ask('GET /sys/user/bindPhone', { phone, smscode })
+  expect((await ask('GET /sys/sms', { mobile: people.talent.phone, smsmode: 1 })).message).toContain('已注册账号')
+  const code = await received(newNumber, 1)
+  expect(await move(newNumber, code)).toMatchObject({ success: false, message: '请先验证手机号。' })
+  await prove()
+  expect(await move(newNumber, '')).toMatchObject({ success: false, code: 400 })
+  expect(await move(people.talent.phone, code)).toMatchObject({ success: false, code: 503 })
+
+  const rival = createUser({ phone: newNumber })
+  const last = { mobile: newNumber, qel_service_customer_id: me.staffId, is_confirm_cancel_mobile: '0' } as const
+  expect(await ask('POST /qelapi/user/modifyMobile', last)).toMatchObject({ codemsg: expect.stringContaining('已注册账号') })
+  expect((await move(newNumber, code)).success).toBe(false)
+  db.remove('users', rival)
+  expect(await ask('POST /qelapi/user/modifyMobile', last)).toMatchObject({ status: '0000' })
+
+  expect((await move(newNumber, code)).success).toBe(true)
+  expect(callerOf(elsewhere)).toBeUndefined()
+  expect(callerOf(backend.tokenOf(me))?.phone).toBe(newNumber)
+  expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
+  expect((await signIn(newNumber, 'Tarvo2026')).result.userInfo.id).toBe(me.id)
+})
+
+test('an account closes by a fresh code and without money, and its number is free again', async () => {
+  const close = () => ask('DELETE /sys/user/cancellation')
+  expect((await close()).message).toBe('请先验证手机号。')
+  const pay = { ...wallet(me.id), title: '日常红包' }
+  book('test', 'pay', [{ ...pay, ...income(1250, 10, '2099-01-01 00:00:00') }])
+  await prove()
+  expect((await close()).message).toContain('12.50元收入未到账')
+  db.run("DELETE FROM bills WHERE key = 'pay'")
+  book('test', 'payout', [{ ...pay, money: 0, state: 40, due_time: '2099-01-01 00:00:00' }])
+  expect((await close()).message).toContain('提现正在处理')
+  expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(true)
+
+  db.run("DELETE FROM bills WHERE key = 'payout'")
+  const session = backend.tokenOf(me)
+  expect((await close()).success).toBe(true)
+  expect(callerOf(session)).toBeUndefined()
+  expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
+  const successor = createUser({ phone: me.phone, password: hashPassword('Tarvo2026') })
+  expect((await signIn(me.phone, 'Tarvo2026')).result.userInfo.id).toBe(successor)
+})

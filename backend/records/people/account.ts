@@ -1,0 +1,150 @@
+import { decipher } from '../../../contract/cipher'
+import { moneyStates } from '../../../contract/money'
+import { endSessionsOf, type Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { holdings } from '../../core/ledger'
+import { hashPassword } from '../../core/passwords'
+import { isPhone, text } from '../../core/read'
+import { tickets } from '../../core/tickets'
+import { wrongPasswords } from './sessions'
+import { encryptionString } from '../system/settings'
+import { isCode, smsModes, useCode } from './sms'
+import { noteStep } from '../system/usage'
+import { needFreePhone, userByPhone } from './users'
+
+/**
+ * Who has just proven their phone number, and by which code. One proof serves one change of the account.
+ * Whoever moves to a new number may have to change the phone's card first.
+ */
+const proofs = tickets<string>('15m')
+
+endpoint('GET /sys/user/validationCode', { for: 'user' }, ({ id, phone }, sent) => {
+  const code = text(sent.smscode).trim()
+  if (!isCode(phone, smsModes.known, code)) refuse('验证码错误，请重新输入验证码。', 400)
+  proofs.keep(id, code)
+  return null
+})
+
+function needProof({ id }: Caller, refusalCode?: number) {
+  if (!proofs.find(id)) refuse('请先验证手机号。', refusalCode)
+}
+
+/** Do it last: a refused change may be tried again with the same proof. */
+function spendProof({ id, phone }: Caller) {
+  const code = proofs.take(id)
+  if (code && isCode(phone, smsModes.known, code)) useCode(phone, smsModes.known, code)
+}
+
+const [shortest, longest] = [8, 64]
+
+function newPassword(enciphered: unknown, phone: string) {
+  const password = decipher(text(enciphered), encryptionString) ?? refuse('密码无法识别，请重新打开应用后再试。')
+  if (password.length < shortest) refuse(`密码至少需要${shortest}位。`)
+  if (password.length > longest) refuse(`密码最多${longest}位。`)
+  if (phone.includes(password)) refuse('密码不能是手机号的一部分。')
+  return password
+}
+
+/** Whoever else is signed in with the old password has to sign in again. */
+function changePassword({ id, phone }: { id: string; phone: string }, password: string, session?: string) {
+  db.update('users', id, { password: hashPassword(password), password_time: now() })
+  endSessionsOf(id, session)
+  wrongPasswords.forget(phone)
+}
+
+/** The password that an account was created with may be known to others, so changing it asks for nothing. */
+endpoint('POST /user/setPassword', { for: 'user' }, (caller, sent) => {
+  if (db.one('SELECT 1 FROM users WHERE id = ? AND password_time IS NOT NULL', caller.id)) needProof(caller, 400)
+  changePassword(caller, newPassword(sent.password, caller.phone), caller.session)
+  spendProof(caller)
+  return answer(null, { message: '密码设置成功！' })
+})
+
+endpoint('POST /sys/user/public/passwordChange', { for: 'everybody' }, (_caller, sent) => {
+  const user = userByPhone(text(sent.phone).trim()) ?? refuse('该手机号尚未注册。')
+  const password = newPassword(sent.password, user.phone)
+  useCode(user.phone, smsModes.known, text(sent.smscode).trim())
+  changePassword(user, password)
+  return null
+})
+
+endpoint('POST /qelapi/user/modifyMobile', { for: 'user' }, (caller, sent) => {
+  const phone = text(sent.mobile).trim()
+  if (phone !== caller.phone) needFreePhone(phone)
+  return null
+})
+
+endpoint('GET /sys/user/bindPhone', { for: 'user' }, (caller, sent) => {
+  const phone = text(sent.phone).trim()
+  if (!isPhone(phone)) refuse('请输入正确的手机号。')
+  needFreePhone(phone)
+  needProof(caller)
+  useCode(phone, smsModes.newPhone, text(sent.smscode).trim(), 400)
+  db.update('users', caller.id, { phone })
+  endSessionsOf(caller.id, caller.session)
+  spendProof(caller)
+  return null
+})
+
+/** Binding has changed the number for every record here, and only for the caller. */
+endpoint('POST /user/public/phone', { for: 'user' }, () => null)
+
+type Closing = (caller: Caller) => void
+const closings: Closing[] = []
+/**
+ * What a record does when an account closes: it refuses while something in it is still open, or lets go of
+ * what was the user's alone. After a refusal everything is as it was.
+ */
+export const whenClosing = (close: Closing) => void closings.push(close)
+
+whenClosing(({ id }) => {
+  const [wallet, funds] = [holdings('wallet', id), holdings('funds', id)]
+  const standing: [number, string][] = [
+    [wallet.available, '您的余额还有%元，请提现后再注销。'],
+    [wallet.frozen, '您还有%元收入未到账，请到账并提现后再注销。'],
+    [funds.available, '您的商家账户还有%元可用金额，请转出后再注销。'],
+    [funds.frozen, '您发布的工作还冻结着%元，请结算后再注销。'],
+  ]
+  for (const [cents, reason] of standing) if (cents) refuse(reason.replace('%', yuan(cents)))
+  const onItsWay = 'SELECT 1 FROM bills WHERE owner_id = ? AND state = ?'
+  if (db.one(onItsWay, id, moneyStates.withdrawing)) refuse('您有提现正在处理，请到账后再注销。')
+})
+
+endpoint('GET /user/logout/record', { for: 'user' }, ({ id }) => {
+  noteStep('closing', id)
+  return null
+})
+
+/** What others share with the account stays, under no name. The number is free for a new account. */
+endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
+  const { id, staffId } = caller
+  needProof(caller)
+  closings.forEach((close) => close(caller))
+  const name = '已注销用户'
+  db.update('users', id, {
+    phone: `已注销${id}`,
+    password: null,
+    realname: name,
+    mobile_phone_code: '',
+    alternate_field_one: '',
+    third_party_code: null,
+    apple_id: null,
+  })
+  db.update('staff', staffId, {
+    name,
+    real_name: '',
+    photo: '',
+    wechat_number: null,
+    wechat_account_name: null,
+    wechat_openid: null,
+    alipay_account: null,
+    alipay_openid: null,
+  })
+  db.run('DELETE FROM user_roles WHERE user_id = ?', id)
+  endSessionsOf(id)
+  spendProof(caller)
+  return null
+})

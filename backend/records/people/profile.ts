@@ -1,0 +1,78 @@
+import { isResidentId } from '../../../contract/numbers'
+import type { Caller } from '../../core/caller'
+import { today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { charge } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { seal } from '../../core/secrets'
+import { profile, staffHas } from './staff'
+import { userByPhone } from './users'
+
+/** Whose real name is proven by which identity number; the tax office gets both with each payout. */
+schema('identities', [
+  `CREATE TABLE identities (
+    staff_id TEXT PRIMARY KEY REFERENCES staff (id) ON DELETE CASCADE,
+    identity_number TEXT NOT NULL DEFAULT '',
+    refusals INTEGER NOT NULL DEFAULT 0
+  ) STRICT`,
+])
+
+const standing = (staffId: string) =>
+  db.one<{ proven: number; refusals: number | null }>(
+    `SELECT is_information_complete AS proven, refusals FROM staff LEFT JOIN identities ON staff_id = id WHERE id = ?`,
+    staffId,
+  )!
+
+export const hasProvenName = (caller: Caller) => staffHas(caller, 'is_information_complete = 1')
+
+const youngest = 16
+const isOldEnough = (identityNumber: string) =>
+  Number(today().replaceAll('-', '')) - Number(identityNumber.slice(6, 14)) >= youngest * 10_000
+
+/** Entries that the tax office had to refuse cost a fee the next time, as the form announces. */
+function proveName({ id, staffId }: Caller, name: string, identityNumber: string) {
+  if (!/^[\u4e00-\u9fa5]{2,50}$/.test(name)) refuse('请输入真实姓名。')
+  if (!isResidentId(identityNumber)) refuse('身份证号格式不正确。')
+  if (!isOldEnough(identityNumber)) refuse(`实名认证需满${youngest}岁。`)
+  const { proven, refusals } = standing(staffId)
+  if (proven) refuse('您已完成实名认证。')
+  if (refusals) {
+    const remark = '实名信息填写错误，重新认证'
+    charge({ key: `${staffId} ${refusals}`, cents: 100, user: id, way: '实名认证', remark })
+  }
+  db.run(
+    `INSERT INTO identities (staff_id, identity_number) VALUES (?, ?)
+     ON CONFLICT DO UPDATE SET identity_number = excluded.identity_number`,
+    staffId,
+    seal(identityNumber.toUpperCase()),
+  )
+  db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
+}
+
+endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent) => {
+  const { real_name, identity_number, ...given } = sent as Record<string, unknown>
+  if (real_name !== undefined || identity_number !== undefined) {
+    proveName(caller, text(real_name).trim(), text(identity_number).trim())
+  }
+  const changes = profile.filter((field) => field in given).map((field) => [field, text(given[field])])
+  db.update('staff', caller.staffId, Object.fromEntries(changes))
+  return true
+})
+
+operator('POST names/PHONE/refuse', 'The tax office refuses a user’s real name: it has to be proven anew.', ({ PHONE }) => {
+  const { staff_id: staffId } = userByPhone(text(PHONE)) ?? refuse('No user has this number.')
+  db.run(
+    'INSERT INTO identities (staff_id, refusals) VALUES (?, 1) ON CONFLICT DO UPDATE SET refusals = refusals + 1',
+    staffId,
+  )
+  db.update('staff', staffId, { is_information_complete: 0 })
+})
+
+/** Where the user's phone is reached by push messages. */
+endpoint('GET /sys/user/saveMobilePhoneCode', { for: 'user' }, ({ id }, sent) => {
+  db.update('users', id, { mobile_phone_code: text(sent.mobilePhoneCode).slice(0, 200) })
+  return null
+})

@@ -1,0 +1,54 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { encipher } from '../../../contract/cipher'
+import { db } from '../../core/database'
+import { people, signedRequest, startBackend } from '../../testing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+let key: string
+beforeAll(async () => {
+  backend = await startBackend()
+  key = (await backend.call(undefined, 'GET /sys/common/getEncryptedString')).result
+})
+afterAll(() => backend.stop())
+
+const signIn = (username: string, password: string, more = {}) =>
+  backend.call(undefined, 'POST /sys/login', { loginType: 4, username, password, ...more })
+
+const staffAs = (token: string) => {
+  const { path, ...request } = signedRequest('GET /user/getStaff', {}, token)
+  return fetch(backend.url + path, request)
+}
+
+test('a password opens a session that lasts until its sign-out', async () => {
+  const { result } = await signIn(people.merchant.phone, encipher('Tarvo2026', key))
+  expect(result.userInfo).toMatchObject({ id: people.merchant.id, staffId: people.merchant.staffId, roleName: '商家' })
+  const other = (await signIn(people.merchant.phone, encipher('Tarvo2026', key))).result.token
+
+  expect(await (await staffAs(result.token)).json()).toMatchObject({ result: { id: people.merchant.staffId } })
+  const left = await backend.call(undefined, 'POST /sys/logout', { token: result.token })
+  expect(left.result).toContain('退出登录成功')
+  expect((await staffAs(result.token)).status).toBe(401)
+  expect((await staffAs(other)).status).toBe(200)
+})
+
+test('nothing but the right password signs in, and guessing ends', async () => {
+  const { phone } = people.newcomer
+  const wrong = [encipher('tarvo2026', key), encipher('Tarvo2026', 'another key'), 'Tarvo2026', '']
+  for (const password of wrong) {
+    expect(await signIn(phone, password)).toMatchObject({ success: false, code: 503, result: null })
+  }
+  expect(await signIn(phone, '', { loginType: 2 })).toMatchObject({ success: false, code: 400 })
+  for (let more = 0; more < 6; more++) await signIn(phone, '')
+  expect((await signIn(phone, encipher('Tarvo2026', key))).message).toContain('次数过多')
+  await backend.operate('POST clock', { advance: '16m' })
+  expect((await signIn(phone, encipher('Tarvo2026', key))).success).toBe(true)
+})
+
+test('a banned user learns until when, and can do nothing else', async () => {
+  db.update('staff', people.talent.staffId, { state: 1, end_time_sealing: '2099-01-01 00:00:00' })
+  expect((await backend.call(people.talent, 'GET /user/getStaff')).result.end_time_sealing).toBe('2099-01-01 00:00:00')
+  const asked = await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })
+  expect(asked).toMatchObject({ success: false, code: 503, message: expect.stringContaining('2099-01-01') })
+  db.update('staff', people.talent.staffId, { end_time_sealing: '2020-01-01 00:00:00' })
+  expect((await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })).success).toBe(true)
+})

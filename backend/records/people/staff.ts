@@ -1,0 +1,100 @@
+import { randomInt } from 'node:crypto'
+import type { StaffInfo } from '../../../contract/people/account'
+import { roleNames } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { schema } from '../../core/schema'
+import { table } from '../forms/tables'
+
+/** The business profile that every account has. */
+schema('staff', [
+  `CREATE TABLE staff (
+    id TEXT PRIMARY KEY,
+    create_time TEXT NOT NULL,
+    name TEXT NOT NULL DEFAULT '',
+    photo TEXT NOT NULL DEFAULT '',
+    gender TEXT,
+    staff_age TEXT,
+    occupation TEXT,
+    region TEXT,
+    hobby TEXT,
+    wechat_number TEXT,
+    wechat_account_name TEXT,
+    wechat_openid TEXT,
+    alipay_account TEXT,
+    alipay_openid TEXT,
+    state INTEGER NOT NULL DEFAULT 0,
+    end_time_sealing TEXT,
+    environment TEXT NOT NULL DEFAULT 'prod',
+    is_it_a_new_user INTEGER NOT NULL DEFAULT 1,
+    is_information_complete INTEGER NOT NULL DEFAULT 0,
+    is_pushed_zor INTEGER NOT NULL DEFAULT 0,
+    work_level INTEGER NOT NULL DEFAULT 0,
+    user_level INTEGER NOT NULL DEFAULT 0,
+    is_member INTEGER NOT NULL DEFAULT 0,
+    is_it_a_member INTEGER NOT NULL DEFAULT 0,
+    end_time TEXT,
+    common_badges TEXT NOT NULL DEFAULT '',
+    have_address_book_permissions INTEGER NOT NULL DEFAULT 0,
+    invitation_code TEXT NOT NULL UNIQUE,
+    invite_qr_code TEXT NOT NULL DEFAULT '',
+    director_id TEXT NOT NULL DEFAULT '',
+    wx_distribution_flag INTEGER NOT NULL DEFAULT 0,
+    is_talent_investment_flag INTEGER NOT NULL DEFAULT 0,
+    is_boss_membership_open INTEGER NOT NULL DEFAULT 0,
+    boss_membership_start_date TEXT,
+    boss_membership_expiration_date TEXT,
+    number_free_certification_skills INTEGER NOT NULL DEFAULT 1,
+    free_work_sample_sending_frequency INTEGER NOT NULL DEFAULT 3
+  ) STRICT`,
+  `ALTER TABLE staff ADD COLUMN real_name TEXT NOT NULL DEFAULT ''`,
+])
+
+type StaffRow = Omit<StaffInfo, 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills'>
+
+const newInvitationCode = () => randomInt(36 ** 8).toString(36).toUpperCase().padStart(8, '0')
+
+export function createStaff(given: Record<string, Value>) {
+  const row = { id: newId(), create_time: now(), invitation_code: newInvitationCode(), ...given }
+  db.insert('staff', row)
+  return row.id
+}
+
+export const staffOf = (caller: Caller): StaffInfo => ({
+  ...db.one<StaffRow>('SELECT * FROM staff WHERE id = ?', caller.staffId)!,
+  roleId: caller.roles.join(','),
+  roleName: caller.roles.map((role) => roleNames[role]).join(','),
+  certifiedSkills: [],
+  uncertifiedSkills: [],
+})
+
+/** Whether a condition on the columns of the caller's profile holds. */
+export const staffHas = ({ staffId }: Caller, what: string) =>
+  !!db.one(`SELECT 1 FROM staff WHERE id = ? AND ${what}`, staffId)
+
+/** What users say about themselves. */
+export const profile = [
+  'name',
+  'photo',
+  'gender',
+  'staff_age',
+  'occupation',
+  'region',
+  'hobby',
+  'wechat_number',
+  'wechat_account_name',
+]
+const standing = ['create_time', 'wechat_openid', 'alipay_openid', 'alipay_account', 'invitation_code', 'director_id']
+
+// A banned user reads here until when.
+endpoint('GET /user/getStaff', { for: 'user', evenBanned: true }, staffOf)
+
+table('STAFF', {
+  table: 'staff',
+  columns: [...profile, ...standing],
+  owner: (caller) => ({ id: caller.staffId }),
+  edit: profile,
+})

@@ -1,0 +1,113 @@
+import type { UserInfo } from '../../../contract/people/account'
+import { roleNames, type RoleId } from '../../../contract/people/roles'
+import { findCallersWith } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { newId } from '../../core/ids'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { createStaff } from './staff'
+
+schema('users', [
+  `CREATE TABLE users (
+    id TEXT PRIMARY KEY,
+    staff_id TEXT NOT NULL UNIQUE REFERENCES staff (id),
+    phone TEXT NOT NULL UNIQUE,
+    password TEXT,
+    realname TEXT NOT NULL DEFAULT '',
+    mobile_phone_code TEXT NOT NULL DEFAULT '',
+    alternate_field_one TEXT NOT NULL DEFAULT '',
+    third_party_code TEXT,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE TABLE user_roles (
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    role_id TEXT NOT NULL,
+    PRIMARY KEY (user_id, role_id)
+  ) STRICT`,
+  'ALTER TABLE users ADD COLUMN password_time TEXT',
+  `ALTER TABLE users ADD COLUMN apple_id TEXT;
+  CREATE UNIQUE INDEX users_by_wechat ON users (third_party_code);
+  CREATE UNIQUE INDEX users_by_apple ON users (apple_id)`,
+])
+
+export interface User {
+  id: string
+  staff_id: string
+  phone: string
+  password: string | null
+  realname: string
+  mobile_phone_code: string
+  alternate_field_one: string
+  /** Who the user is at WeChat and at Apple. */
+  third_party_code: string | null
+  apple_id: string | null
+  create_time: string
+  /** When the user chose the password; nothing while it is the one that the account was created with. */
+  password_time: string | null
+}
+
+interface NewUser {
+  id?: string
+  phone: string
+  /** As `hashPassword` gives it. */
+  password?: string
+  realname?: string
+  staff?: Record<string, Value>
+}
+
+/** An account with its business profile. */
+export function createUser({ id = newId(), phone, password, realname = '', staff = {} }: NewUser) {
+  const staff_id = createStaff({ name: realname, ...staff })
+  db.insert('users', { id, staff_id, phone, password: password ?? null, realname, create_time: now() })
+  return id
+}
+
+export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users WHERE phone = ?', phone)
+
+/** Asked before a number is bound to an account. */
+export function needFreePhone(phone: string) {
+  if (userByPhone(phone)) refuse('该手机号已注册账号，请换一个手机号。')
+}
+
+export const grantRole = (userId: string, role: RoleId) =>
+  db.run('INSERT OR IGNORE INTO user_roles VALUES (?, ?)', userId, role)
+
+export const revokeRole = (userId: string, role: RoleId) =>
+  db.run('DELETE FROM user_roles WHERE user_id = ? AND role_id = ?', userId, role)
+
+export const rolesOf = (userId: string) =>
+  db
+    .all<{ role_id: RoleId }>('SELECT role_id FROM user_roles WHERE user_id = ? ORDER BY role_id', userId)
+    .map(({ role_id }) => role_id)
+
+findCallersWith((userId) => {
+  const user = db.one<{ id: string; staffId: string; phone: string; state: number; end: string | null }>(
+    `SELECT users.id, staff_id AS staffId, phone, staff.state, end_time_sealing AS end
+     FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
+    userId,
+  )
+  if (!user) return
+  const { state, end, ...caller } = user
+  return { ...caller, roles: rolesOf(userId), bannedUntil: state === 1 && end && end > now() ? end : undefined }
+})
+
+/** The account as the app keeps it after a sign-in. */
+export function userInfo(user: User): UserInfo {
+  const photo = db.one<{ photo: string }>('SELECT photo FROM staff WHERE id = ?', user.staff_id)?.photo ?? ''
+  const held = rolesOf(user.id)
+  return {
+    id: user.id,
+    staffId: user.staff_id,
+    username: user.phone,
+    realname: user.realname,
+    avatar: photo,
+    photo,
+    phone: user.phone,
+    roleId: held.join(','),
+    roleName: held.map((role) => roleNames[role]).join(','),
+    haveThirdLogin: !!user.third_party_code,
+    mobilePhoneCode: user.mobile_phone_code,
+    alternateFieldOne: user.alternate_field_one,
+  }
+}

@@ -1,0 +1,10 @@
+import { endpoint } from '../../core/endpoint'
+
+/**
+ * What nobody has yet, since there is no way to it so far: takes of tasks, medals and departments. Whoever
+ * builds one of them answers its line from a record and takes it away here.
+ */
+endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, () => ({ records: [], total: 0, pages: 0, current: 1, size: 10 }))
+endpoint('POST /mine/user/statistics/data', { for: 'user' }, () => ({ userMedalsList: [] }))
+endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' }, () => ({}))
+endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'user' }, () => null)

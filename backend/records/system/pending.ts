@@ -1,0 +1,14 @@
+import { roles } from '../../../contract/people/roles'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+
+const merchantsToAudit = () =>
+  db.one<{ count: number }>('SELECT count(*) AS count FROM merchants WHERE state IN (0, 3) AND payment_time IS NOT NULL')!
+    .count
+
+/** What waits for the caller. Each kind of work that comes to the platform is added to where it is done. */
+endpoint('GET /global/pending', { for: 'user' }, (caller) => ({
+  operation: 0,
+  service: caller.roles.includes(roles.entryAudit) ? merchantsToAudit() : 0,
+  taskCentre: 0,
+}))

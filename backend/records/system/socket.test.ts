@@ -1,0 +1,43 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { people, startBackend } from '../../testing'
+import { tell } from './socket'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const open = (userId: string, protocols: string[]) =>
+  new Promise<WebSocket>((resolve, reject) => {
+    const socket = new WebSocket(`${backend.url.replace('http', 'ws')}/api/websocket/${userId}`, protocols)
+    socket.on('open', () => resolve(socket)).on('error', reject)
+  })
+const next = (socket: WebSocket) =>
+  new Promise((resolve) => socket.once('message', (data: Buffer) => resolve(JSON.parse(data.toString()))))
+
+test('a user’s line opens for that user alone and carries what is told to them', async () => {
+  const { talent, merchant } = people
+  const token = backend.tokenOf(talent)
+  const wrong: [string, string[]][] = [
+    [merchant.id, ['tarvo', token]],
+    [talent.id, ['tarvo', 'guess']],
+    [talent.id, ['tarvo']],
+    [talent.id, []],
+  ]
+  for (const [userId, protocols] of wrong) await expect(open(userId, protocols)).rejects.toThrow('401')
+
+  const socket = await open(talent.id, ['tarvo', token])
+  expect(socket.protocol).toBe('tarvo')
+  socket.send(JSON.stringify({ type: '心跳', userUid: talent.id }))
+  expect(await next(socket)).toEqual({ cmd: 'heartcheck' })
+
+  tell(merchant.id, { code: 1001 })
+  tell(talent.id, { code: 101, result: { realname: '新名字' } })
+  expect(await next(socket)).toEqual({ code: 101, result: { realname: '新名字' } })
+
+  await backend.call(undefined, 'POST /sys/logout', { token })
+  tell(talent.id, { code: 1001 })
+  socket.send('{}')
+  expect(await next(socket)).toEqual({ cmd: 'heartcheck' })
+  socket.close()
+})

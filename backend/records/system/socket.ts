@@ -1,0 +1,67 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import type { ServerType } from '@hono/node-server'
+import { WebSocket, WebSocketServer } from 'ws'
+import { callerOf } from '../../core/caller'
+
+/**
+ * The line on which the back end speaks first. The app opens "/api/websocket/USERID" and offers two
+ * protocols, "tarvo" and its session token, since a browser lets a page set no header here.
+ */
+const path = /^\/api\/websocket\/(\d+)$/
+const protocol = 'tarvo'
+
+interface Line {
+  socket: WebSocket
+  userId: string
+  token: string
+  heard: boolean
+}
+const lines = new Set<Line>()
+
+/** Whom a request for a line belongs to, if the session says so too. */
+function admitted({ url = '', headers }: IncomingMessage) {
+  const [, userId] = path.exec(url.split('?')[0]!) ?? []
+  const [first, token = ''] = (headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim())
+  return userId && first === protocol && callerOf(token)?.id === userId ? { userId, token } : undefined
+}
+
+const isOpen = ({ socket, token }: Line) => socket.readyState === WebSocket.OPEN && !!callerOf(token)
+
+/** Tells every phone on which the user is signed in. Code 101 renews fields of the stored user, 1001 the messages. */
+export function tell(userId: string, message: { code: 101; result: object } | { code: 1001 }) {
+  for (const line of lines) if (line.userId === userId && isOpen(line)) line.socket.send(JSON.stringify(message))
+}
+
+/** A phone that said nothing for two rounds is gone, and so is one whose session has ended. */
+function check() {
+  for (const line of lines) {
+    if (!line.heard || !isOpen(line)) line.socket.terminate()
+    line.heard = false
+  }
+}
+
+export function openSockets(server: ServerType) {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 16 * 1024, handleProtocols: () => protocol })
+  const checking = setInterval(check, 120_000)
+
+  server.on('upgrade', (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+    const owner = admitted(request)
+    if (!owner) return connection.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n')
+    sockets.handleUpgrade(request, connection, head, (socket) => {
+      const line: Line = { socket, ...owner, heard: true }
+      lines.add(line)
+      socket.on('close', () => lines.delete(line))
+      socket.on('error', () => socket.terminate())
+      socket.on('message', () => {
+        line.heard = true
+        socket.send(JSON.stringify({ cmd: 'heartcheck' }))
+      })
+    })
+  })
+
+  return () => {
+    clearInterval(checking)
+    lines.forEach(({ socket }) => socket.terminate())
+  }
+}

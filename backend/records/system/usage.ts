@@ -1,0 +1,16 @@
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { text } from '../../core/read'
+import { schema } from '../../core/schema'
+
+/** Steps that users take, counted by their number. */
+schema('usage', ['CREATE TABLE usage (type TEXT NOT NULL, user_id TEXT, create_time TEXT NOT NULL) STRICT'])
+
+export const noteStep = (type: string, userId: string | null) =>
+  db.insert('usage', { type, user_id: userId, create_time: now() })
+
+endpoint('POST /global/public/buriedPoint/save', { for: 'everybody' }, (caller, sent) => {
+  noteStep(text(sent.type).slice(0, 20), caller?.id ?? null)
+  return null
+})

@@ -1,0 +1,133 @@
+import type { CommentReply, Evaluation } from '../../../contract/tasks/evaluations'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { needed, page, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+
+/** What talents think of a task, and what is said under it. */
+schema('evaluations', [
+  `CREATE TABLE evaluations (
+    id TEXT PRIMARY KEY,
+    task_id TEXT NOT NULL,
+    merchant_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    stars REAL NOT NULL CHECK (stars BETWEEN 1 AND 5),
+    content TEXT NOT NULL,
+    attachment TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX evaluations_of_task ON evaluations (task_id, create_time);
+  CREATE TABLE evaluation_replies (
+    id TEXT PRIMARY KEY,
+    evaluation_id TEXT NOT NULL REFERENCES evaluations (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    respondent_id TEXT REFERENCES users (id) ON DELETE SET NULL,
+    content TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX replies_of_evaluation ON evaluation_replies (evaluation_id, create_time)`,
+])
+
+const evaluationsTab = 3
+const longestReply = 500
+const firstReplies = 2
+
+/** The stars of each filter of the list. */
+const classes = ['1 AND 5', '4 AND 5', '3 AND 3.99', '1 AND 2.99']
+
+/** The task's merchant speaks as a business, everybody else as themselves. */
+const nameOf = (id: string) =>
+  `coalesce((SELECT name FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
+    (SELECT realname FROM users WHERE users.id = ${id}))`
+const photoOf = (id: string) =>
+  `coalesce((SELECT avatar_url FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
+    (SELECT photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ${id}))`
+
+const repliesTo = (evaluationId: string, sent: { pageNo?: unknown; pageSize?: unknown }) =>
+  page<CommentReply>(
+    sent,
+    `SELECT reply.id, evaluation_id AS topLevelId, 2 AS level, reply.content, reply.create_time AS createTime,
+       reply.user_id AS replyUserUserId,
+       ${nameOf('reply.user_id')} AS replyUserUserName,
+       ${photoOf('reply.user_id')} AS replyUserUserAvatar,
+       respondent_id AS respondentUserId,
+       ${nameOf('respondent_id')} AS respondentUserName,
+       ${photoOf('respondent_id')} AS respondentUserAvatar
+     FROM evaluation_replies AS reply JOIN evaluations ON evaluations.id = evaluation_id
+     WHERE evaluation_id = ? ORDER BY reply.create_time, reply.id`,
+    evaluationId,
+  )
+
+endpoint('GET /merchant/tasks/findTaskUserByStatus', { for: 'user' }, (_, sent) => {
+  if (whole(sent.tabType) !== evaluationsTab) refuse('没有这种列表。')
+  const found = page<Evaluation>(
+    sent,
+    `SELECT id, create_time AS time, stars AS starRating, content, attachment,
+       ${nameOf('user_id')} AS nickname, ${photoOf('user_id')} AS avatar
+     FROM evaluations WHERE task_id = ? AND stars BETWEEN ${classes[whole(sent.eType)] ?? classes[0]}
+     ORDER BY create_time DESC, id DESC`,
+    text(sent.taskId),
+  )
+  const withReplies = (one: Evaluation) => ({ ...one, childPage: repliesTo(one.id, { pageSize: firstReplies }) })
+  return { ...found, records: found.records.map(withReplies) }
+})
+
+endpoint('GET /common/tasks/findCommentReplyRecord', { for: 'user' }, (_, sent) => repliesTo(text(sent.topLevelId), sent))
+
+const tookPart = ({ id }: Caller, taskId: string) =>
+  !!db.one('SELECT 1 FROM evaluations WHERE task_id = ? AND ? IN (user_id, merchant_id)', taskId, id)
+
+/** Whom a reply answers is somebody who has written under the same evaluation, or its evaluator. */
+const wroteHere = (userId: string, evaluationId: string) =>
+  !!db.one(
+    `SELECT 1 FROM evaluations WHERE id = ? AND user_id = ?
+     UNION SELECT 1 FROM evaluation_replies WHERE evaluation_id = ? AND user_id = ?`,
+    evaluationId,
+    userId,
+    evaluationId,
+    userId,
+  )
+
+endpoint('GET /common/tasks/replyToComplaint', { for: 'user' }, (caller, sent) => {
+  const content = needed(sent.content, '请输入回复内容。')
+  if (content.length > longestReply) refuse(`回复最多${longestReply}个字。`)
+  const evaluation =
+    db.one<{ id: string; task_id: string }>('SELECT id, task_id FROM evaluations WHERE id = ?', text(sent.topLevelId)) ??
+    refuse('该评价已不存在。')
+  if (!tookPart(caller, evaluation.task_id)) refuse('只有参与该工作的用户可以回复。')
+  const respondent = text(sent.respondentUserId)
+  if (respondent && !wroteHere(respondent, evaluation.id)) refuse('您回复的用户不在该评价中。')
+  addReply({ evaluation_id: evaluation.id, user_id: caller.id, respondent_id: respondent || null, content })
+  return null
+})
+
+interface NewEvaluation {
+  task_id: string
+  merchant_id: string
+  user_id: string
+  /** 1 to 5; an average may have a decimal. */
+  stars: number
+  content: string
+  attachment?: string
+  create_time?: string
+}
+
+export function addEvaluation(given: NewEvaluation) {
+  const id = newId()
+  db.insert('evaluations', { id, create_time: now(), ...given })
+  return id
+}
+
+interface NewReply {
+  evaluation_id: string
+  user_id: string
+  respondent_id: string | null
+  content: string
+  create_time?: string
+}
+
+export const addReply = (given: NewReply) =>
+  db.insert('evaluation_replies', { id: newId(), create_time: now(), ...given })

@@ -1,0 +1,48 @@
+import type { Endpoint, PageResult } from '../envelope'
+
+/** One row of a generic table, under the server's field names. */
+export interface ApplicationRecord {
+  id: string
+  create_time?: string
+  [field: string]: unknown
+}
+
+export interface SearchField {
+  fieldName: string
+  compareSymbols: '=' | 'like'
+  value: unknown
+}
+
+/** A table code, with plain field filters or the record's fields beside it. */
+export interface TableRequest {
+  code: string
+  [field: string]: unknown
+}
+
+export interface TablePageRequest extends TableRequest {
+  pageNo?: number
+  pageSize?: number
+  searchFields?: SearchField[]
+  listFields?: string[]
+}
+
+export interface TablesApi {
+  'POST /application/pageList': Endpoint<TablePageRequest, PageResult<ApplicationRecord>>
+  'GET /application/list': Endpoint<TableRequest, ApplicationRecord[]>
+  'GET /application/queryById': Endpoint<TableRequest & { id: string }, ApplicationRecord | null>
+  'GET /application/queryByKey': Endpoint<
+    TableRequest & { key: string; value: string | number },
+    ApplicationRecord | null
+  >
+  'POST /application/isOnly': Endpoint<TableRequest & { searchFields: SearchField[] }, ApplicationRecord[]>
+  'POST /application/add': Endpoint<TableRequest, ApplicationRecord>
+  'POST /application/edit': Endpoint<TableRequest, ApplicationRecord>
+  'DELETE /application/delete': Endpoint<TableRequest & { id: string }, null>
+  'GET /tarvoPartner/public/application/list': Endpoint<TableRequest, ApplicationRecord[]>
+  'POST /tarvoPartner/public/application/add': Endpoint<TableRequest, ApplicationRecord>
+  'POST /tarvoPartner/public/application/edit': Endpoint<TableRequest, ApplicationRecord>
+}
+
+declare module '../envelope' {
+  interface Api extends TablesApi {}
+}

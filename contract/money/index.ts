@@ -1,0 +1,237 @@
+import type { ApiResponse, Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
+import type { ProfitData } from '../tasks/points'
+
+/** An amount in yuan as it is shown, with two decimals: "12.50". */
+export type Yuan = string
+
+/** How money is paid in or out, as `payType` says it. */
+export const payTypes = { wechat: 1, alipay: 2, bankCard: 3 } as const
+
+/** `icon_type` of a `WalletBill`. Earnings from orders and teams have none; their `way` tells them. */
+export const walletBillKinds = { fee: 0, redPacket: 1, task: 2, service: 3, withdrawal: 4 } as const
+
+/** `money_state` of a `WalletBill`. */
+export const moneyStates = {
+  /** Earned, and available from `thaw_time`: from customer service, from a task. */
+  frozen: 10,
+  frozenPay: 12,
+  settled: 20,
+  /** A task's pay that was taken back. */
+  returned: 30,
+  withdrawing: 40,
+  withdrawingStill: 41,
+  withdrawn: 50,
+  withdrawalFailed: 60,
+} as const
+
+/** One movement of a talent's money: a row of the table "WDSZMX". */
+export interface WalletBill {
+  id: string
+  bill_number: string
+  icon_type: number | null
+  way: string
+  business_name: string
+  task_name: string
+  task_number: string
+  merchant_name: string
+  /** Signed; of a withdrawal, what left the balance, tax included. */
+  amount: Yuan
+  paying_taxes: Yuan
+  refund_amount: Yuan
+  /** What could be withdrawn after the movement. */
+  balance: Yuan
+  money_state: number
+  time: string
+  change_record_time: string | null
+  create_time: string
+  end_time: string | null
+  thaw_time: string | null
+  remark: string
+}
+
+/** `type` of a `MerchantBill`. */
+export const merchantBillTypes = { in: 1, out: 2, settlement: 3, refund: 4, freeze: 5, penalty: 6 } as const
+
+/** How the money of a `MerchantBill` moved: from or to where. */
+export const withdrawMethods = { none: 0, wechat: 1, alipay: 2, frozen: 3, available: 4 } as const
+
+/** The title of a freeze that goes the other way. */
+export const movedBack = '转至可用金额'
+
+/** One movement of a merchant's money: a row of the table "RWSJZDB". */
+export interface MerchantBill {
+  id: string
+  bill_number: string
+  merchant_id: string
+  date: string
+  type: number
+  type_name: string
+  title: string
+  task_id: string
+  task_name: string
+  /** Unsigned: the type tells the direction. */
+  money: number
+  /** Gift money in the movement; with a minus sign it was given, without one it was used. */
+  deducting_gift_money: Yuan
+  /** What the merchant could spend after the movement; `available_balance` says the same. */
+  balance: Yuan
+  available_balance: Yuan
+  /** What was frozen after the movement: for all tasks, and for this one. */
+  amount_to_be_settled: Yuan
+  task_freeze_balance: Yuan
+  withdraw_method: number
+  create_time: string
+  thaw_time: string | null
+  end_time: string | null
+  remark: string
+}
+
+export interface MonthEntry {
+  /** "YYYY-MM". */
+  month: string
+}
+
+/** A talent's card: a row of the table "YXKGL". The holder is always the owner's proven name. */
+export interface BankCard {
+  id: string
+  bank_name: string
+  parent_id: string
+  parent_id_name: string
+  branch_information: string
+  bank_card_number: string
+  account_holder: string
+  bind_mobile_number: string
+  place_account_opening: string
+}
+
+/** A merchant's account for payouts: a row of the table "RWSJZHGL". Its number comes back masked. */
+export interface MerchantBankAccount {
+  id: string
+  merchant_id: string
+  bank_name: string
+  bank_card_number: string
+  payee: string
+  mobile_phone_number: string
+  branch: string
+}
+
+export interface TaxQuote {
+  /** Withheld from this withdrawal. */
+  paying_taxes: number
+  actual_amount: number
+  /** This month's withdrawals and their tax, this one included. */
+  sum_amount: number
+  sum_paying_taxes: number
+}
+
+/** How to transfer money by hand. */
+export interface TransferVoucher {
+  household_name: string
+  alipay_ccount: string
+  /** The code by which the transfer is recognised, to be put into its message. */
+  describe: string
+}
+
+export interface TaskBillingSummary {
+  task_status: number
+  task_title: string
+  task_number: string
+  /** 0 fixed pay (`minimum_wage`), 1 a range up to `maximum_salary`. */
+  salary_type: number
+  minimum_wage: string
+  maximum_salary: string
+  salary_unit_name: string
+  create_time: string
+  adopt_num: number
+  employed_num: number
+  task_total: Yuan
+  accumulated_settlement: Yuan
+  taskMerchantBill: MerchantBill[]
+}
+
+/** `implementation_status` of a settlement in the fund manager. */
+export const settlementStates = { failed: 0, done: 1, covered: 2, short: 3 } as const
+
+export interface PlannedSettlement {
+  id: string
+  task_name: string
+  implementation_status: number
+  frozen_amount: Yuan
+  /** Why it failed, or how much money is still missing for it. */
+  reason: string
+}
+
+/** One month of a merchant's settlements. */
+export interface FundPlan {
+  available_amount: Yuan
+  subtract_amount: Yuan
+  /** To be transferred in; for an earlier month what was. */
+  plan_amount: Yuan
+  /** Still to be settled; for an earlier month what was transferred out. */
+  amount_to_be_settled: Yuan
+  list: { date: string; list: PlannedSettlement[] }[]
+}
+
+/** The answer to an order: the text that the phone hands to the payment provider. */
+export interface PaymentOrder {
+  pay: string
+}
+
+/** The provider's fee for topping up inside the app: one per cent, both in cents. */
+export const rechargeFee = (cents: number) => Math.round(cents / 100)
+
+export interface MoneyApi {
+  'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails': Endpoint<{ id: string }, ProfitData>
+  'POST /space/station/user/income': Endpoint<Nothing, { cumulativeIncome: number; balance: number }>
+
+  'POST /pay/transfer/getTexes': Endpoint<{ amount: number }, TaxQuote>
+  'POST /pay/transfer': Endpoint<
+    { amount: number; mobile_phone_code: string; payType: number; bank_card_number?: string },
+    { received_amount: number }
+  >
+  /** To the user's WeChat wallet. */
+  'POST /wx/pay/withdraw/deposit': Endpoint<{ amount: string; mobile_phone_code: string }, { received_amount: number }>
+
+  /** The text that `authorizeAlipay` of the phone layer takes, and the code it gives back. */
+  'GET /pay/alipay/param': Endpoint<Nothing, string>
+  'GET /user/bindAlipay': Endpoint<{ authorization_code: string }, boolean>
+
+  'POST /mine/bill/month': Endpoint<{ tabType: number }, MonthEntry[]>
+  'GET /task/capital/userBillPage': Endpoint<
+    PageRequest & { code: 'WDSZMX'; underway: number; time: string },
+    PageResult<WalletBill>
+  >
+
+  /** Tops up. With nothing but `bank_card_number` it asks whether money has come from there. */
+  'POST /task/capital/roll/in': Endpoint<
+    { money?: string; charges?: string; total_amount?: string; payType?: number; bank_card_number?: string },
+    PaymentOrder
+  >
+  'POST /pay/accountRecharge': Endpoint<{ recharge_amount: string }, TransferVoucher>
+  /** Tells what has become of the last transfer made by hand. */
+  'POST /pay/queryAccount': Endpoint<Nothing, string>
+
+  'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: number }, null>
+  'POST /task/capital/bank/list': Endpoint<Nothing, { value: string; text: string }[]>
+  'POST /task/capital/bind/bank/card': Endpoint<Omit<MerchantBankAccount, 'id'>, MerchantBankAccount>
+
+  'POST /task/capital/steward': Endpoint<{ merchant_id: string; month: string }, FundPlan>
+  /** `type` 0 is every type. */
+  'POST /task/bill/month': Endpoint<{ type: number }, MonthEntry[]>
+  'GET /task/getBillingDetails': Endpoint<{ task_id: string }, TaskBillingSummary>
+  /** The file's address on the app's own host stands alone in the answer; a refusal comes in the usual envelope. */
+  'GET /task/capital/billExcelExport': {
+    sent: {
+      merchant_id: string
+      type: number | null
+      dateType: 'week' | 'month' | 'custom'
+      start_time: string | null
+      end_time: string | null
+    }
+    answer: string | ApiResponse<null>
+  }
+}
+
+declare module '../envelope' {
+  interface Api extends MoneyApi {}
+}

@@ -1,0 +1,56 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+
+/** A reply in the thread under an evaluation. */
+export interface CommentReply {
+  id: string
+  /** The evaluation that the thread hangs under. */
+  topLevelId: string
+  /** 2 for a reply to an evaluation. */
+  level: number
+  content: string
+  createTime: string
+  replyUserUserId: string
+  replyUserUserName: string
+  replyUserUserAvatar: string
+  /** Whom it answers; empty when it answers nobody in particular. */
+  respondentUserId: string | null
+  respondentUserName: string | null
+  respondentUserAvatar: string | null
+}
+
+export interface Evaluation {
+  id: string
+  /** The evaluator. */
+  avatar: string
+  nickname: string
+  time: string
+  starRating: number
+  content: string
+  /** Addresses of pictures and videos, comma-joined. */
+  attachment: string
+  /** Its first replies; `size` is how many were asked for. */
+  childPage?: PageResult<CommentReply>
+}
+
+type Respondent = Pick<CommentReply, 'respondentUserId' | 'respondentUserName' | 'respondentUserAvatar'>
+
+export interface EvaluationsApi {
+  /** With `tabType` 3 the task's evaluations; `eType` 0 all, 1 good, 2 middling, 3 bad. */
+  'GET /merchant/tasks/findTaskUserByStatus': Endpoint<
+    PageRequest & { taskId: string; tabType: number; eType: number },
+    PageResult<Evaluation>
+  >
+  'GET /common/tasks/findCommentReplyRecord': Endpoint<
+    PageRequest & { topLevelId: string; level: 2; type: 2 },
+    PageResult<CommentReply>
+  >
+  /** `userType` 1 writes as a talent, 2 as a merchant. */
+  'GET /common/tasks/replyToComplaint': Endpoint<
+    Respondent & { topLevelId: string; replyContent: string; content: string; userType: number; type: 2; level: 2 },
+    null
+  >
+}
+
+declare module '../envelope' {
+  interface Api extends EvaluationsApi {}
+}

@@ -1,0 +1,24 @@
+import type { ApiResponse } from '@contract/envelope'
+import type { Merchant } from '@contract/merchants'
+import type { NavigationRequest } from '@/common/service/router'
+
+/** An answer of "/task/merchant/info", which says in several ways that there is no record. */
+export type MerchantAnswer = Pick<ApiResponse<Merchant | string | null>, 'code' | 'result'>
+
+export const merchantIn = ({ result }: MerchantAnswer) =>
+  typeof result === 'object' && result && 'state' in result ? result : undefined
+
+export const hasNoRecord = ({ code, result }: MerchantAnswer) => Number(code) === 503 || typeof result === 'string'
+
+/** The page that a user's entry into the work centre leads to; nothing when the answer tells nothing. */
+export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undefined {
+  const merchant = merchantIn(answer)
+  if (!merchant) return hasNoRecord(answer) ? { name: 'task-index', params: { ...answer } } : undefined
+  const state = Number(merchant.state)
+  if (state === 1) return { name: 'entryFailure', params: { ...merchant } }
+  if (state === 2 || state === 3) return { name: 'missionCenterHome' }
+  // Until the fee is paid nobody audits the entry.
+  if (state === 0 && merchant.payment_time) return { name: 'task-index', params: { result: { state } } }
+  const { entry_type } = merchant
+  return { name: 'settledMerchant', params: { status: 1, state, entry_type, completeIndex: 0 } }
+}

@@ -1,0 +1,30 @@
+import { storage } from '@/platform/storage'
+import { $http } from '@/common/service/http'
+import { refreshBadge } from './badge'
+
+/**
+ * Some cards are done only when the server finds them done. Their ids wait in this queue until it says so;
+ * the message tab asks at each show.
+ */
+const queue = 'IS_OK_MSG_ID'
+
+export const queuedCards = () => (storage.get<unknown[]>(queue) || []).map(String)
+
+export function queueCards(ids: string[]) {
+  const known = queuedCards()
+  const all = new Set([...known, ...ids])
+  if (all.size > known.length) storage.set(queue, [...all])
+}
+
+/** Tells the server which cards are done, and answers those that it counts as done now. */
+export async function confirmCards(ids = queuedCards()) {
+  if (!ids.length) return []
+  const answer = await $http.post('/task_processing_center/updateById', { ids }).catch(() => undefined)
+  if (answer?.code !== 200) return []
+  const done = (answer.result ?? []).map(String)
+  if (!done.length) return []
+  // Others may have joined the queue meanwhile.
+  storage.set(queue, queuedCards().filter((id) => !done.includes(id)))
+  void refreshBadge()
+  return done
+}

@@ -1,0 +1,116 @@
+import { isAppInstalled, openUrl, systemInfo } from '@/platform/device'
+import { showModal, showToast } from '@/platform/overlay'
+import { navigateTo, switchTab } from '@/platform/pageStack'
+import { storage } from '@/platform/storage'
+import type { ApiResponse } from '@contract/envelope'
+import type { ProcessingCenterCard } from '@contract/messages'
+import { $config } from '@/common/config'
+import { $http } from '@/common/service/http'
+import { $message } from '@/common/service/message'
+import { navigateToMiniProgram, offerAppDownload, openAppOrStore, type AppDescriptor } from '@/common/util/otherApps'
+import { confirmCards, queueCards, queuedCards } from './confirm'
+import { readObject, targetOf, type CardTarget } from './target'
+
+export const isDone = ({ complete_status }: ProcessingCenterCard) => Number(complete_status) === 1
+
+const notYet = () => showToast({ title: '该功能还在开发中，敬请期待。' })
+
+/** Tells the server path that the card names of the press. False: it was refused or not reached. */
+async function report({ id, trigger_interface_button: url }: ProcessingCenterCard, parameters: object) {
+  if (!url || queuedCards().includes(id)) return true
+  const answer = await $http.request({ url, method: 'POST', data: { ...parameters, id } }).catch(() => undefined)
+  return !!(answer as ApiResponse | undefined)?.success
+}
+
+/** Done when the app says so: at a press or, when the press would do nothing else, at the first view. */
+export const isDoneByApp = (card: ProcessingCenterCard) =>
+  Number(card.result_verification_method) === 1 && Number(card.button_type) !== 3
+export const isDoneByView = (card: ProcessingCenterCard) =>
+  isDoneByApp(card) && !card.button_path && !card.trigger_interface_button
+
+async function finish(card: ProcessingCenterCard) {
+  if (isDoneByApp(card)) return (await confirmCards([card.id])).length > 0
+  if (Number(card.result_verification_method) === 2 && !isDone(card)) queueCards([card.id])
+  return true
+}
+
+const isInstalled = ({ iosScheme, androidPkg }: AppDescriptor) =>
+  isAppInstalled(systemInfo().platform === 'ios' ? { iosScheme } : { androidPkg })
+
+/** Has the server prepare a moment, which the user then publishes in the other app. */
+async function createMoment(app: AppDescriptor, { id, interface_parameter_transmission }: ProcessingCenterCard) {
+  const given = readObject(interface_parameter_transmission)
+  if (!given) return false
+  const moment = { popular_science_id: `${given.popular_science_id}`, user_id: `${given.staff_id}`, id }
+  $message.loading('创建中...')
+  const answer = await $http.post('/customer/service/public/add_moment_task', moment).catch(() => undefined)
+  $message.loaded()
+  if (answer?.code !== 200) {
+    if (answer) showToast({ title: '创建失败' })
+    return false
+  }
+  showToast({ title: '创建成功，请前往企业微信发布吧！' })
+  setTimeout(() => openUrl(app.androidScheme ?? '') || offerAppDownload(app.androidMarketUrl), 1500)
+  return true
+}
+
+const launchPage = (path: string, _envVersion?: string) =>
+  new Promise<boolean>((resolve) => {
+    void navigateToMiniProgram({
+      appId: $config.miniProgramId,
+      path,
+      _envVersion,
+      success: () => resolve(true),
+      fail: ({ errMsg, cancelled }) => {
+        if (!cancelled) showToast({ title: errMsg })
+        resolve(false)
+      },
+    })
+  })
+
+function orTell(opened: boolean) {
+  if (!opened) showToast({ title: '暂时无法打开，请更新应用后再试。', duration: 2000 })
+  return opened
+}
+
+/** False: the user is still where they were. */
+async function open(target: Exclude<CardTarget, { kind: 'popup' }>, card: ProcessingCenterCard) {
+  switch (target.kind) {
+    case 'miniProgram':
+      return launchPage(target.path, target._envVersion)
+    case 'app':
+      if (Number(target.app.type) === 1 && isInstalled(target.app)) return createMoment(target.app, card)
+      await openAppOrStore(target.app)
+      return true
+    case 'tab':
+      if (card.title === '确认指标') storage.set('is_confirm_index', true)
+      return orTell(switchTab(target.address) || navigateTo(target.address))
+    case 'outside':
+      return orTell(openUrl(target.address))
+    case 'page':
+      return !card.button_path || orTell(navigateTo(target.address))
+  }
+}
+
+const asksFirst = ({ button_name }: ProcessingCenterCard) => ['确认', '去审核'].includes(button_name)
+const isHealthReview = ({ button_name, title }: ProcessingCenterCard) => button_name === '去审核' && title === '健康问题审核'
+
+/**
+ * What the button of a card does. True once the card has been dealt with. A card stays open when the
+ * server refuses the press, or when the way it leads can't be gone.
+ */
+export async function pressCard(card: ProcessingCenterCard) {
+  const target = targetOf(card)
+  if (target.kind === 'popup' || isHealthReview(card)) {
+    notYet()
+    return false
+  }
+  if (asksFirst(card)) {
+    const question = { title: '提示', content: '是否确认？', confirmText: '是', cancelText: '否' }
+    if (!(await showModal(question)).confirm) return false
+  }
+  const parameters = readObject(card.trigger_interface_parameters_button || '{}')
+  if (!parameters) return false
+  const accepted = report(card, parameters)
+  return (await open(target, card)) && (await accepted) && finish(card)
+}
