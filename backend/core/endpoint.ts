@@ -82,12 +82,17 @@ interface Reply {
 /** The statistics back end has an envelope of its own. */
 const isStats = (name: string) => name.includes('/qelapi/')
 
-const accepted = (name: string, result: unknown, extra: object): Reply => ({
-  status: 200,
-  body: isStats(name)
+let inspect = (_name: string, _body: object) => {}
+/** Tests look at every accepted answer before it leaves. */
+export const inspectAnswers = (look: typeof inspect) => void (inspect = look)
+
+function accepted(name: string, result: unknown, extra: object): Reply {
+  const body = isStats(name)
     ? { status: '0000', codemsg: '操作成功', data: result, ...extra }
-    : { success: true, code: 200, message: '操作成功', result, ...extra },
-})
+    : { success: true, code: 200, message: '操作成功', result, ...extra }
+  inspect(name, body)
+  return { status: 200, body }
+}
 
 const refused = (name: string, { message, code, status }: Refusal): Reply => ({
   status,
@@ -125,3 +130,5 @@ export async function respond(
 function notFound(): never {
   throw new Refusal('没有这个接口。', 404, 404)
 }
+
+export const answeredEndpoints = () => [...definitions.keys()]
