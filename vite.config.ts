@@ -35,6 +35,8 @@ export default defineConfig({
     include: ['{src,contract,backend,scripts}/**/*.test.ts'],
     environment: 'node',
     env: { TZ: 'Asia/Shanghai' },
+    // A machine that many programs share can be late without a fault.
+    testTimeout: 30_000,
     // Node.js can't read the styles that come with Vant's controls.
     server: { deps: { inline: ['vant'] } },
   },

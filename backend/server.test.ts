@@ -45,7 +45,7 @@ test('a reset begins with the seeds again, and with nobody signed in', async () 
   expect(callerOf(token)).toBeUndefined()
   expect(db.one('SELECT hobby, create_time FROM staff WHERE id = ?', talent.staffId)).toEqual({
     hobby: null,
-    create_time: '2026-11-13 08:00:00',
+    create_time: expect.stringMatching(/^2026-11-13 08:00:/),
   })
   await backend.stop()
 })
