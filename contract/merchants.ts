@@ -1,5 +1,5 @@
 import type { Endpoint } from './envelope'
-import type { Yuan } from './money'
+import type { PaymentOrder, Yuan } from './money'
 
 /** The record that makes a user a merchant. Its id is the user's. */
 export interface Merchant {
@@ -24,7 +24,12 @@ export interface Merchant {
   merchant_nickname: string
   avatar_url: string
   brief_introduction: string
+  /** When the entry fee was paid. */
   payment_time: string | null
+  /** 1: nobody audits the entry until the fee is paid. */
+  is_fee_due: number
+  /** Rises with each change of the papers. Whoever decides names the one they have read. */
+  version: number
   customer_service_id: string
   create_time: string
 
@@ -45,9 +50,108 @@ export interface Merchant {
   user_level: number
 }
 
+/** What everybody may see of a merchant. */
+export type MerchantCard = Pick<
+  Merchant,
+  | 'id'
+  | 'name'
+  | 'avatar_url'
+  | 'entry_type'
+  | 'is_it_a_member'
+  | 'end_time'
+  | 'brief_introduction'
+  | 'positive_review_rate'
+  | 'settlement_rate'
+  | 'fans'
+  | 'attention'
+  | 'user_level'
+>
+
+/** `state` of a merchant's entry. */
+export const entryStates = {
+  /** Awaiting the audit, or the fee. */
+  applied: 0,
+  rejected: 1,
+  approved: 2,
+  /** An approved merchant has changed the papers. */
+  changed: 3,
+} as const
+
+/** What the applicant fills in; the server takes nothing else of what is sent. */
+export const entryFields = [
+  'entry_type',
+  'name',
+  'contact_number',
+  'company_address',
+  'id_number',
+  'id_number_front_url',
+  'id_number_contrary_url',
+  'linkman',
+  'linkman_phone',
+  'company_name',
+  'unified_social_credit_code',
+  'business_license_url',
+  'merchant_nickname',
+  'avatar_url',
+  'brief_introduction',
+] as const
+export type MerchantEntry = Pick<Merchant, (typeof entryFields)[number]>
+
+/** A row of the configuration table "XMPZ". */
+export interface ConfigurationRow {
+  id: string
+  type: string
+  name: string
+  config_key: string
+  config_value: string
+}
+
+/** What text recognition has read on a picture: JSON of a `RecognisedWords`. */
+export interface RecognisedWords {
+  words_result: Partial<Record<string, { words: string }>>
+}
+
+type OwnEntry = { code: 'RWSJRZB'; id: string }
+type SentEntry = Partial<MerchantEntry> & { id?: string }
+
 export interface MerchantsApi {
-  /** Code 503 for a user who has no such record. */
-  'POST /task/merchant/info': Endpoint<{ id: string }, Merchant>
+  /**
+   * The whole record for its owner, the public part of it for everybody else. Code 503 for a user who has no
+   * such record.
+   */
+  'POST /task/merchant/info': Endpoint<{ id: string }, Merchant | MerchantCard>
+  'POST /task/public/merchant/info': Endpoint<{ id: string }, MerchantCard>
+  /** Only the caller's own; nothing for somebody without a record. */
+  'POST /task/getMerchantInfoById': Endpoint<{ id: string }, Merchant | null>
+  /** For the owner and for those who audit entries. */
+  'GET /customer/service/enter/queryById': Endpoint<{ id: string; code?: 'RWSJRZB' }, Merchant>
+
+  /** The one-page forms. They need no code and no fee. */
+  'POST /task/merchant/info/add': Endpoint<SentEntry & OwnEntry, Merchant>
+  'POST /task/merchant/info/edit': Endpoint<SentEntry & OwnEntry, Merchant>
+  /** The wizard, whose contact phone has to be proven and whose first entry costs a fee. Refuses with code 400. */
+  'POST /task/merchant/info/saveOrUpdate': Endpoint<SentEntry, Merchant>
+  'POST /task/merchant/info/edit/avatar': Endpoint<OwnEntry & { avatar_url: string }, null>
+  'POST /task/merchant/edit/brief/introduction': Endpoint<OwnEntry & { brief_introduction: string }, null>
+
+  /** What stands on an identity card or a licence: JSON of `RecognisedWords`. */
+  'GET /task/imageIdentify/idcard': Endpoint<{ imageUrl: string }, string>
+  'GET /task/imageIdentify/businessLicense': Endpoint<{ imageUrl: string }, string>
+  /** Refuses, with code 400, a number that can't exist or that stands in somebody else's record. */
+  'GET /task/checkIdCard': Endpoint<{ id_number: string; id: string }, null>
+  /** Proves a contact's phone number for the entry. Refuses with code 400. */
+  'POST /task/public/checkSmscode': Endpoint<{ phone: string; smsmode: string }, null>
+  /** The entry fee, worked out by the server. */
+  'POST /task/payForSettledFee': Endpoint<
+    { id: string; payType: number; product_name: string; payment_amount: number | string },
+    PaymentOrder
+  >
+
+  /** `state` "2" approves the `version` that was read, "1" rejects it for the reason in `remark`. */
+  'POST /task/merchant/info/audit/check': Endpoint<
+    OwnEntry & { state: '1' | '2'; version: number; remark?: string },
+    null
+  >
 }
 
 declare module './envelope' {

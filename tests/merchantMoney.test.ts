@@ -14,7 +14,7 @@ const arrive = (page: Page, name: string) => top(page).and(page.locator(`[data-p
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 const amount = (page: Page) => top(page).locator('input[inputmode=decimal]')
 
-const record = async () => (await app.backend.call(merchant, 'POST /task/merchant/info', { id: merchant.id })).result
+const record = async () => (await app.backend.call(merchant, 'POST /task/getMerchantInfoById', { id: merchant.id })).result!
 
 /** Every order, payout and transfer that the page asks for. */
 function watchOrders(page: Page) {

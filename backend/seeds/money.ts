@@ -4,6 +4,7 @@ import { charge, earn, giveGift, payoutFailed, penalise, topUp, transferOut, wit
 import { seal } from '../core/secrets'
 import { freeze, moveBack, pay, refund, takeBackPay, takeFee, type PaidTask } from '../core/taskMoney'
 import { expectSettlement } from '../records/money/fundPlans'
+import { addMerchant } from '../records/merchants/merchants'
 import { people } from './people'
 import { story } from './story'
 
@@ -108,15 +109,14 @@ story(() => {
     bind_mobile_number: talent.phone,
     place_account_opening: '河南省郑州市',
   })
-  db.insert('merchants', {
+  addMerchant({
     id: merchant.id,
     create_time: before('300d'),
     entry_type: 0,
-    state: 2,
     name: merchant.realname,
     contact_number: merchant.phone,
     company_address: '郑州市金水区花园路1号',
-    id_number: seal('410102199203150021'),
+    id_number: '410102199203150021',
     merchant_nickname: '周成的小店',
     brief_introduction: '社区生活好物，欢迎探店。',
     payment_time: before('300d'),

@@ -1,13 +1,18 @@
-import type { Merchant } from '../../../contract/merchants'
+import { entryStates, type Merchant, type MerchantCard } from '../../../contract/merchants'
 import { yuan } from '../../core/cents'
-import { db } from '../../core/database'
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { holdings } from '../../core/ledger'
+import { text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { unseal } from '../../core/secrets'
+import { fingerprint, seal, unseal } from '../../core/secrets'
 import { settledBy } from '../../core/taskMoney'
 
-/** Who publishes tasks, as a person or a company. The record's id is its user's; `id_number` is kept sealed. */
+/**
+ * Who publishes tasks, as a person or a company. The record's id is its user's; `id_number` is kept sealed, and
+ * its fingerprint tells whether somebody else has the same one.
+ */
 schema('merchants', [
   `CREATE TABLE merchants (
     id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
@@ -42,21 +47,73 @@ schema('merchants', [
     attention INTEGER NOT NULL DEFAULT 0,
     user_level INTEGER NOT NULL DEFAULT 1
   ) STRICT`,
+  `ALTER TABLE merchants ADD COLUMN is_fee_due INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE merchants ADD COLUMN version INTEGER NOT NULL DEFAULT 1;
+  ALTER TABLE merchants ADD COLUMN id_number_print TEXT;
+  ALTER TABLE merchants ADD COLUMN shown_name TEXT;
+  ALTER TABLE merchants ADD COLUMN shown_avatar_url TEXT;
+  CREATE INDEX merchants_by_id_number ON merchants (id_number_print);
+  CREATE INDEX merchants_by_state ON merchants (state, is_fee_due)`,
 ])
 
-type Row = Omit<Merchant, 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'>
+type Money = Pick<Merchant, 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'>
 
-/** The record with what the merchant's account holds. */
-endpoint('POST /task/merchant/info', { for: 'user' }, ({ id }) => {
-  const row = db.one<Row>('SELECT * FROM merchants WHERE id = ?', id) ?? refuse('未入驻任务商家中心')
+/** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
+export interface MerchantRow extends Omit<Merchant, keyof Money | 'state'> {
+  state: number
+  id_number_print: string | null
+  shown_name: string | null
+  shown_avatar_url: string | null
+}
+
+/** Somebody whom staff have approved, without the way there. */
+export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Value> & { id_number?: string }) =>
+  db.insert('merchants', {
+    state: entryStates.approved,
+    create_time: now(),
+    id_number: seal(id_number),
+    id_number_print: fingerprint(id_number),
+    shown_name: merchant.merchant_nickname ?? null,
+    shown_avatar_url: merchant.avatar_url ?? null,
+    ...merchant,
+  })
+
+export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
+
+const noMerchant = '未入驻任务商家中心'
+
+/** The whole record, for its owner and for those who audit it. */
+export function merchantRecord(id: string): Merchant {
+  const { id_number_print: _print, shown_name: _name, shown_avatar_url: _picture, ...row } = merchantRow(id) ?? refuse(noMerchant)
   const { available, frozen, gift } = holdings('funds', id)
   return {
     ...row,
-    state: `${row.state}`,
     id_number: unseal(row.id_number),
     available_amount: yuan(available),
     amount_to_be_settled: yuan(frozen),
     settlement_amount: yuan(settledBy('owner_id', id)),
     unused_gift_money: yuan(gift),
   }
+}
+
+/** What others see. While staff look at a change, it is what they had approved before. */
+export function merchantCard(id: string): MerchantCard {
+  const merchant = db.one<MerchantCard>(
+    `SELECT id, shown_name AS name, coalesce(shown_avatar_url, '') AS avatar_url, entry_type, is_it_a_member, end_time,
+       brief_introduction, positive_review_rate, settlement_rate, fans, attention, user_level
+     FROM merchants WHERE id = ? AND shown_name IS NOT NULL`,
+    id,
+  )
+  return merchant ?? refuse(noMerchant)
+}
+
+endpoint('POST /task/merchant/info', { for: 'user' }, (caller, sent) => {
+  const id = text(sent.id) || caller.id
+  if (id !== caller.id) return merchantCard(id)
+  const merchant = merchantRecord(id)
+  return { ...merchant, state: `${merchant.state}` }
 })
+
+endpoint('POST /task/public/merchant/info', { for: 'everybody' }, (_caller, sent) => merchantCard(text(sent.id)))
+
+endpoint('POST /task/getMerchantInfoById', { for: 'user' }, ({ id }) => (merchantRow(id) ? merchantRecord(id) : null))

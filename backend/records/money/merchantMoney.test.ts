@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => backend.stop())
 
 const available = async () =>
-  Number((await backend.call(merchant, 'POST /task/merchant/info', { id: merchant.id })).result.available_amount)
+  Number((await backend.call(merchant, 'POST /task/getMerchantInfoById', { id: merchant.id })).result?.available_amount)
 
 const bills = async (user = merchant, more = {}) =>
   (await backend.call(user, 'POST /application/pageList', { code: 'RWSJZDB', pageSize: 9999, ...more })).result.records

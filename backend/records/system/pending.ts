@@ -3,7 +3,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 
 const merchantsToAudit = () =>
-  db.one<{ count: number }>('SELECT count(*) AS count FROM merchants WHERE state IN (0, 3) AND payment_time IS NOT NULL')!
+  db.one<{ count: number }>('SELECT count(*) AS count FROM merchants WHERE state IN (0, 3) AND NOT is_fee_due')!
     .count
 
 /** What waits for the caller. Each kind of work that comes to the platform is added to where it is done. */

@@ -7,8 +7,8 @@ const record = (fields: Partial<Merchant>): MerchantAnswer => ({ code: 200, resu
 it.each<[string, MerchantAnswer, string | undefined, object?]>([
   ['no record', { code: 503, result: null }, 'task-index'],
   ['no record, told by a text', { code: 200, result: '未入驻任务商家中心' }, 'task-index'],
-  ['an entry whose fee is paid', record({ state: '0', payment_time: '2026-05-01 10:00:00' }), 'task-index', { result: { state: 0 } }],
-  ['an entry without its fee', record({ state: '0', payment_time: null, entry_type: 1 }), 'settledMerchant', { entry_type: 1 }],
+  ['an entry whose fee is paid', record({ state: '0', is_fee_due: 0 }), 'task-index', { result: { state: 0 } }],
+  ['an entry without its fee', record({ state: '0', is_fee_due: 1, entry_type: 1 }), 'settledMerchant', { entry_type: 1 }],
   ['a rejected entry', record({ state: '1', remark: '照片不清楚' }), 'entryFailure', { remark: '照片不清楚' }],
   ['an approved merchant', record({ state: 2 }), 'missionCenterHome'],
   ['an approved merchant whose changes are audited', record({ state: '3' }), 'missionCenterHome'],

@@ -1,9 +1,9 @@
 import type { ApiResponse } from '@contract/envelope'
-import type { Merchant } from '@contract/merchants'
+import type { Merchant, MerchantCard } from '@contract/merchants'
 import type { NavigationRequest } from '@/common/service/router'
 
 /** An answer of "/task/merchant/info", which says in several ways that there is no record. */
-export type MerchantAnswer = Pick<ApiResponse<Merchant | string | null>, 'code' | 'result'>
+export type MerchantAnswer = Pick<ApiResponse<Merchant | MerchantCard | string | null>, 'code' | 'result'>
 
 export const merchantIn = ({ result }: MerchantAnswer) =>
   typeof result === 'object' && result && 'state' in result ? result : undefined
@@ -18,7 +18,7 @@ export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undef
   if (state === 1) return { name: 'entryFailure', params: { ...merchant } }
   if (state === 2 || state === 3) return { name: 'missionCenterHome' }
   // Until the fee is paid nobody audits the entry.
-  if (state === 0 && merchant.payment_time) return { name: 'task-index', params: { result: { state } } }
+  if (state === 0 && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
   const { entry_type } = merchant
   return { name: 'settledMerchant', params: { status: 1, state, entry_type, completeIndex: 0 } }
 }

@@ -1,0 +1,105 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { people, startBackend } from '../../testing'
+
+const { agent, merchant, newcomer, talent } = people
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => {
+  backend = await startBackend()
+})
+afterAll(() => backend.stop())
+
+const code = 'RWSJRZB' as const
+const papers = {
+  entry_type: 0,
+  name: '赵小满',
+  contact_number: newcomer.phone,
+  id_number: '410105199403160012',
+  id_number_front_url: '/files/front.jpg',
+  id_number_contrary_url: '/files/back.jpg',
+  avatar_url: '/files/first.jpg',
+}
+const save = (more: object = {}, who = newcomer) =>
+  backend.call(who, 'POST /task/merchant/info/saveOrUpdate', { ...papers, ...more })
+const record = async () => (await backend.call(newcomer, 'POST /task/getMerchantInfoById', { id: newcomer.id })).result!
+const prove = async (phone: string, who = newcomer) => {
+  await backend.call(who, 'GET /sys/sms', { mobile: phone, smsmode: 3 })
+  const { code: smsmode } = (await backend.operate(`GET sms/${phone}`)) as { code: string }
+  return backend.call(who, 'POST /task/public/checkSmscode', { phone, smsmode })
+}
+const decide = async (state: '1' | '2', more: object = {}, who = agent) => {
+  const { id, version } = await record()
+  return backend.call(who, 'POST /task/merchant/info/audit/check', { code, id, version, state, ...more })
+}
+const order = async () => {
+  const sent = { id: newcomer.id, payType: 2, product_name: '', payment_amount: '0.01' }
+  const { result, message } = await backend.call(newcomer, 'POST /task/payForSettledFee', sent)
+  return result ? (JSON.parse(result.pay) as { amount: string; notify: string }) : message
+}
+const pay = async (of: Awaited<ReturnType<typeof order>>) => {
+  if (typeof of === 'string') throw new Error(of)
+  const { amount, notify } = of
+  return (await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).ok
+}
+
+test('an entry is paid once, rejected, corrected and approved', async () => {
+  expect(await save()).toMatchObject({ code: 400, message: '请先验证联系电话。' })
+  expect((await backend.call(newcomer, 'POST /task/public/checkSmscode', { phone: newcomer.phone, smsmode: '1' })).code).toBe(400)
+  expect((await prove(newcomer.phone)).success).toBe(true)
+  // The applicant sends more than an applicant may say.
+  const cheat = { id: merchant.id, state: 2, is_fee_due: 0, payment_time: '2026-01-01', merchant_nickname: '官方旗舰店' }
+  expect((await save(cheat)).success).toBe(true)
+  expect(await record()).toMatchObject({ id: newcomer.id, state: 0, is_fee_due: 1, merchant_nickname: '赵小满' })
+
+  expect((await decide('2')).message).toContain('入驻费用')
+  const [first, second] = [await order(), await order()]
+  expect(first).toMatchObject({ amount: '100.00' })
+  expect([await pay(first), await pay(second)]).toEqual([true, false])
+  expect(await order()).toContain('已支付过')
+
+  expect((await decide('1', { remark: '  ' })).success).toBe(false)
+  expect((await decide('1', { remark: '头像面模糊' })).success).toBe(true)
+  expect(await record()).toMatchObject({ state: 1, remark: '头像面模糊' })
+  expect((await decide('2')).success).toBe(false)
+  expect((await save({ id_number_front_url: '/files/sharp.jpg' })).success).toBe(true)
+  expect(await record()).toMatchObject({ state: 0, remark: '', is_fee_due: 0 })
+
+  expect((await decide('2', { version: 1 })).message).toContain('已更新')
+  expect((await decide('2', {}, talent)).success).toBe(false)
+  expect((await decide('2')).success).toBe(true)
+  expect((await backend.call(newcomer, 'GET /user/getStaff')).result.roleName).toContain('商家')
+})
+
+test('others see what staff have approved, and nothing private', async () => {
+  const seen = async () => (await backend.call(talent, 'POST /task/merchant/info', { id: newcomer.id })).result
+  await save({ avatar_url: '/files/second.jpg', name: '赵大满' })
+  expect(await record()).toMatchObject({ state: 3, tmp_state: '1' })
+  expect(await seen()).toMatchObject({ name: '赵小满', avatar_url: '/files/first.jpg' })
+  for (const secret of ['id_number', 'contact_number', 'available_amount', 'id_number_front_url']) {
+    expect(await seen()).not.toHaveProperty(secret)
+  }
+  await decide('1', { remark: '名称不符' })
+  await save({ avatar_url: '/files/second.jpg' })
+  expect(await record()).toMatchObject({ state: 3 })
+  await decide('2')
+  expect(await seen()).toMatchObject({ avatar_url: '/files/second.jpg' })
+  expect((await backend.call(talent, 'GET /customer/service/enter/queryById', { id: newcomer.id })).success).toBe(false)
+})
+
+test('an identity number belongs to one merchant, whose own counts as free', async () => {
+  const check = async (who: typeof talent) =>
+    (await backend.call(who, 'GET /task/checkIdCard', { id_number: papers.id_number.toLowerCase(), id: '' })).code
+  expect([await check(newcomer), await check(talent)]).toEqual([200, 400])
+  await prove(talent.phone, talent)
+  expect((await save({ contact_number: talent.phone }, talent)).message).toContain('已被其他商家使用')
+})
+
+test.each([
+  [{ id_number_front_url: '' }, '请上传身份证头像面！'],
+  [{ id_number: '410105199403160019' }, '请填写正确的身份证号！'],
+  [{ contact_number: '12345' }, '请填写正确的联系电话！'],
+  [{ entry_type: 1 }, '请上传营业执照！'],
+])('the form without %o is refused', async (more, message) => {
+  const sent = { ...papers, ...more, code, id: talent.id }
+  expect((await backend.call(talent, 'POST /task/merchant/info/add', sent)).message).toBe(message)
+})

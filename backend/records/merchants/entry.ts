@@ -1,0 +1,157 @@
+import { entryFields, entryStates as states, type MerchantEntry } from '../../../contract/merchants'
+import { roles } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { life } from '../../core/life'
+import { text, whole } from '../../core/read'
+import { fingerprint, seal, unseal } from '../../core/secrets'
+import { messageKinds } from '../../../contract/messages'
+import { notify } from '../messages/notifications'
+import { grantRole } from '../people/users'
+import { table } from '../forms/tables'
+import { entryProblem } from './entryProblem'
+import { merchantRecord, merchantRow, type MerchantRow } from './merchants'
+import { needFreeIdNumber, needProvenContact } from './proofs'
+
+type Sent = Record<string, unknown>
+
+/** What of a request belongs to an entry. What isn't sent stays as it was, and everything else is not the applicant's. */
+function entryIn(sent: Sent, known?: MerchantRow): MerchantEntry {
+  const before: Partial<MerchantEntry> = known ? { ...known, id_number: unseal(known.id_number) } : {}
+  const fields = entryFields.map((field) => [field, text(field in sent ? sent[field] : before[field]).trim()])
+  const entry = Object.fromEntries(fields) as unknown as MerchantEntry
+  entry.entry_type = whole(entry.entry_type) ? 1 : 0
+  entry.id_number = entry.id_number.toUpperCase()
+  // The name under which others see the merchant is never typed.
+  entry.merchant_nickname = entry.entry_type ? entry.company_name : entry.name
+  return entry
+}
+
+const stored = ({ id_number, ...entry }: MerchantEntry) => ({
+  ...entry,
+  id_number: seal(id_number),
+  id_number_print: fingerprint(id_number),
+})
+
+const change = (merchant: MerchantRow, sent: Sent) => ({
+  ...stored(entryIn(sent, merchant)),
+  version: merchant.version + 1,
+  remark: '',
+})
+
+function approve(merchant: MerchantRow) {
+  grantRole(merchant.id, roles.merchant)
+  tell(merchant, '商家入驻审核已通过', '您的商家入驻申请已经通过，现在可以发布工作了。')
+  return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
+}
+
+function reject(merchant: MerchantRow, sent: Sent) {
+  const remark = text(sent.remark)
+  if (!remark.trim()) refuse('您还未填写审核不通过的原因')
+  if (remark.length > 50) refuse('原因最多50个字。')
+  tell(merchant, '商家入驻审核未通过', `原因：${remark}。修改后可以重新提交。`)
+  return { remark }
+}
+
+function tell({ id }: MerchantRow, title: string, content: string) {
+  const { staff_id } = db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', id)!
+  notify(staff_id, { kind: messageKinds.user, title, content })
+}
+
+/** Once approved, whoever is rejected is asked again whether their change may be shown, not whether they are a merchant. */
+const sendAgain = (merchant: MerchantRow, sent: Sent) => ({
+  ...change(merchant, sent),
+  ...(merchant.shown_name !== null && { state: states.changed }),
+})
+
+/** An application, from the first save to the audit of every later change. */
+const entries = life(
+  {
+    table: 'merchants',
+    column: 'state',
+    who: {
+      owner: (merchant: MerchantRow, { id }) => merchant.id === id,
+      auditor: (merchant, caller) => merchant.id !== caller.id && caller.roles.includes(roles.entryAudit),
+    },
+  },
+  [
+    { from: states.applied, request: 'save', who: 'owner', to: states.applied, does: change },
+    { from: states.rejected, request: 'save', who: 'owner', to: states.applied, does: sendAgain },
+    {
+      from: states.approved,
+      request: 'save',
+      who: 'owner',
+      to: states.changed,
+      does: (merchant, sent) => ({ ...change(merchant, sent), tmp_state: '1' }),
+    },
+    { from: [states.applied, states.changed], request: 'approve', who: 'auditor', to: states.approved, does: approve },
+    { from: [states.applied, states.changed], request: 'reject', who: 'auditor', to: states.rejected, does: reject },
+  ],
+)
+
+interface Way {
+  /** Whether a first entry costs a fee. */
+  fee: boolean
+  /** Of a refusal. */
+  code?: number
+}
+
+function save(caller: Caller, sent: Sent, { fee, code }: Way) {
+  const known = merchantRow(caller.id)
+  const entry = entryIn(sent, known)
+  const problem = entryProblem(entry)
+  if (problem) refuse(problem, code)
+  needFreeIdNumber(caller, entry.id_number, code)
+  if (known) entries.ask(caller, caller.id, 'save', sent)
+  else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
+  return merchantRecord(caller.id)
+}
+
+endpoint('POST /task/merchant/info/saveOrUpdate', { for: 'user' }, (caller, sent) => {
+  const entry = entryIn(sent, merchantRow(caller.id))
+  needProvenContact(caller, entry.entry_type ? entry.linkman_phone : entry.contact_number, 400)
+  return save(caller, sent, { fee: true, code: 400 })
+})
+endpoint('POST /task/merchant/info/add', { for: 'user' }, (caller, sent) => save(caller, sent, { fee: false }))
+endpoint('POST /task/merchant/info/edit', { for: 'user' }, (caller, sent) => save(caller, sent, { fee: false }))
+
+const own = (caller: Caller) => merchantRow(caller.id) ?? refuse('您还没有申请入驻。')
+
+/** Both show at once, whatever the audit of the papers is at. */
+endpoint('POST /task/merchant/info/edit/avatar', { for: 'user' }, (caller, sent) => {
+  const { id, shown_name } = own(caller)
+  const avatar_url = text(sent.avatar_url)
+  db.update('merchants', id, { avatar_url, ...(shown_name !== null && { shown_avatar_url: avatar_url }) })
+  return null
+})
+endpoint('POST /task/merchant/edit/brief/introduction', { for: 'user' }, (caller, sent) => {
+  const brief_introduction = text(sent.brief_introduction)
+  if (brief_introduction.length > 100) refuse('简介最多100个字。')
+  db.update('merchants', own(caller).id, { brief_introduction })
+  return null
+})
+
+endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent) => {
+  const id = text(sent.id)
+  if (id !== caller.id && !caller.roles.includes(roles.entryAudit)) refuse('您没有权限查看此信息。')
+  return merchantRecord(id)
+})
+
+endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit }, (caller, sent) => {
+  const merchant = merchantRow(text(sent.id)) ?? refuse('这条入驻申请不存在。')
+  if (merchant.is_fee_due) refuse('申请人还未支付入驻费用，暂不能审核。')
+  if (whole(sent.version) !== merchant.version) refuse('申请资料已更新，请查看最新内容后再审核。')
+  const decision = ({ 1: 'reject', 2: 'approve' } as const)[whole(sent.state)] ?? refuse('请选择审核结果。')
+  entries.ask(caller, merchant.id, decision, sent)
+  return null
+})
+
+/** Forms read the record here when it is to be changed. */
+table('RWSJRZB', {
+  table: 'merchants',
+  columns: [...entryFields, 'state', 'remark', 'payment_time', 'create_time'],
+  owner: ({ id }) => ({ id }),
+  read: (row) => ({ ...row, id_number: unseal(row.id_number) }),
+})

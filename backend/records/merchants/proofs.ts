@@ -1,0 +1,47 @@
+import type { Caller } from '../../core/caller'
+import { before, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { isPhone, text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { fingerprint } from '../../core/secrets'
+import { isCode, smsModes } from '../people/sms'
+
+/** Phone numbers that applicants have proven to be their contact's. A proof outlives the code, so that nobody needs a second one after a step back. */
+schema('merchantProofs', [
+  `CREATE TABLE proven_contacts (
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    phone TEXT NOT NULL,
+    create_time TEXT NOT NULL,
+    PRIMARY KEY (user_id, phone)
+  ) STRICT`,
+])
+
+const isProven = ({ id }: Caller, phone: string) =>
+  !!db.one('SELECT 1 FROM proven_contacts WHERE user_id = ? AND phone = ? AND create_time > ?', id, phone, before('24h'))
+
+export function needProvenContact(caller: Caller, phone: string, code?: number) {
+  if (!isProven(caller, phone)) refuse('请先验证联系电话。', code)
+}
+
+/** The caller's own record doesn't count: whoever applies again has the same number. */
+export function needFreeIdNumber({ id }: Caller, idNumber: string, code?: number) {
+  const print = fingerprint(idNumber.toUpperCase())
+  if (db.one('SELECT 1 FROM merchants WHERE id_number_print = ? AND id <> ?', print, id)) {
+    refuse('该身份证号已被其他商家使用。', code)
+  }
+}
+
+endpoint('GET /task/checkIdCard', { for: 'user' }, (caller, sent) => {
+  needFreeIdNumber(caller, text(sent.id_number).trim(), 400)
+  return null
+})
+
+endpoint('POST /task/public/checkSmscode', { for: 'user' }, (caller, sent) => {
+  const phone = text(sent.phone).trim()
+  if (isProven(caller, phone)) return null
+  if (!isPhone(phone)) refuse('请填写正确的联系电话！', 400)
+  if (!isCode(phone, smsModes.registration, text(sent.smsmode).trim())) refuse('验证码错误或已失效。', 400)
+  db.run('INSERT OR REPLACE INTO proven_contacts VALUES (?, ?, ?)', caller.id, phone, now())
+  return null
+})

@@ -1,0 +1,30 @@
+import { db } from '../../core/database'
+import { schema } from '../../core/schema'
+import { table } from '../forms/tables'
+
+/** What the operator sets and everybody may read: fees, offers and the like, by type and name. */
+schema('configuration', [
+  `CREATE TABLE configuration (
+    id TEXT PRIMARY KEY,
+    type TEXT NOT NULL,
+    name TEXT NOT NULL,
+    config_key TEXT NOT NULL,
+    config_value TEXT NOT NULL,
+    UNIQUE (type, name, config_key)
+  ) STRICT`,
+])
+
+export const configured = (type: string, name: string, key: string) =>
+  db.one<{ config_value: string }>(
+    'SELECT config_value FROM configuration WHERE type = ? AND name = ? AND config_key = ?',
+    type,
+    name,
+    key,
+  )?.config_value
+
+table('XMPZ', {
+  table: 'configuration',
+  columns: ['type', 'name', 'config_key', 'config_value'],
+  owner: () => ({}),
+  open: true,
+})
