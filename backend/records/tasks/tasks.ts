@@ -1,0 +1,125 @@
+import {
+  taskStates,
+  type TaskRequirements,
+  type TaskSettings,
+  type TaskState,
+} from '../../../contract/tasks/tasks'
+import { db } from '../../core/database'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+
+/**
+ * Work that merchants offer. Its columns are named as the fields on the wire; `total` is the pay for all seats
+ * in cents, and `due_time` the next moment at which time alone changes the task.
+ */
+schema('tasks', [
+  `CREATE TABLE tasks (
+    id TEXT PRIMARY KEY,
+    merchant_id TEXT NOT NULL REFERENCES users (id),
+    task_number TEXT NOT NULL UNIQUE,
+    task_function_version INTEGER NOT NULL DEFAULT 1,
+    create_time TEXT NOT NULL,
+    task_status INTEGER NOT NULL,
+    revision INTEGER NOT NULL DEFAULT 1,
+    review_remarks TEXT NOT NULL DEFAULT '',
+    approval_time TEXT,
+    release_time TEXT,
+    recycle_bin INTEGER NOT NULL DEFAULT 0,
+    recycle_bin_time TEXT,
+    hidden INTEGER NOT NULL DEFAULT 0,
+    pinned INTEGER NOT NULL DEFAULT 0,
+    total INTEGER NOT NULL,
+    due_time TEXT,
+    task_type INTEGER NOT NULL,
+    task_title TEXT NOT NULL,
+    overview TEXT NOT NULL DEFAULT '',
+    professional_requirements TEXT NOT NULL DEFAULT '',
+    platform INTEGER NOT NULL DEFAULT 0,
+    material_library_id TEXT NOT NULL DEFAULT '',
+    material_product_name TEXT NOT NULL DEFAULT '',
+    do_users_need_to_create INTEGER NOT NULL DEFAULT 0,
+    no_feedback_task INTEGER NOT NULL DEFAULT 0,
+    share_wexin INTEGER NOT NULL DEFAULT 0,
+    upload_id TEXT NOT NULL DEFAULT '',
+    is_register_review INTEGER NOT NULL DEFAULT 0,
+    employed_num INTEGER NOT NULL,
+    task_classification TEXT NOT NULL DEFAULT '',
+    job_type TEXT NOT NULL DEFAULT '',
+    task_difficulty TEXT NOT NULL DEFAULT '',
+    task_level INTEGER NOT NULL DEFAULT 0,
+    task_skill_level INTEGER NOT NULL DEFAULT 0,
+    brand_id TEXT NOT NULL DEFAULT '',
+    salary_type INTEGER NOT NULL DEFAULT 0,
+    minimum_wage TEXT NOT NULL DEFAULT '',
+    maximum_salary TEXT NOT NULL DEFAULT '',
+    estimated_time INTEGER NOT NULL DEFAULT 0,
+    expected_time_unit TEXT NOT NULL DEFAULT '',
+    start_date TEXT NOT NULL,
+    end_date TEXT NOT NULL,
+    work_start_date TEXT NOT NULL,
+    work_end_date TEXT NOT NULL,
+    is_multiple_settlement INTEGER NOT NULL DEFAULT 0,
+    three_day_restriction INTEGER NOT NULL DEFAULT 0,
+    task_limited_audience INTEGER NOT NULL DEFAULT 0,
+    is_membership_task INTEGER NOT NULL DEFAULT 0,
+    do_you_want_to_invite_tasks INTEGER NOT NULL DEFAULT 0,
+    is_level_system_task INTEGER NOT NULL DEFAULT 0,
+    novice_task_number INTEGER NOT NULL DEFAULT 0,
+    share_link TEXT NOT NULL DEFAULT '',
+    settlement_amount_json TEXT NOT NULL DEFAULT '[]',
+    publication_type INTEGER NOT NULL DEFAULT 0,
+    task_requirements_content TEXT NOT NULL DEFAULT '',
+    feedback_requirements_content TEXT NOT NULL DEFAULT '',
+    promotion_requirements_content TEXT NOT NULL DEFAULT '',
+    distribution_platform_content TEXT NOT NULL DEFAULT '',
+    announcement_requires_conrtent TEXT NOT NULL DEFAULT ''
+  ) STRICT;
+  CREATE INDEX tasks_of_merchant ON tasks (merchant_id, pinned, id);
+  CREATE INDEX tasks_by_state ON tasks (task_status, release_time);
+  CREATE INDEX tasks_due ON tasks (due_time) WHERE due_time IS NOT NULL`,
+])
+
+export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Record<keyof TaskRequirements, string> {
+  id: string
+  merchant_id: string
+  task_number: string
+  task_function_version: number
+  create_time: string
+  task_status: TaskState
+  revision: number
+  review_remarks: string
+  approval_time: string | null
+  release_time: string | null
+  recycle_bin: number
+  recycle_bin_time: string | null
+  hidden: number
+  pinned: number
+  total: number
+  due_time: string | null
+}
+
+export const findTask = (id: string) => db.one<StoredTask>('SELECT * FROM tasks WHERE id = ?', id)
+
+/** For whoever has the right to it: ask for the owner, or for `isPublic`, besides. */
+export const taskById = (id: string, refusalCode?: number) => findTask(id) ?? refuse('这项工作不存在。', refusalCode)
+
+/** Talents see a task once it is live, and for ever after. */
+export const isPublic = ({ release_time }: StoredTask) => release_time !== null
+
+/** Live, so that talents can work on it; whether they may still apply is for its dates and seats to say. */
+export const isRunning = (task: StoredTask) => task.task_status === taskStates.approved && isPublic(task)
+
+/**
+ * How many takes of a task stand where, each an SQL expression that may use `tasks.id`. The takes' own module
+ * fills it; without takes there is nothing to count.
+ */
+export const takesCounted = {
+  /** Who has a seat. */
+  seats: '0',
+  /** Whatever keeps the task from ending. */
+  live: '0',
+  applications: '0',
+  submissions: '0',
+  evaluations: '0',
+}
+export const countTakesWith = (counts: typeof takesCounted) => void Object.assign(takesCounted, counts)
