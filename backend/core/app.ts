@@ -1,10 +1,10 @@
 import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
-import { Hono, type Context } from 'hono'
+import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { callerOf } from './caller'
-import { respond } from './endpoint'
+import { largestBody, respond } from './endpoint'
 import { faultyAnswer } from './faults'
 import { command, isLocal } from './operator'
 import { refuse } from './refuse'
@@ -31,7 +31,6 @@ const fileTakers = new Map<string, FileTaker>()
 export const takeFile = (path: string, answer: FileTaker) => void fileTakers.set(`/api${path}`, answer)
 app.post('/api/*', (c, next) => fileTakers.get(c.req.path)?.(c) ?? next())
 
-const largestBody = 2 * 1024 * 1024
 const tooLargeAnswer = { success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }
 
 async function readBody(c: Context): Promise<Record<string, unknown>> {
@@ -60,17 +59,18 @@ function fieldsOf(query: Record<string, string>) {
 
 /** The main, the partner and the statistics back end: paths tell the endpoints apart, not prefixes. */
 for (const prefix of ['/api', '/partner', '/stats']) {
-  const tooLarge = bodyLimit({
-    maxSize: largestBody,
-    // The rest of the body is never read, so the line can't be used again.
-    onError: (c) => c.json(tooLargeAnswer, 200, { Connection: 'close' }),
-  })
-  app.all(`${prefix}/*`, compress(), tooLarge, async (c) => {
-    const path = c.req.path.slice(prefix.length)
+  const nameOf = ({ req }: Context) => `${req.method} ${req.path.slice(prefix.length)}`
+  const limited: MiddlewareHandler = (c, next) =>
+    bodyLimit({
+      maxSize: largestBody(nameOf(c)),
+      // The rest of the body is never read, so the line can't be used again.
+      onError: () => c.json(tooLargeAnswer, 200, { Connection: 'close' }),
+    })(c, next)
+  app.all(`${prefix}/*`, compress(), limited, async (c) => {
     const header = (name: string) => c.req.header(name)
     const query = Object.fromEntries(new URL(c.req.url).searchParams)
     const { status, body } = await respond(
-      `${c.req.method} ${path}`,
+      nameOf(c),
       query.identification_code ?? '',
       () => callerOf(header('X-Access-Token') ?? ''),
       async () => {

@@ -2,6 +2,7 @@ import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
+import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
 
 export { refuse }
@@ -9,15 +10,26 @@ export { refuse }
 type Audience = 'everybody' | 'user' | RoleId | readonly RoleId[]
 type CallerFrom<For> = For extends 'everybody' ? Caller | undefined : Caller
 
-interface Access<For> {
+/** Anything may arrive under a known name; the readers of `read.ts` make values of it. */
+type Received<Name extends string> = { readonly [Field in keyof Sent<Name>]?: unknown }
+
+interface Access<Name extends string, For, Ready> {
   /** Who may ask: everybody (then the caller may be nobody), any signed-in user, holders of a role. */
   for: For
   /** Also answers users who are banned, which few endpoints do. */
   evenBanned?: boolean
+  /** Fields whose texts may be longer than `shortText`, with their most characters: `{ content: 2000 }`. */
+  long?: { readonly [Field in keyof Sent<Name>]?: number }
+  /**
+   * Slow work: a password's hash, another service. It runs before the transaction, so nobody else waits for it,
+   * and the handler gets what it answers last. It may read and refuse, but writes nothing, and what it has read
+   * can have changed by then:
+   *
+   *     { for: 'user', prepare: (_caller, sent) => hashPassword(text(sent.password)) },
+   *     (caller, _sent, _phone, hash) => db.update('users', caller.id, { password: hash })
+   */
+  prepare?: (caller: CallerFrom<For>, sent: Received<Name>, phone: string) => Promise<Ready>
 }
-
-/** Anything may arrive under a known name; the readers of `read.ts` make values of it. */
-type Received<Name extends string> = { readonly [Field in keyof Sent<Name>]?: unknown }
 
 type ResultOf<Name extends string> =
   Answer<Name> extends StatsResponse<infer Data> ? Data : Answer<Name> extends ApiResponse<infer Result> ? Result : never
@@ -45,9 +57,12 @@ class Bare {
 /** A text that is the whole answer, without an envelope. */
 export const bare = (text: string) => new Bare(text)
 
+type Fields = Record<string, unknown>
+type Handle = (caller: Caller | undefined, sent: Fields, phone: string, ready: unknown) => unknown
+
 interface Definition {
-  access: Access<Audience>
-  handle: (caller: Caller | undefined, sent: Record<string, unknown>, phone: string) => unknown
+  access: Access<string, Audience, unknown> & { long?: Record<string, number>; prepare?: Handle }
+  handle: Handle
 }
 const definitions = new Map<string, Definition>()
 
@@ -55,10 +70,10 @@ const definitions = new Map<string, Definition>()
  * Answers one endpoint of the contract. The handler runs in one transaction: when it refuses or fails,
  * nothing it has written stays. `phone` is the id of the phone that asks, signed in or not.
  */
-export function endpoint<Name extends EndpointName, const For extends Audience>(
+export function endpoint<Name extends EndpointName, const For extends Audience, Ready = undefined>(
   name: Name,
-  access: Access<For>,
-  handle: (caller: CallerFrom<For>, sent: Received<Name>, phone: string) => Outcome<Name>,
+  access: Access<Name, For, Ready>,
+  handle: (caller: CallerFrom<For>, sent: Received<Name>, phone: string, ready: Ready) => Outcome<Name>,
 ) {
   if (definitions.has(name)) throw new Error(`Two endpoints answer "${name}".`)
   definitions.set(name, { access, handle } as unknown as Definition)
@@ -72,6 +87,12 @@ function admit({ access }: Definition, caller: Caller | undefined) {
   if (!roles.some((role) => role === 'user' || caller.roles.includes(role as RoleId))) {
     throw new Refusal('您没有权限进行此操作。', 403, 403)
   }
+}
+
+/** The most bytes that a request to this endpoint may have: enough for each long text, whatever its letters. */
+export function largestBody(name: string) {
+  const long = Object.values(definitions.get(name)?.access.long ?? {})
+  return long.reduce((sum, characters) => sum + characters * 4, 64 * 1024)
 }
 
 interface Reply {
@@ -106,16 +127,20 @@ export async function respond(
   name: string,
   phone: string,
   caller: () => Caller | undefined,
-  read: () => Promise<Record<string, unknown>>,
+  read: () => Promise<Fields>,
 ): Promise<Reply> {
   try {
     const definition = definitions.get(name) ?? notFound()
-    const sent = await read()
-    const outcome = db.transaction(() => {
+    const { access, handle } = definition
+    const admitted = () => {
       const who = caller()
       admit(definition, who)
-      return definition.handle(who, sent, phone)
-    })
+      return who
+    }
+    const sent = await read()
+    checkLengths(sent, access.long)
+    const ready = await access.prepare?.(admitted(), sent, phone, undefined)
+    const outcome = db.transaction(() => handle(admitted(), sent, phone, ready))
     if (outcome instanceof Bare) return { status: 200, body: outcome.text }
     return outcome instanceof Answered
       ? accepted(name, outcome.result, outcome.extra)

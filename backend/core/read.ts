@@ -27,8 +27,26 @@ export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value
 export const fields = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value && !Array.isArray(value) ? (value as Record<string, unknown>) : {}
 
+/** How long a text may be unless its endpoint says otherwise. */
+export const shortText = 200
+
+/** Looks into records and lists too; a text in them goes by the nearest name above it. */
+export function checkLengths(value: unknown, long: Record<string, number> = {}, most = shortText) {
+  if (typeof value === 'string' && value.length > most) refuse(`填写的内容太长，这一项最多${most}个字。`)
+  if (typeof value !== 'object' || !value) return
+  for (const [field, inner] of Object.entries(value)) {
+    checkLengths(inner, long, Array.isArray(value) ? most : Object.hasOwn(long, field) ? long[field] : shortText)
+  }
+}
+
+const longestSearch = 100
+
 /** What finds the text anywhere in a column: `LIKE ? ESCAPE '\\'`. */
-export const containing = (value: unknown) => `%${text(value).replace(/[\\%_]/g, '\\$&')}%`
+export function containing(value: unknown) {
+  const wanted = text(value)
+  if (wanted.length > longestSearch) refuse(`搜索内容最多${longestSearch}个字。`)
+  return `%${wanted.replace(/[\\%_]/g, '\\$&')}%`
+}
 
 export const isPhone = (value: string) => /^1[3-9]\d{9}$/.test(value)
 

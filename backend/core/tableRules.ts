@@ -20,6 +20,8 @@ export interface TableRules {
   add?: readonly string[]
   /** What may be changed later; without it nobody changes rows. */
   edit?: readonly string[]
+  /** Columns whose texts may be longer than `shortText`, with their most characters. */
+  long?: Record<string, number>
   delete?: boolean
   /** Columns that hold entries of a dictionary, with its name: `type` then has its text beside it, in `type_name`. */
   texts?: Record<string, string>

@@ -52,7 +52,7 @@ export function moveToPlace(temporary: string, fileSrc: string) {
   renameSync(temporary, storedAt(fileSrc))
 }
 
-endpoint('POST /sys/file/uploadQiNiu', { for: 'user' }, (caller, sent) => {
+endpoint('POST /sys/file/uploadQiNiu', { for: 'user', long: { fileName: 255 } }, (caller, sent) => {
   const fileName = needed(sent.fileName, '请选择要上传的文件。')
   const fileSrc = newPlace(fileName, asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment'))
   const token = randomBytes(32).toString('hex')

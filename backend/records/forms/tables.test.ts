@@ -19,6 +19,7 @@ const rules: TableRules = {
   owner: (caller) => ({ user_id: caller.id }),
   add: ['title', 'kind'],
   edit: ['title'],
+  long: { title: 300 },
   delete: true,
   texts: { kind: 'dict_sqcc_departure_city' },
   defaults: () => ({ secret: 'hidden' }),
@@ -88,6 +89,8 @@ test('rows change only within their rules', async () => {
     await edit(who, changes)
     expect(stored()).toEqual(before)
   }
+  expect((await edit(talent, { title: '长'.repeat(301) })).success).toBe(false)
+  expect((await edit(talent, { title: '长'.repeat(300) })).success).toBe(true)
   expect((await edit(talent, { title: '南京' })).result.title).toBe('南京')
 
   const again = await backend.call(merchant, 'POST /application/add', { code: 'BJ', id: mine, title: '抢占' })

@@ -4,17 +4,20 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { isId, newId } from '../../core/ids'
-import { fields, list, page, text } from '../../core/read'
+import { checkLengths, fields, list, page, text } from '../../core/read'
 import { signInFirst } from '../../core/refuse'
 import { belongsTo, compares, equals, rows, selection, valueOf, type Filter, type TableRules } from '../../core/tableRules'
 import { dictText } from '../system/dictionaries'
 
 /** The one service that many pages read and write simple records with. A record is in it once its module says so. */
 const tables = new Map<string, TableRules>()
+/** The longest that any table takes under each name; what this one takes is checked once the table is known. */
+const long: Record<string, number> = {}
 
 export function table(code: string, rules: TableRules) {
   if (tables.has(code)) throw new Error(`Two records answer the table code "${code}".`)
   tables.set(code, rules)
+  for (const [column, most] of Object.entries(rules.long ?? {})) long[column] = Math.max(most, long[column] ?? 0)
 }
 
 type Who = Caller | undefined
@@ -72,8 +75,12 @@ endpoint('GET /application/queryByKey', { for: 'everybody' }, (caller, sent) =>
 const recordOf = (sent: Sent) => ('fields' in sent ? fields(sent.fields) : sent)
 
 /** Only what may be written is taken; sheets send whole records back, with much that isn't theirs to change. */
-const taken = (record: Sent, allowed: readonly string[]) =>
-  Object.fromEntries(allowed.filter((column) => column in record).map((column) => [column, valueOf(record[column], column)]))
+function taken(rules: TableRules, record: Sent, allowed: readonly string[]) {
+  const columns = allowed.filter((column) => column in record)
+  const values = Object.fromEntries(columns.map((column) => [column, valueOf(record[column], column)]))
+  checkLengths(values, rules.long)
+  return values
+}
 
 function store(write: () => unknown) {
   try {
@@ -91,7 +98,7 @@ function add(caller: Caller, sent: Sent) {
   const rules = rulesOf(sent)
   const record = recordOf(sent)
   const row = {
-    ...taken(record, rules.add ?? refuse('这张表不能新增记录。')),
+    ...taken(rules, record, rules.add ?? refuse('这张表不能新增记录。')),
     ...(rules.columns.includes('create_time') && { create_time: now() }),
     ...rules.defaults?.(caller),
     ...rules.owner(caller),
@@ -105,15 +112,15 @@ function add(caller: Caller, sent: Sent) {
 function edit(caller: Caller, sent: Sent) {
   const rules = rulesOf(sent)
   const record = recordOf(sent)
-  const changes = taken(record, rules.edit ?? refuse('这张表的记录不能修改。'))
+  const changes = taken(rules, record, rules.edit ?? refuse('这张表的记录不能修改。'))
   const row = ownRow(rules, caller, record.id)
   const checked = rules.check?.({ ...row, ...changes }, caller)
   store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
   return shown(rules, ownRow(rules, caller, row.id))
 }
 
-endpoint('POST /application/add', { for: 'user' }, add)
-endpoint('POST /application/edit', { for: 'user' }, edit)
+endpoint('POST /application/add', { for: 'user', long }, add)
+endpoint('POST /application/edit', { for: 'user', long }, edit)
 
 endpoint('DELETE /application/delete', { for: 'user' }, (caller, sent) => {
   const rules = rulesOf(sent)
@@ -132,5 +139,5 @@ endpoint('POST /application/isOnly', { for: 'user' }, (_caller, sent) => {
 
 // The partner back end offers the same service under paths of its own.
 endpoint('GET /tarvoPartner/public/application/list', { for: 'everybody' }, all)
-endpoint('POST /tarvoPartner/public/application/add', { for: 'user' }, add)
-endpoint('POST /tarvoPartner/public/application/edit', { for: 'user' }, edit)
+endpoint('POST /tarvoPartner/public/application/add', { for: 'user', long }, add)
+endpoint('POST /tarvoPartner/public/application/edit', { for: 'user', long }, edit)

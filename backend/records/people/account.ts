@@ -56,14 +56,14 @@ function changePassword({ id, phone }: { id: string; phone: string }, password: 
 }
 
 /** The password that an account was created with may be known to others, so changing it asks for nothing. */
-endpoint('POST /user/setPassword', { for: 'user' }, (caller, sent) => {
+endpoint('POST /user/setPassword', { for: 'user', long: { password: 500 } }, (caller, sent) => {
   if (db.one('SELECT 1 FROM users WHERE id = ? AND password_time IS NOT NULL', caller.id)) needProof(caller, 400)
   changePassword(caller, newPassword(sent.password, caller.phone), caller.session)
   spendProof(caller)
   return answer(null, { message: '密码设置成功！' })
 })
 
-endpoint('POST /sys/user/public/passwordChange', { for: 'everybody' }, (_caller, sent) => {
+endpoint('POST /sys/user/public/passwordChange', { for: 'everybody', long: { password: 500 } }, (_caller, sent) => {
   const user = userByPhone(text(sent.phone).trim()) ?? refuse('该手机号尚未注册。')
   const password = newPassword(sent.password, user.phone)
   useCode(user.phone, smsModes.known, text(sent.smscode).trim())

@@ -92,7 +92,10 @@ const waysIn: { fits: (sent: Fields) => boolean; find: (sent: Fields) => User }[
   { fits: ({ loginType }) => loginType === 6, find: byCarrier },
 ]
 
-endpoint('POST /sys/login', { for: 'everybody' }, (_caller, sent, phone) => {
+/** Enciphered, a text is more than twice as long. */
+const enciphered = 500
+
+endpoint('POST /sys/login', { for: 'everybody', long: { username: enciphered, password: enciphered, captcha: enciphered } }, (_caller, sent, phone) => {
   const given = {
     loginType: whole(sent.loginType),
     username: text(sent.username).trim(),

@@ -91,7 +91,7 @@ const wroteHere = (userId: string, evaluationId: string) =>
     userId,
   )
 
-endpoint('GET /common/tasks/replyToComplaint', { for: 'user' }, (caller, sent) => {
+endpoint('GET /common/tasks/replyToComplaint', { for: 'user', long: { content: 2000 } }, (caller, sent) => {
   const content = needed(sent.content, '请输入回复内容。')
   if (content.length > longestReply) refuse(`回复最多${longestReply}个字。`)
   const evaluation =
