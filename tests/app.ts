@@ -12,6 +12,8 @@ const phone: BrowserContextOptions = {
   isMobile: true,
   locale: 'zh-CN',
   timezoneId: 'Asia/Shanghai',
+  // Pages slide for a quarter of a second otherwise, and each step would wait for it.
+  reducedMotion: 'reduce',
   userAgent: 'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 Chrome/150 Mobile Safari/537.36',
 }
 

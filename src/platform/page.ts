@@ -3,10 +3,12 @@ import {
   getCurrentScope,
   inject,
   onBeforeMount,
+  onMounted,
   onScopeDispose,
   type InjectionKey,
   type Ref,
 } from 'vue'
+import { showModal } from './overlay'
 import { askBeforeBack, closePage, isTop, navigateBack, topPage, type BackReason, type PageRecord } from './pageStack'
 
 type Hook = 'show' | 'ready' | 'hide' | 'pullDown' | 'reachBottom' | 'scroll'
@@ -16,6 +18,8 @@ export interface Page {
   record: PageRecord
   /** On top, and the app is in the foreground. */
   visible: Ref<boolean>
+  /** The page has been told that it is on the screen. */
+  announced: boolean
   hooks: Record<Hook, Set<(detail?: never) => unknown>>
   scrollTo(top: number, smooth?: boolean): void
 }
@@ -31,8 +35,11 @@ export const newHooks = (): Page['hooks'] => ({
   scroll: new Set(),
 })
 
-export const run = (page: Page, hook: Hook, detail?: unknown) =>
-  Promise.allSettled([...page.hooks[hook]].map(async (handler) => handler(detail as never)))
+/** A fault in one handler keeps no other from running. */
+const runAll = (handlers: Iterable<(detail?: never) => unknown>, detail?: unknown) =>
+  Promise.allSettled(Array.from(handlers, async (handler) => handler(detail as never)))
+
+export const run = (page: Page, hook: Hook, detail?: unknown) => runAll(page.hooks[hook], detail)
 
 function thisPage() {
   const page = inject(pageKey)
@@ -53,7 +60,12 @@ export function onLoad<Params = Record<string, string | undefined>>(handler: (pa
   const { record } = thisPage()
   onBeforeMount(() => void handler(record.params as Params))
 }
-export const onShow = register('show')
+/** A part that comes later, into a page that is on the screen already, hears of it at once. */
+export function onShow(handler: () => unknown) {
+  const page = thisPage()
+  register('show')(handler)
+  onMounted(() => void (page.announced && runAll([handler])))
+}
 export const onReady = register('ready')
 export const onHide = register('hide')
 export const onUnload = (handler: () => void) => onScopeDispose(handler)
@@ -61,9 +73,37 @@ export const onUnload = (handler: () => void) => onScopeDispose(handler)
 export const onPullDownRefresh = register('pullDown')
 export const onReachBottom = register('reachBottom')
 export const onPageScroll = register<{ scrollTop: number }>('scroll')
-/** Answering true keeps the page open. */
+/**
+ * Runs when the user goes back by the arrow, the phone's back key or the edge swipe; answering true keeps the page
+ * open. The page's own steps (`usePage().back()`, `navigateBack()`, `$Router.back()`) are never asked about, so a
+ * handler may keep the page, ask, and go back itself later. One that opens another page needs no answer.
+ *
+ *   onBackPress(() => {
+ *     if (step.value === 0) return false
+ *     step.value--
+ *     return true
+ *   })
+ *
+ * Where it is only about a question, `askBeforeLeaving` is shorter.
+ */
 export const onBackPress = (handler: (reason: BackReason) => boolean | void) =>
   onScopeDispose(askBeforeBack(thisPage().record, (reason) => handler(reason) === true))
+
+/**
+ * For forms: asks before the user leaves the page, whichever way they go back. No text means nothing would be lost.
+ * After saving, the page leaves by `usePage().back()`, which asks nothing.
+ *
+ *   askBeforeLeaving(() => changed.value && '确定退出吗？填写的内容不会保存。')
+ */
+export function askBeforeLeaving(question: () => string | false | undefined) {
+  const { back } = usePage()
+  onBackPress(() => {
+    const content = question()
+    if (!content) return false
+    void showModal({ title: '提示', content }).then(({ confirm }) => confirm && back())
+    return true
+  })
+}
 
 /**
  * What a component does with the page it stands in. `back` and `close` are for answers and timers
@@ -85,6 +125,7 @@ export function usePage() {
 
 /** Timers that end with the component that made them. */
 export function useTimers() {
+  const page = inject(pageKey, undefined)
   const running = new Set<() => void>()
   const until = (stop: () => void) => {
     running.add(stop)
@@ -103,8 +144,9 @@ export function useTimers() {
       }, ms)
       return stop
     },
+    /** It rests while another page lies on top or the app is in the background. */
     every(ms: number, action: () => void) {
-      const timer = setInterval(action, ms)
+      const timer = setInterval(() => page?.visible.value !== false && action(), ms)
       return until(() => clearInterval(timer))
     },
   }

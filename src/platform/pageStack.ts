@@ -1,4 +1,4 @@
-import { reactive, shallowReactive, type Component } from 'vue'
+import { computed, reactive, shallowReactive, shallowRef, type Component } from 'vue'
 import { closeTopOverlay } from './overlay'
 
 /**
@@ -18,7 +18,8 @@ export interface PageRecord {
   extra?: Record<string, unknown>
 }
 
-export type BackReason = 'backbutton' | 'navigateBack'
+/** What the user goes back with: the page's own arrow, or the phone's key and its edge swipe. */
+export type BackReason = 'arrow' | 'backbutton'
 
 export interface PageWindow {
   pullDownRefresh?: boolean
@@ -52,6 +53,7 @@ interface HistoryState {
 
 let rules: PageRules
 export const windowOf = (path: string) => rules.window(path)
+export const isTab = (path: string) => rules.isTab(path)
 
 const loaded = new Map<string, Component>()
 export const loadedPage = (path: string) => loaded.get(path)
@@ -70,8 +72,16 @@ export const tabs = shallowReactive(new Map<string, PageRecord>())
 
 export const topPage = () => stack.at(-1)
 export const isTop = (page: PageRecord) => topPage()?.id === page.id
-/** The highest page that one can't see through. */
-export const backdropPage = () => stack.findLast(({ path }) => !windowOf(path).transparent)
+
+/** The last change of the stack while it is being shown: a page slides in over another one, or out again. */
+export const moving = shallowRef<{ way: 'in' | 'out'; over?: PageRecord }>()
+
+/** The pages that can be seen, from the top down. */
+export const drawnPages = computed(() => {
+  const backdrop = stack.findLastIndex(({ path }) => !windowOf(path).transparent)
+  const covered = moving.value?.over
+  return [...stack.slice(Math.max(0, backdrop)).reverse(), ...(covered ? [covered] : [])]
+})
 
 type BackHandler = (reason: BackReason) => boolean
 const backHandlers = new Map<number, BackHandler[]>()
@@ -117,7 +127,20 @@ function makePage(address: string, { params, extra }: Opening): PageRecord | und
   return { id: nextId++, path, ...copyOf({ params: { ...target.params, ...params }, extra }) }
 }
 
+/** The browser shows a motion of its own for its edge swipe. */
+let browserMoves = false
+const likesMotion = () => !matchMedia('(prefers-reduced-motion: reduce)').matches
+
+function motionTo(next: PageRecord[]) {
+  const [from, to] = [topPage(), next.at(-1)!]
+  const seesThrough = [from, to].some((page) => page && windowOf(page.path).transparent)
+  if (!from || from === to || seesThrough || browserMoves || !likesMotion()) return undefined
+  if (next.includes(from)) return { way: 'in', over: from } as const
+  return stack.includes(to) ? ({ way: 'out' } as const) : undefined
+}
+
 function put(pages: PageRecord[]) {
+  moving.value = motionTo(pages)
   const staying = new Set(pages.map((page) => page.id))
   const closed = stack.filter((page) => !staying.has(page.id))
   stack.splice(0, stack.length, ...pages)
@@ -161,24 +184,29 @@ export function reLaunch(address: string, opening: Opening = {}) {
   return true
 }
 
-export function switchTab(address: string) {
-  const path = rules.resolve(readAddress(address).path)
-  if (!path || !rules.isTab(path)) return false
-  let tab = tabs.get(path)
-  if (!tab) {
-    tab = { id: nextId++, path, params: {} }
-    tabs.set(path, tab)
-  }
+/** A tab that is open already takes over the new parameters: each switch to it is an opening. */
+export function switchTab(address: string, opening: Opening = {}) {
+  const page = makePage(address, opening)
+  if (!page || !rules.isTab(page.path)) return false
+  const tab = tabs.get(page.path) ?? page
+  tabs.set(tab.path, Object.assign(tab, { params: page.params, extra: page.extra }))
   put([tab])
   return true
 }
 
-/** Closes that many pages; it stops at the lowest one. */
-export function navigateBack(count = 1, reason: BackReason = 'navigateBack') {
+/** Whether the page on top stays: it said so, or it has led the user elsewhere by itself. */
+const staysOpen = (top: PageRecord, reason: BackReason) =>
+  !!backHandlers.get(top.id)?.some((stays) => stays(reason) || !isTop(top))
+
+/**
+ * Closes that many pages; it stops at the lowest one. With a reason it is the user who goes back, and the page is
+ * asked first. Without one the app does so by itself, and nothing holds it up.
+ */
+export function navigateBack(count = 1, reason?: BackReason) {
   const top = topPage()
-  // The phone's back key closes what lies on top; the app's own steps back mean the page.
+  // The phone's back key closes what lies on top first.
   const closed = reason === 'backbutton' && closeTopOverlay()
-  if (!top || closed || backHandlers.get(top.id)?.some((stays) => stays(reason))) return followInHistory()
+  if (!top || closed || (reason && staysOpen(top, reason))) return followInHistory()
   if (stack.length > 1) put(stack.slice(0, Math.max(1, stack.length - Math.max(1, Math.floor(count)))))
   else if (reason === 'backbutton') leaveApp()
   else if (!rules.isTab(top.path)) rules.afterLast()
@@ -237,7 +265,13 @@ function onPopState(event: PopStateEvent) {
   const steps = browserDepth - depth
   browserDepth = depth
   if (travelling) travelling = false
-  else if (steps > 0) return navigateBack(steps, 'backbutton')
+  else if (steps > 0) {
+    // Browsers that don't tell may have shown one.
+    browserMoves = event.hasUAVisualTransition ?? true
+    navigateBack(steps, 'backbutton')
+    browserMoves = false
+    return
+  }
   // A phone knows no "forward": the browser is brought back to where the app is.
   followInHistory()
 }

@@ -1,0 +1,64 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const mine = '/pages/tabBar/mineIndex'
+const setting = '/pages_mine/user/setting'
+const about = '/pages_mine/aboutUs/index'
+
+const push = (page: Page, name: string) =>
+  page.evaluate(`document.getElementById('app').__vue_app__.config.globalProperties.$Router.push({ name: '${name}' })`)
+const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const depth = (page: Page) => page.evaluate(() => history.state.depth as number)
+/** Does something in the app, and tells what is drawn and what moves two frames later. */
+const look = (page: Page, action: string) =>
+  page.evaluate<{ drawn: string[]; moving: string[] }>(`(async ({ $Router }) => {
+    ${action}
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+    const paths = (sheets) => sheets.map((sheet) => sheet.querySelector(':scope > .page')?.dataset.path).filter(Boolean)
+    const moves = document.getAnimations().filter(({ effect }) => effect.getKeyframes().every((key) => key.transform))
+    return {
+      drawn: paths([...document.querySelectorAll('.sheet')].filter((sheet) => sheet.offsetParent)),
+      moving: paths(moves.map(({ effect }) => effect.target)),
+    }
+  })(document.getElementById('app').__vue_app__.config.globalProperties)`)
+
+it('lets a double tap act once: on what was there, not on the page that it has opened', async () => {
+  const { page, close } = await app.phoneOf(people.talent)
+  await page.goto(mine)
+  for (const name of ['setting', 'aboutUsIndex', 'setting']) await push(page, name)
+  await arrive(page, setting)
+  const box = (await top(page).getByRole('button', { name: '返回' }).first().boundingBox())!
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.waitForTimeout(500)
+  await page.touchscreen.tap(x, y)
+  await page.waitForTimeout(120)
+  await page.touchscreen.tap(x, y)
+  await arrive(page, about)
+  await page.waitForTimeout(500)
+  expect(await depth(page)).toBe(3)
+  await page.touchscreen.tap(x, y)
+  await expect.poll(() => depth(page)).toBe(2)
+  await close()
+})
+
+it('slides pages in and out over the one below, but no tabs, and nothing for people who want less motion', async () => {
+  const { page, close } = await app.phoneOf(people.talent, { reducedMotion: 'no-preference' })
+  const arrow = `document.querySelector('.page:not([inert]) [aria-label="返回"]').click()`
+  await page.goto(mine)
+  await push(page, 'setting')
+  await arrive(page, setting)
+  await top(page).getByRole('button', { name: '返回' }).first().click()
+  await expect.poll(() => look(page, '')).toEqual({ drawn: [mine], moving: [] })
+
+  expect(await look(page, "$Router.push({ name: 'setting' })")).toEqual({ drawn: [mine, setting], moving: [setting] })
+  await expect.poll(() => look(page, '')).toEqual({ drawn: [setting], moving: [] })
+  expect(await look(page, arrow)).toEqual({ drawn: [mine, setting], moving: [setting] })
+  await expect.poll(() => look(page, '')).toEqual({ drawn: [mine], moving: [] })
+  expect(await look(page, "$Router.pushTab({ name: 'messageIndex' })")).toMatchObject({ moving: [] })
+
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  expect(await look(page, "$Router.push({ name: 'setting' })")).toEqual({ drawn: [setting], moving: [] })
+  await close()
+})
