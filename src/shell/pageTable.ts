@@ -255,5 +255,12 @@ for (const [setting, list] of settings) {
 /** Paths that buttons still lead to, and the page that does their work today. */
 export const pathAliases: Record<string, string> = {
   '/pages/tabBar/dodadevIndex': '/pages_dodadev/dodadevSearch/index',
+  '/pages_createtask/index': '/pages_task/index',
+  ...Object.fromEntries(
+    ['entryFailure', 'personalRegistration', 'merchantRegistration', 'merchantEnter', 'settledMerchant'].map((name) => [
+      `/pages_createtask/registrationProcess/${name}`,
+      `/pages_task/registrationProcess/${name}`,
+    ]),
+  ),
 }
 export const resolvePath = (path: string) => pathAliases[path] ?? path
