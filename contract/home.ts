@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing, PageRequest, PageResult, StatsEndpoint, StatsList } from './envelope'
+import type { Endpoint, Nothing, StatsEndpoint, StatsList } from './envelope'
 import type { Yuan } from './money'
 
 /** How many customers of the goods shop did what, in the time that was asked for. */
@@ -80,11 +80,6 @@ export interface HomeApi {
   'POST /order/message': Endpoint<{ gb_code: string }, BroadcastNotice[]>
   'POST /announcement/newest': Endpoint<Nothing, Announcement | null>
   'POST /announcement/read': Endpoint<{ id: string; version: number }, null>
-  /** `status` 2: takes under way. */
-  'GET /user/tasks/findMyTaskList': Endpoint<
-    PageRequest & { status: number; recycle_bin: number },
-    PageResult<{ id: string }>
-  >
 }
 
 declare module './envelope' {

@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { MerchantTake } from './reviews'
 
 /** A reply in the thread under an evaluation. */
 export interface CommentReply {
@@ -35,10 +36,13 @@ export interface Evaluation {
 type Respondent = Pick<CommentReply, 'respondentUserId' | 'respondentUserName' | 'respondentUserAvatar'>
 
 export interface EvaluationsApi {
-  /** With `tabType` 3 the task's evaluations; `eType` 0 all, 1 good, 2 middling, 3 bad. */
+  /**
+   * With `tabType` 3 the task's evaluations; `eType` 0 all, 1 good, 2 middling, 3 bad. For its merchant also what
+   * can be decided for many at once: 0 applications, 1 submissions, 4 pays to evaluate.
+   */
   'GET /merchant/tasks/findTaskUserByStatus': Endpoint<
     PageRequest & { taskId: string; tabType: number; eType: number },
-    PageResult<Evaluation>
+    PageResult<Evaluation> | PageResult<MerchantTake>
   >
   'GET /common/tasks/findCommentReplyRecord': Endpoint<
     PageRequest & { topLevelId: string; level: 2; type: 2 },

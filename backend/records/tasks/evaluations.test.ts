@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PageResult } from '../../../contract/envelope'
+import type { Evaluation } from '../../../contract/tasks/evaluations'
 import { discussedTask } from '../../seeds/evaluations'
 import { people, startBackend } from '../../testing'
 
@@ -10,7 +12,8 @@ type Person = { id: string }
 
 const list = async (eType = 0, pageNo = 1, pageSize = 10) => {
   const sent = { taskId: discussedTask, tabType: 3, eType, pageNo, pageSize }
-  return (await backend.call(people.talent, 'GET /merchant/tasks/findTaskUserByStatus', sent)).result
+  const { result } = await backend.call(people.talent, 'GET /merchant/tasks/findTaskUserByStatus', sent)
+  return result as PageResult<Evaluation>
 }
 
 const reply = (user: Person | undefined, topLevelId: string, content: string, to: Person | null = null) =>

@@ -1,0 +1,35 @@
+import type { Endpoint } from '../envelope'
+
+/** `delivery_type`: what kind of work order it is. */
+export const disputeKinds = { complaint: 0, report: 1, appeal: 2, seniorComplaint: 3 } as const
+
+/** A work order about a task: one side complains about the other, or reports it. */
+export interface TaskComplaintForm {
+  id: string
+  /** Who complains, and about whom. */
+  user_id: string
+  complaint_id: string
+  task_id: string
+  reason_for_complaint: string | null
+  explain: string
+  /** Comma-joined addresses. */
+  picture: string
+  /** 0 a talent about the merchant, 1 a merchant about a talent. */
+  type: number
+  delivery_type: number
+  create_time: string
+}
+
+export interface ComplaintsApi {
+  /** The reasons to choose from: `type` -1 to report, -2 for a talent's complaint, -3 for a merchant's. */
+  'POST /customer/service/complaint/type': Endpoint<{ type: number | null }, { value: string; name: string }[]>
+  /** Whether the caller may still complain about, or report, this task. */
+  'GET /complaints/getRepetitionData': Endpoint<{ user_id: string; task_id: string; delivery_type: number }, boolean>
+  'POST /complaints/saveComplaint': Endpoint<Omit<TaskComplaintForm, 'id' | 'create_time'>, TaskComplaintForm>
+  /** Passes a new work order on to customer service. */
+  'GET /customer/service/uin/id/add': Endpoint<{ id: string }, null>
+}
+
+declare module '../envelope' {
+  interface Api extends ComplaintsApi {}
+}

@@ -1,0 +1,194 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Yuan } from '../money'
+import type { SkillLabel } from './resumes'
+import type { EvaluationItem } from './takes'
+
+/** What a merchant asks for a take, as `status`. Only the first four are states as well. */
+export const reviewRequests = {
+  accept: 10,
+  reject: 20,
+  return: 40,
+  settle: 50,
+  settleMore: 70,
+  stopWork: 80,
+} as const
+
+/** `statusType` of "findTaskFeedBackInfo": what the merchant has to do. */
+export const reviewLists = {
+  applications: 0,
+  submissions: 1,
+  complaints: 2,
+  evaluations: 3,
+  settled: 4,
+  all: 5,
+  working: 6,
+} as const
+
+/** How the published work does, at the moment when the figures were taken. */
+export interface WorkFigures {
+  create_time: string
+  like: string
+  collection: string
+  comment: string
+  /** JSON: `like`, `collect` and `comment` as they are paid; each may read like "1.2w", "3k+" or "999+". */
+  remark: string
+}
+
+export interface GivenEvaluation {
+  /** As the merchant has sent it; 1 is the text, all others are stars. */
+  type: number
+  type_name: string
+  type_info: string
+}
+
+/** One talent's take, as the task's merchant reads it. */
+export interface MerchantTake {
+  id: string
+  taskId: string
+  task_type: number
+  userId: string
+  status: number
+  status_description: string
+  avatar: string
+  nickname: string
+  name: string
+  /** "YYYY-MM-DD HH:mm" of what has happened last: handed in, accepted or applied. */
+  time: string
+  /** 1: the merchant follows the talent. */
+  isAttention: number
+
+  /** The resume that came with the application. */
+  resumeId: string
+  resumeName: string
+  delivery_id: string
+  personalSkills: SkillLabel[]
+  workable_time: string
+  alternate_field_one: string
+
+  /** JSON, as in a `TaskFeedback`. */
+  feedback_content_and_attachment: string
+  /** The texts and the comma-joined files of all steps, for who judges without going through them. */
+  taskFeedback: string
+  attachment: string
+  material_video_attachment: string
+  feedbackOfficialInfo: WorkFigures | null
+  third_party_platform_account: string
+  invite_num: number
+  sales_volume: number
+  sales_revenue: Yuan
+  sales_update_time: string | null
+
+  feedback_deadline: string | null
+  /** Paid so far. */
+  completionIncome: Yuan | null
+  /** The payments one by one, where there can be several. */
+  revenue_details: { time: string; amount: Yuan }[]
+  /** When the pay reaches the talent by itself. */
+  freeze_end_time: string | null
+  /** 0: the merchant may put that off, 1: they have, 2: it is over. */
+  extend_time: number
+  /** What the merchant has said about the talent. */
+  evaluatorInfo: GivenEvaluation[]
+}
+
+export interface EvaluationSummary {
+  count: number
+  /** The share of good ones, from 0 to 1. */
+  favorableRate: number
+}
+
+/** What more seats of a task cost. */
+export interface RenewalQuote {
+  newExpenses: Yuan
+  existingBalance: Yuan
+  /** What is missing; the number 0 when the balance is enough. */
+  rechargeRequired: Yuan | 0
+}
+
+/** Two decisions that belong to several takes of a task; `listMap` is their comma-joined ids. All are changed or none. */
+interface Batch {
+  taskId: string
+  listMap: string
+}
+
+export interface ReviewsApi {
+  /** What waits for the merchant: applications, submissions, evaluations, talents at work. */
+  'GET /merchant/tasks/findPendingMattersNum': Endpoint<{ taskId: string }, { num: number }[]>
+  /** `statusType` is one of `reviewLists`. */
+  'GET /merchant/tasks/findTaskFeedBackInfo': Endpoint<
+    PageRequest & { taskId: string; statusType: number },
+    PageResult<MerchantTake>
+  >
+
+  /** `status` is one of `reviewRequests`; what else is sent belongs to one of them. */
+  'GET /merchant/tasks/changeTaskFeedBackStatus': Endpoint<
+    {
+      taskId: string
+      feedbackId: string
+      status: number
+      /** Why the work goes back, and until when ("YYYY-MM-DD") it is to come again. */
+      reason?: string
+      work_end_date?: string
+      /** The pay; both parts are worked out by the server and taken only as what the merchant has seen. */
+      income?: string | number
+      moneyFreeze?: string | number
+      moneyAvailable?: string | number
+      /** How many `revenue_details` the merchant has seen: with more of them, this one was paid already. */
+      settledBefore?: number
+      settlement_start_time?: string
+      settlement_end_time?: string
+      /** Why an application is rejected (type 0) or a talent dismissed (type 1). */
+      status_description?: string
+      status_description_type?: string | number
+    },
+    null
+  >
+  /** The steps under review: `isPass` 2 passes them, 3 returns them with a reason. The list that is sent isn't read. */
+  'POST /merchant/tasks/examineTaskUserStatus': Endpoint<
+    { feedbackId: string; isPass: number; reason: string; feedback_content_and_attachment?: string },
+    null
+  >
+  /** Puts a pay off by 15 days, once. */
+  'POST /global/overtimeFrozen': Endpoint<
+    { feedback_id: string; user_id?: string; task_id?: string; remark: string },
+    null
+  >
+  /** Fresh figures of the published work, at most every four hours. */
+  'GET /user/tasks/refresh/task/arrayData': Endpoint<{ id: string }, WorkFigures>
+
+  /** Accepts (10) or rejects (20) applications. */
+  'GET /merchant/tasks/changeTaskUserStatusList': Endpoint<
+    Batch & { status: number; status_description?: string },
+    null
+  >
+  /** Settles at the task's own pay. */
+  'GET /merchant/tasks/changeTaskFeedBackStatusList': Endpoint<
+    Batch & { status: number; income?: string | number; moneyFreeze?: string; moneyAvailable?: string },
+    null
+  >
+
+  /** `type` 0 skill, 1 the text, 2 overall, 3 delivery, 4 communication. Untouched stars are five. */
+  'POST /merchant/tasks/evaluateFeedbackUser': Endpoint<{ feedbackId: string; evaluateList: EvaluationItem[] }, null>
+  /** Five stars and one text for all. */
+  'GET /merchant/tasks/evaluateFeedbackUserList': Endpoint<{ feedbackIdList: string; evaluate: string }, null>
+  'GET /merchant/tasks/findEvaluate': Endpoint<{ taskId: string }, EvaluationSummary>
+
+  'GET /task/query/renewalTask': Endpoint<{ task_id: string; increased_number: string | number }, RenewalQuote>
+  /** More seats and later days. `intention` is made when the merchant confirms, and sent again with every repetition. */
+  'POST /task/renewal/task': Endpoint<
+    {
+      task_id: string
+      increased_number: string | number
+      registration_end_date: string
+      work_end_date: string
+      intention: string
+    },
+    null
+  >
+  /** All takes of a task as a table; answers the file's address. */
+  'GET /task/capital/feedback/export': Endpoint<{ task_id: string }, string>
+}
+
+declare module '../envelope' {
+  interface Api extends ReviewsApi {}
+}

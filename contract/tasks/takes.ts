@@ -1,0 +1,197 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Yuan } from '../money'
+
+/** `status` of a take: how far one talent has come with one task. */
+export const takeStates = {
+  applied: 0,
+  accepted: 10,
+  rejected: 20,
+  failed: 22,
+  submitted: 30,
+  /** The merchant looks at the steps up to a gate. */
+  underReview: 32,
+  returned: 40,
+  /** Handed in, and paid in as many parts as the merchant likes. */
+  instalments: 46,
+  settling: 48,
+  /** Paid, but the talent can't use the money yet; nobody has evaluated. */
+  settled: 50,
+  /** The merchant has evaluated, so the money is free. */
+  merchantEvaluated: 51,
+  /** The talent has evaluated, the merchant hasn't. */
+  talentEvaluated: 52,
+  completed: 60,
+  underComplaint: 70,
+} as const
+
+/** `status` with which a talent filters their takes. */
+export const takeFilters = { all: -1, applied: 1, toDo: 2, handedIn: 3, toEvaluate: 4, ended: 5 } as const
+
+/** A talent's take in their list, with what the list shows of its task. */
+export interface MyTaskRow {
+  /** Sent as `feedbackId` everywhere else. */
+  id: string
+  taskId: string
+  status: number
+  merchantId: string
+  /** The merchant's. */
+  name: string
+  task_function_version: number
+  taskTitle: string
+  taskNumber: string
+  task_level: number
+  is_level_system_task: number
+  task_type: number
+  task_type_name: string
+  end_date: string
+  create_time: string
+  /** A day: the work has time until it ends. */
+  feedback_deadline: string | null
+  feedback_time: string | null
+  /** When the pay reaches, or has reached, the balance. */
+  revenue_settlement_time: string | null
+  amount: Yuan | null
+  recycle_bin: number
+  recycle_bin_time: string | null
+  overview: string
+}
+
+/** What the talent is given to publish. */
+export interface MaterialCombination {
+  type: number
+  copywriting_content: string
+  /** Comma-joined addresses. */
+  view_content: string
+}
+
+/** One talent's take of one task, as the talent reads it. The merchant reads it as a `MerchantTake`. */
+export interface TaskFeedback {
+  id: string
+  task_id: string
+  user_id: string
+  merchant_id: string
+  status: number
+  /** Why the merchant has rejected or returned it, or why it failed. */
+  status_description: string
+  recycle_bin: number
+  create_time: string
+  feedback_deadline: string | null
+  feedback_time: string | null
+  /** Paid so far. */
+  completion_income: Yuan | null
+  /** 1: the merchant has put off the payment to `freeze_end_time`; 2: the time has paid it. */
+  extend_time: number
+  freeze_end_time: string | null
+  /** JSON: the `FeedbackStep`s that the task asked for when it was taken. */
+  feedback_requirements_content: string
+  /**
+   * JSON: the same steps with the talent's answers; empty before the first. Of a task that is shared, one
+   * `SharedLink` for each link.
+   */
+  feedback_content_and_attachment: string
+  third_party_platform_account: string
+  combination_info: MaterialCombination | null
+  composite_video: string
+  copywriting: string
+  video_generate_count: number
+  invite_num: number
+  sales_volume: number
+  sales_revenue: Yuan
+  commission: Yuan
+  sales_update_time: string | null
+}
+
+/** A published task in the lists where talents look for work. */
+export interface OpenTaskRow {
+  id: string
+  task_function_version: number
+  taskTitle: string
+  task_level: number
+  is_level_system_task: number
+  task_type_name: string
+  estimated_time: number
+  expected_time_unit: string
+  /** The deposit. */
+  amount: Yuan
+  /** 0: a fixed pay; anything else: a range. */
+  salaryType: number
+  minimumWage: string
+  maximumSalary: string
+  salaryUnit: string
+  merchantId: string
+  /** The merchant's. */
+  avatar: string
+  name: string
+  /** 1: the talent follows the merchant. */
+  isAttention: number
+  adoptNum: number
+  employedNum: number
+  end_date: string
+}
+
+/** What one person thinks of another; what each `type` means is told where it is sent. */
+export interface EvaluationItem {
+  type: number
+  typeInfo: string | number
+}
+
+/** Answered with success and no take: the talent has no resume that could be sent. */
+export const resumeMissing = '请先创建对应简历或者设置默认才能报名!'
+
+export interface TakesApi {
+  /** The tasks that a talent can apply for, the newest first. */
+  'GET /user/tasks/findUserOpenTaskList': Endpoint<
+    Partial<PageRequest> & {
+      taskTitle?: string
+      merchant_id?: string
+      /** 1: the merchant's latest. */
+      recent_tasks?: number
+      taskClassification?: string
+    },
+    PageResult<OpenTaskRow>
+  >
+
+  /** `status` is one of `takeFilters`, `recycle_bin` 1 lists the bin. `recently_endwork` 1: what ends next comes first. */
+  'GET /user/tasks/findMyTaskList': Endpoint<
+    PageRequest & {
+      status?: number
+      recycle_bin: number
+      taskTitle?: string
+      taskType?: string | number | null
+      recently_endwork?: number
+    },
+    PageResult<MyTaskRow>
+  >
+  'GET /user/tasks/findMyTaskInfo': Endpoint<{ feedbackId: string }, TaskFeedback>
+  'GET /user/tasks/getMyTaskInfo': Endpoint<{ feedbackId: string }, TaskFeedback>
+
+  /** Applies, and answers the take's id; nothing, with the message `resumeMissing`, without a resume to send. */
+  'GET /user/tasks/updateUserApplicationStatus': Endpoint<
+    { taskId: string; tourist_pattern?: string | number; isDefaultResume?: number },
+    string | null
+  >
+  'GET /user/tasks/delUserApplicationStatus': Endpoint<{ taskId: string }, null>
+
+  /** Sends the open steps up to the next gate to the merchant, and answers what to tell the talent. */
+  'POST /user/tasks/examine': Endpoint<{ feedbackId: string; feedback_content_and_attachment: string }, string>
+  /** Hands everything in. The texts carry the backslashes of `escapeQuotes`. */
+  'POST /user/tasks/feedBack/submitInfo': Endpoint<
+    { feedbackId: string; feedback_content_and_attachment: string; tourist_pattern?: string | number },
+    null
+  >
+  /** `type` 1 the text, 2 comma-joined pictures, 3 to 6 stars for four aspects, 0 their average. */
+  'POST /user/tasks/saveEvaluateInfo': Endpoint<
+    { feedbackId: string; taskId: string; evaluateList: EvaluationItem[] },
+    boolean
+  >
+
+  /** Failed work only. */
+  'POST /user/tasks/delMyTaskToRecycleBin': Endpoint<{ id: string }, null>
+  'POST /user/tasks/recoverTaskForRecycleBin': Endpoint<{ id: string }, null>
+  /** Comma-joined ids. */
+  'POST /user/tasks/delRecycleBinTask': Endpoint<{ id: string }, null>
+}
+
+declare module '../envelope' {
+  interface Api extends TakesApi {}
+}
