@@ -1,21 +1,36 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { advanceClock, after, resetClock } from './clock'
-import { disconnect } from './database'
-import { frozenFor, holdings } from './ledger'
+import { db, disconnect } from './database'
+import { frozenFor, holdings, letTimePass } from './ledger'
 import {
   charge,
   earn,
   giveGift,
+  liftPenalty,
   payoutArrived,
   payoutFailed,
   penalise,
+  takeBackEarning,
   topUp,
   transferOut,
   withdraw,
 } from './movements'
 import { Refusal } from './refuse'
 import { openDatabase } from './schema'
-import { freeze, holdPay, moveBack, pay, refund, releasePay, takeBackPay, takeFee } from './taskMoney'
+import {
+  compensate,
+  freeze,
+  handOver,
+  holdPay,
+  moveBack,
+  pay,
+  postponePay,
+  refund,
+  releasePay,
+  returnCompensation,
+  takeBackPay,
+  takeFee,
+} from './taskMoney'
 
 beforeAll(() => openDatabase(':memory:', () => {}))
 afterAll(() => {
@@ -29,34 +44,44 @@ const taskOf = (merchantId: string, id: string) => ({ id, name: id, number: id, 
 test('each movement changes the balances as its bill says', () => {
   const [merchant, talent] = ['shop', 'lin']
   const task = taskOf(merchant, 'film')
-  const out = (cents: number, owner: string) => ({ key: '1', cents, owner, way: '', arrives: after('1d'), tax: 0 })
+  const next = taskOf(merchant, 'second release')
+  const out = (cents: number, owner: string) => ({ key: `out ${owner} ${cents}`, cents, owner, way: '', arrives: after('1d'), tax: 0 })
   let payout = ''
 
   // After each step: the merchant's available, frozen and gift money, then the talent's available and frozen.
   const story: [() => unknown, number[]][] = [
-    [() => topUp({ key: '1', cents: 100_00, merchant, title: '' }), [100_00, 0, 0, 0, 0]],
-    [() => giveGift({ key: '1', cents: 10_00, merchant }), [100_00, 0, 10_00, 0, 0]],
-    [() => freeze({ key: '1', cents: 50_00, gift: 5_00, task }), [55_00, 50_00, 5_00, 0, 0]],
-    [() => moveBack({ key: '1', cents: 10_00, task }), [64_00, 40_00, 6_00, 0, 0]],
-    [() => pay({ key: '1', cents: 15_00, task, talent, thawTime: after('7d') }), [64_00, 25_00, 6_00, 0, 15_00]],
-    [() => pay({ key: '2', cents: 12_00, fromAvailable: 2_00, task, talent }), [62_00, 15_00, 6_00, 12_00, 15_00]],
-    [() => takeFee({ key: '1', cents: 1_00, task }), [61_00, 15_00, 6_00, 12_00, 15_00]],
-    [() => penalise({ key: '1', cents: 3_00, merchant, remark: '' }), [58_00, 15_00, 6_00, 12_00, 15_00]],
+    [() => topUp({ key: 'top up', cents: 100_00, merchant, title: '' }), [100_00, 0, 0, 0, 0]],
+    [() => giveGift({ key: 'gift', cents: 10_00, merchant }), [100_00, 0, 10_00, 0, 0]],
+    [() => freeze({ key: 'first', cents: 50_00, task }), [55_00, 50_00, 5_00, 0, 0]],
+    [() => moveBack({ key: 'first', cents: 10_00, task }), [64_00, 40_00, 6_00, 0, 0]],
+    [() => pay({ key: 'a', cents: 15_00, task, talent, thawTime: after('7d') }), [64_00, 25_00, 6_00, 0, 15_00]],
+    [() => pay({ key: 'b', cents: 12_00, fromAvailable: 2_00, task, talent }), [62_00, 15_00, 6_00, 12_00, 15_00]],
+    [() => takeFee({ key: 'b', cents: 1_00, task }), [61_00, 15_00, 6_00, 12_00, 15_00]],
+    [() => penalise({ key: 'fine', cents: 3_00, merchant, remark: '' }), [58_00, 15_00, 6_00, 12_00, 15_00]],
     [() => advanceClock(6 * day), [58_00, 15_00, 6_00, 12_00, 15_00]],
     [() => advanceClock(day), [58_00, 15_00, 6_00, 27_00, 0]],
-    [() => pay({ key: '3', cents: 5_00, task, talent, thawTime: after('7d') }), [58_00, 10_00, 6_00, 27_00, 5_00]],
+    [() => pay({ key: 'c', cents: 5_00, task, talent, thawTime: after('7d') }), [58_00, 10_00, 6_00, 27_00, 5_00]],
     // A tenth of the task's money was a gift, and what comes back of it is one again.
-    [() => takeBackPay('3'), [62_50, 10_00, 6_50, 27_00, 0]],
-    [() => pay({ key: '4', cents: 6_00, task, talent, thawTime: after('7d') }), [62_50, 4_00, 6_50, 27_00, 6_00]],
-    [() => (holdPay('4'), advanceClock(9 * day)), [62_50, 4_00, 6_50, 27_00, 6_00]],
-    [() => releasePay('4'), [62_50, 4_00, 6_50, 33_00, 0]],
-    [() => refund({ key: '1', task }), [66_10, 0, 6_90, 33_00, 0]],
-    [() => earn({ key: '1', cents: 88, user: talent, by: 'redPacket' }), [66_10, 0, 6_90, 33_88, 0]],
-    [() => charge({ key: '1', cents: 1_00, user: talent, way: '', remark: '' }), [66_10, 0, 6_90, 32_88, 0]],
+    [() => takeBackPay('c'), [62_50, 10_00, 6_50, 27_00, 0]],
+    [() => pay({ key: 'd', cents: 4_00, task, talent, thawTime: after('7d') }), [62_50, 6_00, 6_50, 27_00, 4_00]],
+    [() => (holdPay('d'), advanceClock(9 * day)), [62_50, 6_00, 6_50, 27_00, 4_00]],
+    [() => (postponePay('d', after('15d')), advanceClock(14 * day)), [62_50, 6_00, 6_50, 27_00, 4_00]],
+    [() => advanceClock(day), [62_50, 6_00, 6_50, 31_00, 0]],
+    [() => releasePay('d'), [62_50, 6_00, 6_50, 31_00, 0]],
+    [() => handOver({ key: 'first', cents: 4_00, task, to: next }), [62_50, 6_00, 6_50, 31_00, 0]],
+    [() => pay({ key: 'e', cents: 2_00, task: next, talent }), [62_50, 4_00, 6_50, 33_00, 0]],
+    [() => refund({ key: 'first', task }), [64_30, 2_00, 6_70, 33_00, 0]],
+    [() => refund({ key: 'second', task: next }), [66_10, 0, 6_90, 33_00, 0]],
+    [() => earn({ key: 'red packet', cents: 88, user: talent, by: 'redPacket' }), [66_10, 0, 6_90, 33_88, 0]],
+    [() => charge({ key: 'name', cents: 1_00, user: talent, way: '', remark: '' }), [66_10, 0, 6_90, 32_88, 0]],
     [() => (payout = withdraw(out(12_88, talent))[0]!.id), [66_10, 0, 6_90, 20_00, 0]],
     [() => payoutFailed(payout), [66_10, 0, 6_90, 32_88, 0]],
     [() => (payout = transferOut(out(6_60, merchant))[0]!.id), [59_50, 0, 6_90, 32_88, 0]],
     [() => payoutFailed(payout), [66_10, 0, 6_90, 32_88, 0]],
+    [() => compensate({ key: 'lost', cents: 6_10, task, talent, remark: '' }), [60_00, 0, 6_90, 38_98, 0]],
+    [() => returnCompensation('lost'), [66_10, 0, 6_90, 32_88, 0]],
+    [() => earn({ key: 'sale', cents: 9_00, user: talent, by: 'orders', thawTime: after('7d') }), [66_10, 0, 6_90, 32_88, 9_00]],
+    [() => takeBackEarning({ key: 'sale', by: 'orders' }), [66_10, 0, 6_90, 32_88, 0]],
   ]
   story.forEach(([happens, expected], step) => {
     happens()
@@ -66,6 +91,80 @@ test('each movement changes the balances as its bill says', () => {
     expect(now, `step ${step + 1}: ${happens}`).toEqual(expected)
   })
 })
+
+test('what a penalty can’t take is owed, and the next money pays it', () => {
+  const merchant = 'poor'
+  const left = () => Object.values(holdings('funds', merchant))
+  topUp({ key: 'poor 1', cents: 30_00, merchant, title: '' })
+  expect(penalise({ key: 'poor fine', cents: 50_00, merchant, remark: '' })).toEqual({ taken: 30_00, owed: 20_00 })
+  expect(left()).toEqual([0, 0, 0, 20_00])
+  topUp({ key: 'poor 2', cents: 5_00, merchant, title: '' })
+  expect(left()).toEqual([0, 0, 0, 15_00])
+  topUp({ key: 'poor 3', cents: 20_00, merchant, title: '' })
+  expect(left()).toEqual([5_00, 0, 0, 0])
+  liftPenalty('poor fine')
+  expect(left()).toEqual([55_00, 0, 0, 0])
+})
+
+test('a key stands for one movement, with its amount and its owner', () => {
+  const [merchant, talent] = ['strict', 'strict talent']
+  const task = taskOf(merchant, 'strict task')
+  const first = topUp({ key: 'strict', cents: 50_00, merchant, title: '' })
+  expect(topUp({ key: 'strict', cents: 50_00, merchant, title: '' })).toEqual(first)
+  freeze({ key: 'budget', cents: 20_00, task })
+  const mistakes: (() => unknown)[] = [
+    () => topUp({ key: 'strict', cents: 60_00, merchant, title: '' }),
+    () => topUp({ key: 'strict', cents: 50_00, merchant: 'somebody else', title: '' }),
+    () => giveGift({ key: 'strict', cents: 50_00, merchant }),
+    () => freeze({ key: 'budget', cents: 30_00, task }),
+    () => pay({ key: 'budget', cents: 1_00, task, talent }),
+    () => topUp({ key: 'fraction', cents: 0.5, merchant, title: '' }),
+    () => penalise({ key: 'negative', cents: -1, merchant, remark: '' }),
+    () => pay({ key: 'beyond', cents: 1_00, fromAvailable: 1_01, task, talent }),
+    () => pay({ key: 'beyond', cents: 1_00, fromAvailable: -1, task, talent }),
+  ]
+  for (const mistake of mistakes) {
+    expect(mistake, `${mistake}`).toThrow()
+    expect(mistake, `${mistake}`).not.toThrow(Refusal)
+  }
+  expect(holdings('funds', merchant)).toEqual({ available: 30_00, frozen: 20_00, gift: 0, debt: 0 })
+})
+
+test('whoever looks waits for their own money only, however many pays fall due together', () => {
+  const [merchant, pays] = ['big', 500]
+  const task = taskOf(merchant, 'big task')
+  db.transaction(() => {
+    topUp({ key: 'big', cents: pays * 100, merchant, title: '' })
+    freeze({ key: 'big budget', cents: pays * 100, task })
+    for (let at = 0; at < pays; at++) {
+      pay({ key: `big ${at}`, cents: 100, task, talent: `big ${at}`, thawTime: after('7d') })
+    }
+  })
+  advanceClock(7 * day)
+  const waiting = () => db.all("SELECT id FROM bills WHERE due_time <= ? AND account = 'wallet'", after('0s')).length
+  holdings('wallet', 'somebody else')
+  holdings('funds', merchant)
+  expect(waiting()).toBe(pays)
+  expect(holdings('wallet', 'big 499')).toMatchObject({ available: 100, frozen: 0 })
+  expect(waiting()).toBe(pays - 1)
+  letTimePass()
+  expect(waiting()).toBe(pays - 101)
+})
+
+/** Balances are kept beside the bills. Adding up every bill ever written comes to the same. */
+function expectBalancesToBeSums() {
+  const sums = (columns: string[]) => columns.map((column) => `sum(${column}) AS ${column}`).join(', ')
+  const replayed = sums(['available', 'frozen', 'gift', 'debt'])
+  expect(db.all('SELECT * FROM balances ORDER BY account, owner_id')).toEqual(
+    db.all(`SELECT account, owner_id, ${replayed} FROM bills GROUP BY 1, 2 ORDER BY 1, 2`),
+  )
+  expect(db.all('SELECT * FROM task_balances ORDER BY task_id')).toEqual(
+    db.all(
+      `SELECT task_id, sum(frozen) AS frozen, sum(task_gift) AS gift FROM bills
+       WHERE account = 'funds' AND task_id <> '' GROUP BY 1 ORDER BY 1`,
+    ),
+  )
+}
 
 /** Always the same run for a seed, so that a failure can be looked at. */
 function dice(seed: number) {
@@ -86,6 +185,9 @@ test.each([1, 2, 3])('no money appears, vanishes or falls below zero, whatever h
   const tasks = merchants.flatMap((merchant) => ['a', 'b'].map((name) => taskOf(merchant, merchant + name)))
   const pays: string[] = []
   const payouts: { id: string; cents: number }[] = []
+  const earned: { key: string; by: 'service' | 'redPacket'; cents: number }[] = []
+  const compensations: string[] = []
+  const postpone = (key: string) => postponePay(key, after('15d'))
 
   /** One thing that happens, and the money it brings in from outside or takes out. */
   function anything(): () => number {
@@ -93,18 +195,28 @@ test.each([1, 2, 3])('no money appears, vanishes or falls below zero, whatever h
     const [cents, merchant, talent, task] = [upTo(90_00) + 1, oneOf(merchants), oneOf(talents), oneOf(tasks)]
     const thawTime = oneOf([undefined, after('3d'), after('7d')])
     const by = oneOf(['service', 'redPacket'] as const)
+    const fromAvailable = upTo(cents + 1)
+    const to = oneOf(tasks.filter(({ merchantId }) => merchantId === task.merchantId))
     const out = { key, cents, way: '', arrives: after('1d') }
     const sent = (bills: { id: string }[]) => (payouts.push({ id: bills[0]!.id, cents }), -cents)
     const none = (_: unknown) => 0
     return oneOf([
       () => (topUp({ key, cents, merchant, title: '' }), cents),
       () => (giveGift({ key, cents, merchant }), cents),
-      () => (earn({ key, cents, user: talent, by, thawTime }), cents),
-      () => none(freeze({ key, cents, gift: upTo(cents / 10), task })),
+      () => (earn({ key, cents, user: talent, by, thawTime }), earned.push({ key, by, cents }), cents),
+      () => {
+        const { cents: gone, ...earning } = earned[cents % earned.length] ?? { key: '', by, cents: 0 }
+        takeBackEarning(earning)
+        return -gone
+      },
+      () => none(handOver({ key, cents, task, to })),
+      () => none((compensate({ key, cents, task, talent, remark: '' }), compensations.push(key))),
+      () => none(returnCompensation(compensations[cents % compensations.length] ?? '')),
+      () => none(freeze({ key, cents, task })),
       () => none(moveBack({ key, cents, task })),
       () => none(refund({ key, task })),
-      () => none((pay({ key, cents, fromAvailable: upTo(cents + 1), task, talent, thawTime }), pays.push(key))),
-      () => none([releasePay, holdPay, takeBackPay][cents % 3]!(pays[cents % pays.length] ?? '')),
+      () => none((pay({ key, cents, fromAvailable, task, talent, thawTime }), pays.push(key))),
+      () => none([releasePay, holdPay, takeBackPay, postpone][cents % 4]!(pays[cents % pays.length] ?? '')),
       () => (takeFee({ key, cents, task }), -cents),
       () => (penalise({ key, cents, merchant, remark: '' }), -cents),
       () => (charge({ key, cents, user: talent, way: '', remark: '' }), -cents),
@@ -151,10 +263,11 @@ test.each([1, 2, 3])('no money appears, vanishes or falls below zero, whatever h
       expect(look()).toEqual(before)
     }
     const { funds, wallets, tasks: frozen } = look()
-    const amounts = [...funds, ...wallets].flatMap((held) => Object.values(held))
-    expect(Math.min(...amounts, ...frozen)).toBeGreaterThanOrEqual(0)
-    expect(sum(amounts)).toBe(inside)
+    const all = [...funds, ...wallets]
+    expect(Math.min(...all.flatMap((held) => Object.values(held)), ...frozen)).toBeGreaterThanOrEqual(0)
+    expect(sum(all.map(({ available, frozen, gift, debt }) => available + frozen + gift - debt))).toBe(inside)
     expect(sum(frozen)).toBe(sum(funds.map((held) => held.frozen)))
   }
   expect(Math.min(seen.done, seen.refused)).toBeGreaterThan(300)
-})
+  expectBalancesToBeSums()
+}, 30_000)

@@ -1,4 +1,4 @@
-import { moneyStates as states } from '../../contract/money'
+import { merchantBillTypes, moneyStates as states, walletBillKinds, withdrawMethods } from '../../contract/money'
 import { now } from './clock'
 import { db, type Value } from './database'
 import { newId } from './ids'
@@ -7,9 +7,9 @@ import { refuse } from './refuse'
 import { schema } from './schema'
 
 /**
- * All money of the back end, in whole cents. A bill says what it does to its account, and what an account
- * holds is the sum of its bills: neither can be written without the other. Nothing but this module
- * writes bills; `movements.ts` has a name for everything that money does.
+ * All money of the back end, in whole cents. A bill says what it does to its account, and the balance changes
+ * with it: neither can be written without the other. Nothing but this module writes them; `movements.ts` and
+ * `taskMoney.ts` have a name for everything that money does.
  */
 schema('ledger', [
   `CREATE TABLE bills (
@@ -47,14 +47,57 @@ schema('ledger', [
   CREATE INDEX bills_of_account ON bills (account, owner_id, available, frozen, gift);
   CREATE INDEX bills_of_task ON bills (task_id, account, frozen) WHERE task_id <> '';
   CREATE INDEX bills_due ON bills (due_time) WHERE due_time IS NOT NULL`,
+
+  // Gift money used to be shared out over a task's whole history; from here on each bill says its part.
+  `ALTER TABLE bills ADD COLUMN debt INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE bills ADD COLUMN task_gift INTEGER NOT NULL DEFAULT 0;
+  UPDATE bills SET task_gift = -gift WHERE movement IN ('freeze', 'move back', 'refund');
+  UPDATE bills SET task_gift = -(SELECT min(sum(before.task_gift), bills.money / 10) FROM bills AS before
+      WHERE before.task_id = bills.task_id AND before.account = 'funds')
+    WHERE id IN (SELECT max(id) FROM bills WHERE movement = 'pay' AND account = 'funds' AND method = 3 GROUP BY task_id);
+  UPDATE bills SET due_time = thaw_time
+    WHERE movement = 'pay' AND account = 'funds' AND end_time IS NULL AND EXISTS (
+      SELECT 1 FROM bills AS earned WHERE earned.movement = 'pay' AND earned.key = bills.key AND earned.due_time IS NOT NULL);
+  CREATE INDEX bills_due_of_owner ON bills (owner_id, due_time) WHERE due_time IS NOT NULL;
+  CREATE TABLE movements (
+    key TEXT NOT NULL,
+    movement TEXT NOT NULL,
+    terms TEXT NOT NULL,
+    PRIMARY KEY (key, movement)
+  ) STRICT, WITHOUT ROWID;
+  INSERT INTO movements SELECT DISTINCT key, movement, '' FROM bills;
+  CREATE TABLE balances (
+    account TEXT NOT NULL,
+    owner_id TEXT NOT NULL,
+    available INTEGER NOT NULL CHECK (available >= 0),
+    frozen INTEGER NOT NULL CHECK (frozen >= 0),
+    gift INTEGER NOT NULL CHECK (gift >= 0),
+    debt INTEGER NOT NULL CHECK (debt >= 0),
+    PRIMARY KEY (account, owner_id)
+  ) STRICT, WITHOUT ROWID;
+  INSERT INTO balances SELECT account, owner_id, sum(available), sum(frozen), sum(gift), 0 FROM bills GROUP BY 1, 2;
+  CREATE TABLE task_balances (
+    task_id TEXT PRIMARY KEY,
+    frozen INTEGER NOT NULL CHECK (frozen >= 0),
+    gift INTEGER NOT NULL CHECK (gift >= 0)
+  ) STRICT, WITHOUT ROWID;
+  INSERT INTO task_balances SELECT task_id, sum(frozen), sum(task_gift) FROM bills
+    WHERE account = 'funds' AND task_id <> '' GROUP BY 1`,
 ])
 
 /** A talent's wallet and a merchant's funds. One user may hold both. */
 type Account = 'wallet' | 'funds'
 
-/** What an account holds: free to use, set aside, and given by the platform to be used for tasks. */
+/** What an account holds: free to use, set aside, given by the platform to be used for tasks; and what it owes. */
 interface Holdings {
   available: number
+  frozen: number
+  gift: number
+  debt: number
+}
+
+/** What is set aside for a task, and how much of that is gift money. */
+interface TaskBalance {
   frozen: number
   gift: number
 }
@@ -77,6 +120,8 @@ export interface Entry extends Partial<Holdings>, Wording {
   owner_id: string
   /** The amount on the bill. */
   money: number
+  /** What it does to the gift money in the task's frozen money. */
+  task_gift?: number
   tax?: number
   state?: number
   /** When time alone moves it on. */
@@ -99,31 +144,58 @@ export interface Bill extends Required<Omit<Entry, 'type' | 'due_time' | 'thaw_t
   frozen_after: number
 }
 
-const held = (account: Account, owner: string) =>
+const held = (account: Account, owner: string): Holdings =>
   db.one<Holdings>(
-    `SELECT coalesce(sum(available), 0) AS available, coalesce(sum(frozen), 0) AS frozen, coalesce(sum(gift), 0) AS gift
-     FROM bills WHERE account = ? AND owner_id = ?`,
+    'SELECT available, frozen, gift, debt FROM balances WHERE account = ? AND owner_id = ?',
     account,
     owner,
-  )!
+  ) ?? { available: 0, frozen: 0, gift: 0, debt: 0 }
+
+export const taskBalance = (taskId: string): TaskBalance =>
+  db.one<TaskBalance>('SELECT frozen, gift FROM task_balances WHERE task_id = ?', taskId) ?? { frozen: 0, gift: 0 }
 
 /** What is still set aside for a task. */
-export const frozenFor = (taskId: string) =>
-  db.one<{ frozen: number }>(
-    "SELECT coalesce(sum(frozen), 0) AS frozen FROM bills WHERE task_id = ? AND task_id <> '' AND account = 'funds'",
-    taskId,
-  )!.frozen
+export const frozenFor = (taskId: string) => taskBalance(taskId).frozen
 
 const tooLittle = { wallet: '可提现余额不足。', funds: '可用金额不足，请先充值。' }
 
-/** Writes on a bill what its account holds after it. Whatever would leave less than nothing is refused. */
-function balance({ id, account, owner_id, task_id }: Pick<Bill, 'id' | 'account' | 'owner_id' | 'task_id'>) {
-  const { available, frozen, gift } = held(account, owner_id)
+type Change = Pick<Bill, keyof Holdings | 'task_gift'>
+
+/** Changes the balances by what a bill does, and writes on it what is there then. Nothing falls below zero. */
+function balance({ id, account, owner_id, task_id }: Pick<Bill, 'id' | 'account' | 'owner_id' | 'task_id'>, by: Change) {
+  const had = held(account, owner_id)
+  const [available, frozen, gift] = [had.available + by.available, had.frozen + by.frozen, had.gift + by.gift]
+  const task = account === 'funds' && task_id ? taskBalance(task_id) : { frozen: 0, gift: 0 }
   if (available < 0) refuse(tooLittle[account])
   if (gift < 0) refuse('赠送金不足。')
-  const taskFrozen = frozenFor(task_id)
-  if (taskFrozen < 0 || frozen < 0) refuse('该工作的冻结金额不足。')
-  db.update('bills', id, { available_after: available, frozen_after: frozen, task_frozen_after: taskFrozen })
+  if (account === 'funds' && task_id) {
+    task.frozen += by.frozen
+    task.gift += by.task_gift
+    if (task.frozen < 0) refuse('该工作的冻结金额不足。')
+    db.run('INSERT OR REPLACE INTO task_balances VALUES (?, ?, ?)', task_id, task.frozen, task.gift)
+  }
+  const after = [available, frozen, gift, had.debt + by.debt]
+  db.run('INSERT OR REPLACE INTO balances VALUES (?, ?, ?, ?, ?, ?)', account, owner_id, ...after)
+  db.update('bills', id, { available_after: available, frozen_after: frozen, task_frozen_after: task.frozen })
+  // Whoever owes pays it back from the next money that comes in.
+  if (had.debt && by.available > 0) payDebt(id, account, owner_id, Math.min(had.debt, available))
+}
+
+const payDebt = (cause: string, account: Account, owner_id: string, cents: number) =>
+  write('debt paid', cause, 0, {
+    ...{ account, owner_id, available: -cents, debt: -cents },
+    ...(account === 'funds'
+      ? { type: merchantBillTypes.penalty, money: cents, method: withdrawMethods.available }
+      : { type: walletBillKinds.fee, money: -cents }),
+    ...{ title: '补扣欠款', way: '补扣欠款', remark: '补扣此前余额不足的部分' },
+  })
+
+function write(movement: string, key: string, part: number, entry: Entry) {
+  const nothing = { available: 0, frozen: 0, gift: 0, debt: 0, task_gift: 0, state: states.settled, task_id: '' }
+  const ends = entry.due_time || entry.thaw_time ? null : now()
+  const bill = { id: newId(), movement, key, part, ...nothing, create_time: now(), end_time: ends, ...entry }
+  db.insert('bills', bill)
+  balance(bill, bill)
 }
 
 const ended = ({ due_time }: Bill) => {
@@ -132,21 +204,28 @@ const ended = ({ due_time }: Bill) => {
 }
 
 /** A merchant reads on the settlement when its money arrives, and when it has arrived. */
-const tellMerchant = ({ movement, key }: Bill, change: 'end_time' | 'thaw_time', moment: string | null) =>
-  db.run(`UPDATE bills SET ${change} = ? WHERE movement = ? AND key = ? AND account = 'funds'`, moment, movement, key)
+function tellMerchant({ movement, key }: Bill, changes: Pick<Partial<Bill>, 'due_time' | 'thaw_time' | 'end_time'>) {
+  const settlements = "SELECT id FROM bills WHERE movement = ? AND key = ? AND account = 'funds'"
+  for (const { id } of db.all<{ id: string }>(settlements, movement, key)) db.update('bills', id, changes)
+}
 
 function thaw(bill: Bill) {
-  const end = ended(bill)
-  tellMerchant(bill, 'end_time', end.end_time)
-  return { ...end, available: bill.frozen, frozen: 0 }
+  const { end_time, ...end } = ended(bill)
+  tellMerchant(bill, { due_time: null, end_time })
+  return { ...end, end_time, available: bill.frozen, frozen: 0 }
+}
+
+function hold(bill: Bill) {
+  tellMerchant(bill, { due_time: null })
+  return { due_time: null }
 }
 
 function takeBack(bill: Bill) {
-  tellMerchant(bill, 'thaw_time', null)
+  tellMerchant(bill, { due_time: null, thaw_time: null })
   return { ...ended(bill), frozen: 0, money: -bill.money }
 }
 
-type Change = 'thaw' | 'hold' | 'take back' | 'pay out' | 'fail'
+type Request = 'thaw' | 'hold' | 'take back' | 'pay out' | 'fail'
 
 /** A talent's money is back on the same bill. A merchant's bill says so, and another one brings the money back. */
 const failed = (bill: Bill): Record<string, Value> =>
@@ -155,66 +234,112 @@ const failed = (bill: Bill): Record<string, Value> =>
     : { due_time: null, thaw_time: null, title: `${bill.title}（失败，已退回）` }
 
 /** What may become of a bill after it is written. */
-const bills = life<Bill, never, number, Change>({ table: 'bills', column: 'state', who: {} }, [
+const bills = life<Bill, never, number, Request>({ table: 'bills', column: 'state', who: {} }, [
   { from: [states.frozen, states.frozenPay], request: 'thaw', who: 'time', to: states.settled, does: thaw },
   // While people disagree about a pay, time doesn't decide.
-  { from: states.frozenPay, request: 'hold', who: 'time', to: states.frozenPay, does: () => ({ due_time: null }) },
-  { from: states.frozenPay, request: 'take back', who: 'time', to: states.returned, does: takeBack },
+  { from: states.frozenPay, request: 'hold', who: 'time', to: states.frozenPay, does: hold },
+  { from: [states.frozen, states.frozenPay], request: 'take back', who: 'time', to: states.returned, does: takeBack },
   { from: states.withdrawing, request: 'pay out', who: 'time', to: states.withdrawn, does: ended },
   { from: states.withdrawing, request: 'fail', who: 'time', to: states.withdrawalFailed, does: failed },
 ])
 
-function move(id: string, request: Change) {
-  const bill = bills.pass(id, request)
-  // Talents read a bill under the time of its last change, merchants under that of its beginning.
-  if (bill.account === 'wallet') balance(bill)
+const billOf = (id: string) => db.one<Bill>('SELECT * FROM bills WHERE id = ?', id) ?? refuse('没有这笔账单。')
+
+function move(before: Bill, request: Request) {
+  const bill = bills.pass(before.id, request)
+  const by = { available: bill.available - before.available, frozen: bill.frozen - before.frozen }
+  if (by.available || by.frozen) balance(bill, { ...by, gift: 0, debt: 0, task_gift: 0 })
   return bill
 }
 
+/** Lists about everybody bring so many bills up to date at a time: nobody waits until thousands have been paid. */
+const atOnce = 100
+
 /**
- * What time alone has done since somebody last looked, in its order: frozen pay becomes available, payouts
- * arrive. Everything that reads bills calls it first.
+ * What time alone has done to somebody's money since anyone last looked, in its order: frozen pay becomes available,
+ * payouts arrive. Whatever reads their bills calls it first; without an owner, for lists about everybody.
  */
-export function letTimePass() {
-  const due = () =>
-    db.one<{ id: string; state: number }>(
-      'SELECT id, state FROM bills WHERE due_time <= ? ORDER BY due_time, id LIMIT 1',
-      now(),
-    )
-  for (let bill = due(); bill; bill = due()) move(bill.id, bill.state === states.withdrawing ? 'pay out' : 'thaw')
+export function letTimePass(owner?: string) {
+  const due = `due_time <= ? ${owner === undefined ? '' : 'AND owner_id = ?'}`
+  const values = owner === undefined ? [now()] : [now(), owner]
+  if (!db.one(`SELECT 1 FROM bills WHERE ${due}`, ...values)) return
+  db.transaction(() => {
+    // To a merchant only the dates of settlements change, and thousands may end together.
+    const settled = "movement = 'pay' AND account = 'funds'"
+    db.run(`UPDATE bills SET end_time = due_time, due_time = NULL WHERE ${due} AND ${settled}`, ...values)
+    const limit = owner === undefined ? `LIMIT ${atOnce}` : ''
+    for (const bill of db.all<Bill>(`SELECT * FROM bills WHERE ${due} ORDER BY due_time, id ${limit}`, ...values)) {
+      move(bill, bill.state === states.withdrawing ? 'pay out' : 'thaw')
+    }
+  })
 }
 
 /** Moves a bill on. What its life doesn't allow is refused, so nothing happens twice. */
-export function change(id: string, request: Change) {
-  letTimePass()
-  return move(id, request)
-}
+export const change = (id: string, request: Request) =>
+  db.transaction(() => {
+    letTimePass(billOf(id).owner_id)
+    return move(billOf(id), request)
+  })
+
+/** Sets another moment from which a frozen pay is available, also for one that was held. */
+export const postpone = (id: string, thaw_time: string) =>
+  db.transaction(() => {
+    const moment = { due_time: thaw_time, thaw_time }
+    tellMerchant(change(id, 'hold'), moment)
+    db.update('bills', id, moment)
+  })
 
 /** The bills of a movement that has been booked. */
 export const booked = (movement: string, key: string) =>
   db.all<Bill>('SELECT * FROM bills WHERE movement = ? AND key = ? ORDER BY part', movement, key)
 
+/** What follows from a movement, or undoes it, may be booked under the same key. Nothing else may. */
+const causes: Record<string, string> = {
+  'move back': 'freeze',
+  'hand over': 'freeze',
+  refund: 'freeze',
+  fee: 'pay',
+  'pay taken back': 'pay',
+  'penalty lifted': 'penalty',
+  'compensation returned': 'compensation',
+}
+const causeOf = (movement: string) => causes[movement] ?? movement
+
+/** What a movement is about. All numbers are amounts in cents. */
+type Terms = Record<string, string | number>
+
+function check(terms: Terms) {
+  for (const [name, value] of Object.entries(terms)) {
+    if (typeof value === 'number' && !(Number.isSafeInteger(value) && value >= 0)) {
+      throw new TypeError(`${name} must be whole cents and not negative, not ${value}.`)
+    }
+  }
+}
+
 /**
- * Books a movement: all of its bills or, when an account can't bear it, none. It happens once for a key,
- * the id of what causes it; whoever asks again is given the same bills.
+ * Books a movement: all of its bills or, when an account can't bear it, none. It happens once for a key, the id of
+ * what causes it: whoever asks again with the same terms is given the same bills. A key that is known for other
+ * terms, or for another movement, is a mistake of the caller and never passes for a success.
  */
-export function book(movement: string, key: string, entries: Entry[]): Bill[] {
-  letTimePass()
-  const done = booked(movement, key)
-  if (done.length) return done
+export function book(movement: string, key: string, terms: Terms, entries: () => Entry[]): Bill[] {
+  check(terms)
+  const wanted = JSON.stringify(terms)
+  const known = db.all<{ movement: string; terms: string }>('SELECT movement, terms FROM movements WHERE key = ?', key)
+  const done = known.find((one) => one.movement === movement)
+  if (done?.terms === wanted || done?.terms === '') return booked(movement, key)
+  const other = done ?? known.find((one) => causeOf(one.movement) !== causeOf(movement))
+  if (other) throw new Error(`"${key}" is the key of another ${other.movement} (${other.terms}), not of ${movement} ${wanted}.`)
   db.transaction(() => {
-    for (const [part, entry] of entries.entries()) {
-      const nothing = { available: 0, frozen: 0, gift: 0, state: states.settled }
-      const ends = entry.due_time || entry.thaw_time ? null : now()
-      const bill = { id: newId(), movement, key, part, ...nothing, create_time: now(), end_time: ends, ...entry }
-      db.insert('bills', bill)
-      balance({ task_id: '', ...bill })
+    db.insert('movements', { key, movement, terms: wanted })
+    for (const [part, entry] of entries().entries()) {
+      letTimePass(entry.owner_id)
+      write(movement, key, part, entry)
     }
   })
   return booked(movement, key)
 }
 
 export function holdings(account: Account, owner: string) {
-  letTimePass()
+  letTimePass(owner)
   return held(account, owner)
 }

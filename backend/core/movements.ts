@@ -1,10 +1,12 @@
 import { merchantBillTypes as types, moneyStates, walletBillKinds, withdrawMethods as methods } from '../../contract/money'
-import { book, change } from './ledger'
+import { db } from './database'
+import { book, booked, change, holdings } from './ledger'
+import { refuse } from './refuse'
 
 /**
- * What money does here, by name; `taskMoney.ts` has what it does for a task. `key` is the id of what
- * causes a movement: for one key it happens once. Amounts are whole cents. What an account can't bear is
- * refused with a text for its owner.
+ * What money does here, by name; `taskMoney.ts` has what it does for a task. `key` is the id of what causes a
+ * movement: for one key it happens once, and a key that comes with another amount or owner is an error. Amounts
+ * are whole cents. What an account can't bear is refused with a text for its owner.
  */
 export interface Movement {
   key: string
@@ -14,29 +16,45 @@ export interface Movement {
 export const funds = (owner_id: string) => ({ account: 'funds', owner_id }) as const
 export const wallet = (owner_id: string) => ({ account: 'wallet', owner_id }) as const
 
+interface TopUp extends Movement {
+  merchant: string
+  title: string
+  /** How it was paid, one of `withdrawMethods`. */
+  method?: number
+}
+
 /** Money from outside arrives in a merchant's funds. */
-export const topUp = ({ key, cents, merchant, title }: Movement & { merchant: string; title: string }) =>
-  book('top up', key, [
-    { ...funds(merchant), type: types.in, title, method: methods.alipay, money: cents, available: cents },
+export const topUp = ({ key, cents, merchant, title, method = methods.alipay }: TopUp) =>
+  book('top up', key, { cents, merchant }, () => [
+    { ...funds(merchant), type: types.in, title, method, money: cents, available: cents },
   ])
 
 /** Gift money, which pays for tasks only. */
 export const giveGift = ({ key, cents, merchant }: Movement & { merchant: string }) =>
-  book('gift', key, [{ ...funds(merchant), type: types.freeze, title: '平台赠送金', money: 0, gift: cents }])
-
-/** What customer service has decided against a merchant; `remark` is its decision. */
-export const penalise = ({ key, cents, merchant, remark }: Movement & { merchant: string; remark: string }) =>
-  book('penalty', key, [
-    {
-      ...funds(merchant),
-      type: types.penalty,
-      title: '平台罚款',
-      method: methods.available,
-      money: cents,
-      available: -cents,
-      remark,
-    },
+  book('gift', key, { cents, merchant }, () => [
+    { ...funds(merchant), type: types.freeze, title: '平台赠送金', money: 0, gift: cents },
   ])
+
+/**
+ * What customer service has decided against a merchant; `remark` is its decision. What the account lacks for it
+ * is a debt that the next money to come in pays. Answers what was taken and what is owed, for the agent to read.
+ */
+export function penalise({ key, cents, merchant, remark }: Movement & { merchant: string; remark: string }) {
+  const [bill] = book('penalty', key, { cents, merchant }, () => {
+    const taken = Math.min(cents, holdings('funds', merchant).available)
+    const wording = { type: types.penalty, title: '平台罚款', method: methods.available, remark }
+    return [{ ...funds(merchant), ...wording, money: cents, available: -taken, debt: cents - taken }]
+  })
+  return { taken: -bill!.available, owed: bill!.debt }
+}
+
+/** A penalty was wrong: the merchant has the money back, and owes nothing more for it. */
+export function liftPenalty(key: string) {
+  const { owner_id, money } = booked('penalty', key)[0] ?? refuse('没有这笔罚款。')
+  return book('penalty lifted', key, {}, () => [
+    { ...funds(owner_id), type: types.refund, title: '罚款退回', method: methods.available, money, available: money },
+  ])
+}
 
 /** Money that a talent can use at once or, in the frozen state given, from a time on. */
 export const income = (cents: number, state: number, thawTime?: string) =>
@@ -49,6 +67,8 @@ const earnings = {
   service: { type: walletBillKinds.service, way: '客服审核收入', title: '客服结算' },
   orders: { type: null, way: '订单收益结算', title: '订单收益结算' },
   team: { type: null, way: 'BOSS收益-提成', title: 'BOSS收益-提成' },
+  subsidy: { type: null, way: '平台补贴', title: '平台补贴' },
+  reward: { type: null, way: '平台奖励', title: '平台奖励' },
 }
 
 interface Earning extends Movement {
@@ -61,13 +81,17 @@ interface Earning extends Movement {
 
 /** What the platform itself pays a user for. */
 export const earn = ({ key, cents, user, by, title = earnings[by].title, remark = '', thawTime }: Earning) =>
-  book(`earn by ${by}`, key, [
+  book(`earn by ${by}`, key, { cents, user }, () => [
     { ...wallet(user), ...earnings[by], ...income(cents, moneyStates.frozen, thawTime), title, remark },
   ])
 
+/** What was earned is void, as a commission is after a refund. Only while it waits: what is available stays. */
+export const takeBackEarning = ({ key, by }: Pick<Earning, 'key' | 'by'>) =>
+  change((booked(`earn by ${by}`, key)[0] ?? refuse('没有这笔收入。')).id, 'take back')
+
 /** Takes a fee from a talent's balance; `remark` is the reason. */
 export const charge = ({ key, cents, user, way, remark }: Movement & { user: string; way: string; remark: string }) =>
-  book('charge', key, [
+  book('charge', key, { cents, user }, () => [
     { ...wallet(user), type: walletBillKinds.fee, title: way, way, remark, money: -cents, available: -cents },
   ])
 
@@ -88,13 +112,13 @@ const onItsWay = ({ way, cents, arrives }: Payout) => ({
 
 /** Money leaves a talent's balance at once and is on its way; `tax` is the part that the tax office gets. */
 export const withdraw = ({ tax, ...payout }: Payout & { tax: number }) =>
-  book('withdraw', payout.key, [
+  book('withdraw', payout.key, { cents: payout.cents, user: payout.owner, way: payout.way, tax }, () => [
     { ...wallet(payout.owner), ...onItsWay(payout), type: walletBillKinds.withdrawal, money: -payout.cents, tax },
   ])
 
 /** The same for a merchant's funds. */
 export const transferOut = (payout: Payout) =>
-  book('transfer out', payout.key, [
+  book('transfer out', payout.key, { cents: payout.cents, merchant: payout.owner, way: payout.way }, () => [
     {
       ...funds(payout.owner),
       ...onItsWay(payout),
@@ -108,12 +132,13 @@ export const transferOut = (payout: Payout) =>
 export const payoutArrived = (billId: string) => change(billId, 'pay out')
 
 /** The provider has refused a payout: the money is back. */
-export function payoutFailed(billId: string) {
-  const bill = change(billId, 'fail')
-  const { account, owner_id, money } = bill
-  if (account === 'funds') {
-    const back = { type: types.refund, title: '提现失败退回', method: methods.alipay, money, available: money }
-    book('payout back', billId, [{ ...funds(owner_id), ...back }])
-  }
-  return bill
-}
+export const payoutFailed = (billId: string) =>
+  db.transaction(() => {
+    const bill = change(billId, 'fail')
+    const { account, owner_id, money } = bill
+    if (account === 'funds') {
+      const back = { type: types.refund, title: '提现失败退回', method: methods.alipay, money, available: money }
+      book('payout back', billId, {}, () => [{ ...funds(owner_id), ...back }])
+    }
+    return bill
+  })

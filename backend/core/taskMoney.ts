@@ -1,4 +1,5 @@
 import {
+  handedOver,
   merchantBillTypes as types,
   moneyStates,
   movedBack,
@@ -6,7 +7,7 @@ import {
   withdrawMethods as methods,
 } from '../../contract/money'
 import { db } from './database'
-import { book, booked, change, frozenFor, type Entry } from './ledger'
+import { book, booked, change, frozenFor, holdings, postpone, taskBalance, type Bill, type Entry } from './ledger'
 import { funds, income, wallet, type Movement } from './movements'
 import { refuse } from './refuse'
 
@@ -27,53 +28,68 @@ const ofTask = ({ id, name, number, merchantId, merchantName }: PaidTask) => ({
   merchant_name: merchantName,
 })
 
+/**
+ * `key` names the one intention behind a movement, never the task alone: a task that is submitted again freezes
+ * anew, and a take that is settled three times is paid three times, each under a key of its own. `freeze` and what
+ * gives that money back may share a key, and so may `pay`, its fee and `takeBackPay`.
+ */
 interface TaskMovement extends Movement {
   task: PaidTask
 }
 
-/** Sets money aside for a task; `gift` is the part of it that gift money pays. */
-export const freeze = ({ key, cents, gift = 0, task }: TaskMovement & { gift?: number }) =>
-  book('freeze', key, [
-    {
-      ...ofTask(task),
-      type: types.freeze,
-      title: '工作冻结金额',
-      method: methods.available,
-      money: cents - gift,
-      available: gift - cents,
-      gift: -gift,
-      frozen: cents,
-    },
-  ])
+const termsOf = ({ cents, task }: Omit<TaskMovement, 'key'>) => ({ cents, merchant: task.merchantId, task: task.id })
 
-/**
- * Gift money bears its share of what a task spends, so it has the same share in whatever comes back. A broken
- * cent stays a gift: it must never turn into money that can be withdrawn.
- */
-function parted(taskId: string, cents: number) {
-  const { given, whole } = db.one<{ given: number; whole: number }>(
-    `SELECT coalesce(-sum(gift), 0) AS given, coalesce(sum(
-       CASE movement WHEN 'pay' THEN 0 WHEN 'pay taken back' THEN iif(method = ?, -money - gift, 0) ELSE frozen END
-     ), 0) AS whole
-     FROM bills WHERE task_id = ? AND task_id <> '' AND account = 'funds'`,
-    methods.frozen,
-    taskId,
-  )!
-  const gift = whole ? Math.ceil((given * cents) / whole) : 0
-  return { method: methods.frozen, money: cents - gift, available: cents - gift, gift }
+/** Gift money bears at most a tenth of what tasks cost. */
+const giftShare = (cents: number) => Math.floor(cents / 10)
+
+/** How much of a budget the merchant's gift money is going to pay, for an estimate. */
+export const giftFor = (merchantId: string, cents: number) =>
+  Math.min(holdings('funds', merchantId).gift, giftShare(cents))
+
+/** Sets money aside for a task, once for each submission. Gift money pays what it can of it. */
+export const freeze = ({ key, cents, task }: TaskMovement) =>
+  book('freeze', key, termsOf({ cents, task }), () => {
+    const gift = giftFor(task.merchantId, cents)
+    const money = { money: cents - gift, available: gift - cents, gift: -gift, frozen: cents, task_gift: gift }
+    return [{ ...ofTask(task), ...money, type: types.freeze, title: '工作冻结金额', method: methods.available }]
+  })
+
+/** Money that leaves a task takes the gift money along that the rest has no room for. */
+function giftIn(taskId: string, cents: number) {
+  const { frozen, gift } = taskBalance(taskId)
+  return Math.min(Math.max(gift - giftShare(Math.max(frozen - cents, 0)), 0), cents)
 }
 
-const unfrozen = (task: PaidTask, cents: number) => ({ ...ofTask(task), ...parted(task.id, cents), frozen: -cents })
+function unfrozen(task: PaidTask, cents: number) {
+  const gift = giftIn(task.id, cents)
+  const money = { method: methods.frozen, money: cents - gift, available: cents - gift, gift }
+  return { ...ofTask(task), ...money, frozen: -cents, task_gift: -gift }
+}
 
 /** A running task needs less than was set aside for it. */
 export const moveBack = ({ key, cents, task }: TaskMovement) =>
-  book('move back', key, [{ ...unfrozen(task, cents), type: types.freeze, title: movedBack }])
+  book('move back', key, termsOf({ cents, task }), () => [
+    { ...unfrozen(task, cents), type: types.freeze, title: movedBack },
+  ])
 
-/** A task has ended: what it hasn't spent goes back. */
-export function refund({ key, task }: Omit<TaskMovement, 'cents'>) {
-  const left = frozenFor(task.id)
-  if (!left) return booked('refund', key)
-  return book('refund', key, [{ ...unfrozen(task, left), type: types.refund, title: '工作冻结金额退回' }])
+/** A task has ended, was rejected or cancelled: everything that is still set aside for it goes back. */
+export const refund = ({ key, task }: Omit<TaskMovement, 'cents'>) =>
+  book('refund', key, termsOf({ cents: 0, task }), () => {
+    const left = frozenFor(task.id)
+    return left ? [{ ...unfrozen(task, left), type: types.refund, title: '工作冻结金额退回' }] : []
+  })
+
+/** Gives a part of one task's frozen money to another one of the merchant, as a scheduled release gets its share. */
+export function handOver({ key, cents, task, to }: TaskMovement & { to: PaidTask }) {
+  if (to.merchantId !== task.merchantId) throw new Error(`The tasks ${task.id} and ${to.id} belong to two merchants.`)
+  return book('hand over', key, { ...termsOf({ cents, task }), to: to.id }, () => {
+    const gift = giftIn(task.id, cents)
+    const both = { type: types.freeze, method: methods.frozen, money: cents }
+    return [
+      { ...ofTask(task), ...both, title: handedOver, frozen: -cents, task_gift: -gift },
+      { ...ofTask(to), ...both, title: '工作冻结金额', frozen: cents, task_gift: gift },
+    ]
+  })
 }
 
 interface Pay extends TaskMovement {
@@ -84,42 +100,63 @@ interface Pay extends TaskMovement {
   thawTime?: string
 }
 
-/** A merchant pays a talent for a task. */
+/** A merchant pays a talent for a task. A take that is settled several times has a key for each settlement. */
 export function pay({ key, cents, task, talent, fromAvailable = 0, thawTime }: Pay) {
-  const settlement = { ...ofTask(task), type: types.settlement, title: '工作酬劳', thaw_time: thawTime ?? null }
-  const fromFrozen = cents - fromAvailable
-  const entries: Entry[] = [
-    { ...settlement, method: methods.frozen, money: fromFrozen, frozen: -fromFrozen },
-    { ...settlement, method: methods.available, money: fromAvailable, available: -fromAvailable },
-  ]
-  const earned = { type: walletBillKinds.task, title: '工作结算', way: '赏金任务' }
-  return book('pay', key, [
-    ...entries.filter(({ money }) => money),
-    { ...ofTask(task), ...wallet(talent), ...earned, ...income(cents, moneyStates.frozenPay, thawTime) },
-  ])
+  if (fromAvailable > cents) throw new RangeError(`${fromAvailable} can't be a part of ${cents}.`)
+  return book('pay', key, { ...termsOf({ cents, task }), talent, fromAvailable }, () => {
+    const moment = thawTime ? { thaw_time: thawTime, due_time: thawTime } : {}
+    const settlement = { ...ofTask(task), type: types.settlement, title: '工作酬劳', ...moment }
+    const fromFrozen = cents - fromAvailable
+    // Gift money is used up at a tenth of the pay, and as soon as nothing else is left.
+    const { frozen, gift } = taskBalance(task.id)
+    const used = Math.max(Math.min(gift, giftShare(fromFrozen)), gift - Math.max(frozen - fromFrozen, 0))
+    const entries: Entry[] = [
+      { ...settlement, method: methods.frozen, money: fromFrozen, frozen: -fromFrozen, task_gift: -used },
+      { ...settlement, method: methods.available, money: fromAvailable, available: -fromAvailable },
+    ]
+    const earned = { type: walletBillKinds.task, title: '工作结算', way: '赏金任务' }
+    return [
+      ...entries.filter(({ money }) => money),
+      { ...ofTask(task), ...wallet(talent), ...earned, ...income(cents, moneyStates.frozenPay, thawTime) },
+    ]
+  })
 }
 
-const payOf = (key: string) => booked('pay', key).find(({ account }) => account === 'wallet') ?? refuse('没有这笔酬劳。')
+const payOf = (key: string) => {
+  const { owner_id, id } = booked('pay', key).find(({ account }) => account === 'wallet') ?? refuse('没有这笔酬劳。')
+  holdings('wallet', owner_id)
+  return db.one<Bill>('SELECT * FROM bills WHERE id = ?', id)!
+}
 
-/** The merchant has confirmed a pay for good: the talent can use it before its time. */
-export const releasePay = (key: string) => change(payOf(key).id, 'thaw')
+/** Whether the talent can't use a pay yet: it can be released, held, postponed and taken back. */
+export const isPayFrozen = (key: string) => payOf(key).state === moneyStates.frozenPay
 
-/** A pay waits until `releasePay` or `takeBackPay`. */
+/** The merchant has confirmed a pay for good: the talent can use it before its time. Nothing more happens after it. */
+export function releasePay(key: string) {
+  const bill = payOf(key)
+  return bill.state === moneyStates.settled ? bill : change(bill.id, 'thaw')
+}
+
+/** During a complaint: a pay waits until `postponePay`, `releasePay` or `takeBackPay`. */
 export const holdPay = (key: string) => change(payOf(key).id, 'hold')
 
+/** The talent can use a pay from another moment on: after the merchant has extended it, or a complaint has ended. */
+export const postponePay = (key: string, thawTime: string) => postpone(payOf(key).id, thawTime)
+
 /** A pay that the talent can't use yet goes back to the merchant, the way it came. */
-export function takeBackPay(key: string) {
-  change(payOf(key).id, 'take back')
-  const settlements = booked('pay', key).filter(({ account }) => account === 'funds')
-  const back = settlements.map(({ owner_id, task_id, task_name, task_number, merchant_name, method, money }) => ({
-    ...funds(owner_id),
-    ...{ task_id, task_name, task_number, merchant_name, method },
-    ...(method === methods.frozen ? parted(task_id, money) : { money, available: money }),
-    type: types.refund,
-    title: '工作酬劳退回',
-  }))
-  return book('pay taken back', key, back)
-}
+export const takeBackPay = (key: string) =>
+  db.transaction(() => {
+    change(payOf(key).id, 'take back')
+    return book('pay taken back', key, {}, () =>
+      booked('pay', key)
+        .filter(({ account }) => account === 'funds')
+        .map(({ owner_id, task_id, task_name, task_number, merchant_name, method, money, task_gift }) => ({
+          ...{ ...funds(owner_id), task_id, task_name, task_number, merchant_name, method },
+          ...{ money: money + task_gift, available: money + task_gift, gift: -task_gift },
+          ...{ type: types.refund, title: '工作酬劳退回' },
+        })),
+    )
+  })
 
 /** What a merchant, or a task, has paid to talents. */
 export const settledBy = (who: 'owner_id' | 'task_id', id: string) =>
@@ -131,7 +168,7 @@ export const settledBy = (who: 'owner_id' | 'task_id', id: string) =>
 
 /** The platform's fee for a task. */
 export const takeFee = ({ key, cents, task }: TaskMovement) =>
-  book('fee', key, [
+  book('fee', key, termsOf({ cents, task }), () => [
     {
       ...ofTask(task),
       type: types.settlement,
@@ -141,3 +178,36 @@ export const takeFee = ({ key, cents, task }: TaskMovement) =>
       available: -cents,
     },
   ])
+
+interface Compensation extends TaskMovement {
+  talent: string
+  /** What customer service has decided. */
+  remark: string
+}
+
+const compensation = { title: '工作赔偿', way: '客服审核收入' }
+
+/** A merchant makes good what a talent has lost by a task. It comes from what the merchant has available. */
+export const compensate = ({ key, cents, task, talent, remark }: Compensation) =>
+  book('compensation', key, { ...termsOf({ cents, task }), talent }, () => {
+    const fromFunds = { type: types.penalty, method: methods.available, money: cents, available: -cents }
+    const toWallet = { type: walletBillKinds.service, money: cents, available: cents }
+    return [
+      { ...ofTask(task), ...compensation, ...fromFunds, remark },
+      { ...ofTask(task), ...wallet(talent), ...compensation, ...toWallet, remark },
+    ]
+  })
+
+/** A compensation was wrong. It is refused when the talent hasn't got the money any more. */
+export const returnCompensation = (key: string) =>
+  book('compensation returned', key, {}, () => {
+    const [paid, received] = booked('compensation', key)
+    if (!paid || !received) return refuse('没有这笔赔偿。')
+    const { owner_id, task_id, task_name, task_number, merchant_name, money } = paid
+    const wording = { task_id, task_name, task_number, merchant_name, title: '工作赔偿退回', way: '工作赔偿退回' }
+    const method = methods.available
+    return [
+      { ...wording, ...wallet(received.owner_id), type: walletBillKinds.fee, money: -money, available: -money },
+      { ...wording, ...funds(owner_id), type: types.refund, method, money, available: money },
+    ]
+  })

@@ -37,7 +37,7 @@ const history: [ago: Duration, happened: (key: string) => unknown][] = [
   ['190d', (key) => earn({ key, cents: 88, by: 'redPacket', ...inWallet })],
   ['170d', (key) => topUp({ key, cents: yuan(3000), title: '支付宝转账', ...inFunds })],
   ['169d', (key) => giveGift({ key, cents: yuan(100), ...inFunds })],
-  ['165d', (key) => freeze({ key, cents: yuan(800), gift: yuan(80), task: video })],
+  ['165d', (key) => freeze({ key, cents: yuan(800), task: video })],
   ['150d', (key) => pay({ key, cents: yuan(260), task: video, talent: talent.id, thawTime: after('7d') })],
   ['150d', (key) => takeFee({ key, cents: yuan(13), task: video })],
   ['141d', (key) => withdraw({ key, cents: yuan(120), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],

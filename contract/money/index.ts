@@ -53,10 +53,12 @@ export interface WalletBill {
 export const merchantBillTypes = { in: 1, out: 2, settlement: 3, refund: 4, freeze: 5, penalty: 6 } as const
 
 /** How the money of a `MerchantBill` moved: from or to where. */
-export const withdrawMethods = { none: 0, wechat: 1, alipay: 2, frozen: 3, available: 4 } as const
+export const withdrawMethods = { none: 0, wechat: 1, alipay: 2, frozen: 3, available: 4, bankCard: 5 } as const
 
 /** The title of a freeze that goes the other way. */
 export const movedBack = '转至可用金额'
+/** The title of frozen money that another task of the merchant gets. */
+export const handedOver = '转至新发布的工作'
 
 /** One movement of a merchant's money: a row of the table "RWSJZDB". */
 export interface MerchantBill {

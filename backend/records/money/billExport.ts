@@ -51,7 +51,7 @@ const texted = (value: string) => ({ value, type: String })
 const amount = (value: number) => ({ value, type: Number, format: '0.00' })
 
 function sheetOf({ merchant, type, from, to }: Wanted) {
-  letTimePass()
+  letTimePass(merchant)
   const bills = db.all<MerchantBill>(
     `SELECT * FROM merchant_bills WHERE merchant_id = ? AND ? IN (0, type) AND date BETWEEN ? AND ? ORDER BY id`,
     merchant,

@@ -62,7 +62,7 @@ table('RWSJZDB', {
   table: 'merchant_bills',
   columns,
   owner({ id }) {
-    letTimePass()
+    letTimePass(id)
     return { merchant_id: id }
   },
 })
@@ -85,7 +85,7 @@ let findTask: (taskId: string) => Partial<TaskCard> | undefined = () => undefine
 export const findTasksWith = (find: typeof findTask) => void (findTask = find)
 
 endpoint('GET /task/getBillingDetails', { for: roles.merchant }, ({ id }, sent) => {
-  letTimePass()
+  letTimePass(id)
   const taskId = text(sent.task_id)
   const bills = db.all<MerchantBill>(
     `SELECT id, ${columns.join(', ')} FROM merchant_bills WHERE merchant_id = ? AND task_id = ? AND task_id <> '' ORDER BY id DESC`,

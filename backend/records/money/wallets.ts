@@ -58,18 +58,18 @@ table('WDSZMX', {
   table: 'wallet_bills',
   columns,
   owner({ id }) {
-    letTimePass()
+    letTimePass(id)
     return { user_id: id }
   },
 })
 
 endpoint('POST /mine/bill/month', { for: 'user' }, ({ id }) => {
-  letTimePass()
+  letTimePass(id)
   return db.all<{ month: string }>('SELECT DISTINCT month FROM wallet_bills WHERE user_id = ? ORDER BY month DESC', id)
 })
 
 endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
-  letTimePass()
+  letTimePass(id)
   const bills = `SELECT id, ${columns.join(', ')} FROM wallet_bills WHERE user_id = ? AND month = ?`
   return page<WalletBill>(sent, `${bills} ORDER BY coalesce(change_record_time, time) DESC, id DESC`, id, text(sent.time))
 })

@@ -3,8 +3,7 @@ import type { EndpointName, Sent } from '../../../contract/envelope'
 import { encipher } from '../../../contract/cipher'
 import { callerOf, openSession } from '../../core/caller'
 import { db } from '../../core/database'
-import { book } from '../../core/ledger'
-import { income, wallet } from '../../core/movements'
+import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movements'
 import { hashPassword } from '../../core/passwords'
 import { people, startBackend } from '../../testing'
 import { encryptionString } from '../system/settings'
@@ -91,16 +90,17 @@ test('an account moves to a free number once both phones are proven', async () =
 test('an account closes by a fresh code and without money, and its number is free again', async () => {
   const close = () => ask('DELETE /sys/user/cancellation')
   expect((await close()).message).toBe('请先验证手机号。')
-  const pay = { ...wallet(me.id), title: '日常红包' }
-  book('test', 'pay', [{ ...pay, ...income(1250, 10, '2099-01-01 00:00:00') }])
+  earn({ key: 'pay', cents: 1250, user: me.id, by: 'team', thawTime: '2099-01-01 00:00:00' })
   await prove()
   expect((await close()).message).toContain('12.50元收入未到账')
-  db.run("DELETE FROM bills WHERE key = 'pay'")
-  book('test', 'payout', [{ ...pay, money: 0, state: 40, due_time: '2099-01-01 00:00:00' }])
+  takeBackEarning({ key: 'pay', by: 'team' })
+  earn({ key: 'red packet', cents: 100, user: me.id, by: 'redPacket' })
+  const payout = { cents: 100, owner: me.id, way: '支付宝提现', tax: 0, arrives: '2099-01-01 00:00:00' }
+  const [sent] = withdraw({ key: 'payout', ...payout })
   expect((await close()).message).toContain('提现正在处理')
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(true)
 
-  db.run("DELETE FROM bills WHERE key = 'payout'")
+  payoutArrived(sent!.id)
   const session = backend.tokenOf(me)
   expect((await close()).success).toBe(true)
   expect(callerOf(session)).toBeUndefined()

@@ -1,9 +1,10 @@
 import { $cal } from '@/common/util/money'
-import { merchantBillTypes as types, movedBack, type MerchantBill } from '@contract/money'
+import { handedOver, merchantBillTypes as types, movedBack, type MerchantBill } from '@contract/money'
 
 type Counted = Pick<MerchantBill, 'type' | 'title' | 'money'>
 
-const signed = ({ title, money }: Counted) => (title === movedBack ? -money : Number(money))
+/** Money that leaves a task again, also for another one, where it is frozen anew. */
+const signed = ({ title, money }: Counted) => ([movedBack, handedOver].includes(title) ? -money : Number(money))
 
 const sums: [label: string, types: number[]][] = [
   ['收入（含退款）', [types.in, types.refund]],

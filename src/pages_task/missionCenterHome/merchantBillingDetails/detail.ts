@@ -21,7 +21,7 @@ export const opensTask = ({ title, task_name }: MerchantBill) => !!task_name && 
 
 function methodOf(bill: MerchantBill) {
   const available = isOf(bill, types.in) ? '可用余额' : '可用金额'
-  return ['', '微信', '支付宝', '冻结金额', available][Number(bill.withdraw_method)] ?? ''
+  return ['', '微信', '支付宝', '冻结金额', available, '银行卡'][Number(bill.withdraw_method)] ?? ''
 }
 
 type Row = (bill: MerchantBill) => [label: string, text: string | null | undefined] | undefined
