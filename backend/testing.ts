@@ -7,6 +7,7 @@ import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
 import { clearFaults } from './core/faults'
 import { startServer } from './server'
+import { wholeReads } from './wholeReads'
 
 export { advanceClock, msOf, setClock } from './core/clock'
 export { people } from './seeds/people'
@@ -77,10 +78,12 @@ export async function startBackend(folder?: string) {
     },
 
     async stop() {
+      const slow = wholeReads()
       resetClock()
       clearFaults()
       await server.stop()
       if (!folder) rmSync(place, { recursive: true, force: true })
+      if (slow) throw new Error(slow)
     },
   }
 }

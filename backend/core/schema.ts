@@ -102,7 +102,7 @@ export function refill(fill: () => void) {
     db.layOut('PRAGMA defer_foreign_keys = ON')
     db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
       .filter((table) => table.name !== 'layout')
-      .forEach((table) => db.run(`DELETE FROM ${name(table.name)}`))
+      .forEach((table) => db.run(`DELETE FROM ${name(table.name)} -- reads all: to empty it`))
     fill()
   })
 }

@@ -4,6 +4,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import type { TableRules } from '../../core/tableRules'
 import { people, startBackend } from '../../testing'
+import { short } from '../../wholeReads'
 import { table } from './tables'
 
 const { talent, merchant } = people
@@ -13,6 +14,7 @@ schema('notes', [
     id TEXT PRIMARY KEY, user_id TEXT NOT NULL, title TEXT NOT NULL UNIQUE, kind INTEGER, secret TEXT, create_time TEXT
   ) STRICT`,
 ])
+short.add('notes')
 const rules: TableRules = {
   table: 'notes',
   columns: ['title', 'kind', 'create_time'],

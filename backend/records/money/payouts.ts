@@ -26,7 +26,7 @@ export const sentJustNow = (account: 'wallet' | 'funds', owner: string, way: str
 function lastOf(phone: unknown) {
   const user = userByPhone(text(phone)) ?? refuse('No user has this number.')
   const bill = db.one<{ id: string }>(
-    'SELECT id FROM bills WHERE owner_id = ? AND state = ? ORDER BY id DESC',
+    "SELECT id FROM bills WHERE account IN ('wallet', 'funds') AND owner_id = ? AND state = ? ORDER BY id DESC",
     user.id,
     moneyStates.withdrawing,
   )

@@ -110,7 +110,7 @@ whenClosing(({ id }) => {
     [funds.debt, '您的商家账户还欠款%元，请充值补足后再注销。'],
   ]
   for (const [cents, reason] of standing) if (cents) refuse(reason.replace('%', yuan(cents)))
-  const onItsWay = 'SELECT 1 FROM bills WHERE owner_id = ? AND state = ?'
+  const onItsWay = "SELECT 1 FROM bills WHERE account IN ('wallet', 'funds') AND owner_id = ? AND state = ?"
   if (db.one(onItsWay, id, moneyStates.withdrawing)) refuse('您有提现正在处理，请到账后再注销。')
 })
 

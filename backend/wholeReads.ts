@@ -1,0 +1,69 @@
+import Driver from 'libsql'
+
+/**
+ * Finds statements that read a whole table although it grows: quick with the seeds, and with a million rows
+ * everybody waits for them. It looks at each statement that tests make the back end run, so nobody has to add
+ * theirs. One that really has to read everything says why:
+ *
+ *     DELETE FROM jobs -- reads all: a reset begins anew
+ */
+const excuse = /-- reads all: \w/
+
+/** Tables that stay short however many people use the app, since only the platform's staff write them. */
+export const short = new Set(['sqlite_schema', 'layout', 'agents', 'announcements', 'shop_goods'])
+
+const advice = `Each of these statements reads a whole table whenever it runs, and the table grows with every user.
+- Give the table an index that begins with the columns compared by "=": a new step at the end of its \`schema\`.
+- Or compare a column that has an index too. EXPLAIN QUERY PLAN should say SEARCH instead of SCAN.
+- A table that only staff fill belongs to \`short\` in backend/wholeReads.ts.
+- A statement that has to read everything ends with "-- reads all: " and the reason.`
+
+/** What has been prepared, with the file that asked for it. */
+const statements = new Map<string, string>()
+let database: Driver.Database | undefined
+
+/** The file that asks, not the road it takes to the driver; undefined when it is a test's own question. */
+function asker() {
+  const stack = new Error().stack?.match(/backend\/[^\s():]+\.ts/g) ?? []
+  const files = stack.filter((file) => !/(wholeReads|core\/database)\.ts$/.test(file))
+  return files[0]?.endsWith('.test.ts') ? undefined : (files.find((file) => !file.startsWith('backend/core/')) ?? files[0])
+}
+
+function note(asked: Driver.Database, sql: string) {
+  database = asked
+  const file = asker()
+  if (file && /^\s*(SELECT|WITH|INSERT|UPDATE|DELETE)/i.test(sql) && !excuse.test(sql)) statements.set(sql, file)
+}
+
+const prepare = Driver.prototype.prepare as (this: Driver.Database, sql: string) => Driver.Statement
+Driver.prototype.prepare = function (this: Driver.Database, sql: string) {
+  note(this, sql)
+  return prepare.call(this, sql)
+} as typeof Driver.prototype.prepare
+
+const read = <Row>(sql: string) => prepare.call(database!, sql).all([]) as Row[]
+
+/** The growing tables that a statement reads as a whole. A plan names them as the statement does, which may be shorter. */
+function readWhole(sql: string, growing: Set<string>, views: string) {
+  const steps = read<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`)
+  const named = steps.flatMap(({ detail }) => /^SCAN (\w+)|^SEARCH (\w+) USING AUTOMATIC/.exec(detail)?.slice(1) ?? [])
+  const tables = named.filter(Boolean).flatMap((name) => {
+    const aliased = `${sql} ${views}`.matchAll(new RegExp(`(\\w+)"?\\s+(?:AS\\s+)?"?${name}\\b`, 'gi'))
+    return [name, ...[...aliased].map(([, table]) => table!)].find((table) => growing.has(table)) ?? []
+  })
+  return [...new Set(tables)]
+}
+
+/** What is wrong with the statements since the last call; undefined when nothing is. Ask before the database closes. */
+export function wholeReads() {
+  const layout = read<{ name: string; type: string; sql: string }>('SELECT name, type, sql FROM sqlite_schema')
+  const growing = new Set(layout.filter(({ type, name }) => type === 'table' && !short.has(name)).map(({ name }) => name))
+  const views = layout.filter(({ type }) => type === 'view').map(({ sql }) => sql)
+
+  const found = [...statements]
+    .map(([sql, file]) => ({ sql, file, tables: readWhole(sql, growing, views.join(' ')) }))
+    .filter(({ tables }) => tables.length)
+    .map(({ sql, file, tables }) => `${file} reads all of ${tables.join(', ')}:\n    ${sql.replace(/\s+/g, ' ')}`)
+  statements.clear()
+  return found.length ? `${found.join('\n')}\n\n${advice}` : undefined
+}
