@@ -7,7 +7,10 @@ import { owned } from './owned'
 import { text } from './read'
 import { schema } from './schema'
 
-schema('diaries', ['CREATE TABLE diaries (id TEXT PRIMARY KEY, writer TEXT NOT NULL, line TEXT NOT NULL) STRICT'])
+schema('diaries', [
+  `CREATE TABLE diaries (id TEXT PRIMARY KEY, writer TEXT NOT NULL, line TEXT NOT NULL) STRICT;
+  CREATE INDEX diaries_of_writer ON diaries (writer)`,
+])
 const diaries = owned<{ id: string; writer: string; line: string }>('diaries', 'writer')
 const { talent, merchant } = people
 const [talents, merchants] = [diaries.of(talent), diaries.of(merchant)]

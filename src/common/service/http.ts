@@ -115,8 +115,8 @@ function request(settings: RequestSettings): Promise<unknown> {
 
 const identified = (query: object = {}) => ({ identification_code: deviceId(), ...query, sslVerify: true })
 
-/** A path of the contract, with or without a query of its own. */
-type Address<Path extends string> = Path | `${Path}?${string}`
+/** An address with a query of its own is looked up by its path: comparing it with all of them takes ever longer. */
+type WithQuery = `${string}?${string}`
 type Bare<Url extends string> = Url extends `${infer Path}?${string}` ? Path : Url
 interface Options {
   header?: Record<string, string>
@@ -127,17 +127,17 @@ interface Options {
  * status is 200 and rejects otherwise; the usual notices have been shown by then.
  */
 export const $http = {
-  get: <Url extends Address<PathOf<'GET'>>>(url: Url, query?: Sent<`GET ${Bare<Url>}`>) =>
+  get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, query?: Sent<`GET ${Bare<Url>}`>) =>
     request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
 
-  post: <Url extends Address<PathOf<'POST'>>>(url: Url, data?: Sent<`POST ${Bare<Url>}`>, options?: Options) =>
-    request({ url, method: 'POST', data, params: identified(), ...options }) as Promise<Answer<`POST ${Bare<Url>}`>>,
+  post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, options?: Options) =>
+    request({ url, method: 'POST', data, params: identified(), ...options }) as Promise<Answer<`POST ${Path}`>>,
 
-  put: <Url extends Address<PathOf<'PUT'>>>(url: Url, data?: Sent<`PUT ${Bare<Url>}`>, options?: Options) =>
-    request({ url, method: 'PUT', data, params: identified(), ...options }) as Promise<Answer<`PUT ${Bare<Url>}`>>,
+  put: <Path extends PathOf<'PUT'>>(url: Path, data?: Sent<`PUT ${Path}`>, options?: Options) =>
+    request({ url, method: 'PUT', data, params: identified(), ...options }) as Promise<Answer<`PUT ${Path}`>>,
 
-  delete: <Url extends Address<PathOf<'DELETE'>>>(url: Url, data?: Sent<`DELETE ${Bare<Url>}`>) =>
-    request({ url, method: 'DELETE', data }) as Promise<Answer<`DELETE ${Bare<Url>}`>>,
+  delete: <Path extends PathOf<'DELETE'>>(url: Path, data?: Sent<`DELETE ${Path}`>) =>
+    request({ url, method: 'DELETE', data }) as Promise<Answer<`DELETE ${Path}`>>,
 
   /** For addresses that only the server knows, such as those of its form descriptions. */
   request,
