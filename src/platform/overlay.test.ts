@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
-import { closeTopOverlay, hideLoading, openOverlay, showLoading, showModal, showToast } from './overlay'
+import { closeTopOverlay, followPages, hideLoading, openOverlay, showLoading, showModal, showToast } from './overlay'
 
 const text = () => document.getElementById('overlays')!.textContent
 const tap = (label: string) =>
@@ -69,5 +69,28 @@ describe('what waits for an answer', () => {
     const answer = openOverlay<string>(Hotline)
     tap('400-000-2026')
     expect(await answer).toBe('拨打')
+  })
+
+  test('what a page has opened waits while another covers it, and ends with it; a notice of the app stays', async () => {
+    followPages([1, 2])
+    const question = showModal({ content: '删除草稿？' })
+    void showModal({ content: '账号已封停' }, { ofApp: true })
+    showLoading({ title: '提交中' })
+    followPages([1, 2, 3])
+    const seen = () => [...document.querySelectorAll('#overlays > :not([hidden])')].map((box) => box.textContent)
+    expect(seen()).toEqual([expect.stringContaining('账号已封停')])
+    showLoading({ title: '加载中' })
+    expect(seen().at(-1)).toBe('加载中')
+    hideLoading()
+    expect(closeTopOverlay()).toBe(true)
+    closeTopOverlay()
+    vi.runAllTimers()
+    followPages([1, 2])
+    expect(seen()).toEqual([expect.stringContaining('删除草稿？')])
+    showLoading({ title: '提交中' })
+    followPages([4])
+    expect(await question).toEqual({ confirm: false })
+    vi.runAllTimers()
+    expect(text()).toBe('')
   })
 })

@@ -31,6 +31,8 @@ export function placeAbove(component: Component) {
       render(node, box)
     },
     remove,
+    /** Out of sight, but with all that was typed. */
+    cover: (covered: boolean) => void (box && (box.hidden = covered)),
     fade() {
       if (!box) return
       box.inert = true
@@ -38,6 +40,23 @@ export function placeAbove(component: Component) {
       setTimeout(remove, fadeOut)
     },
   }
+}
+
+/** The page on top, by its id. What opens now belongs to it. */
+let page: number | undefined
+
+/**
+ * The page stack tells which pages there are, the one on top last. What belongs to a covered page waits for it, and
+ * what belongs to a closed one ends.
+ */
+export function followPages(ids: number[]) {
+  page = ids.at(-1)
+  for (const overlay of open.filter((one) => one.page !== undefined)) {
+    if (ids.includes(overlay.page!)) overlay.cover(overlay.page !== page)
+    else overlay.close()
+  }
+  if (loading && !ids.includes(loading.page!)) loading = undefined
+  drawNotice()
 }
 
 /* Toast and loading indicator: one place in the middle, where a toast covers the indicator for its time. */
@@ -51,14 +70,17 @@ export interface Notice {
 
 const notices = placeAbove(NoticeBox)
 let toast: Notice | undefined
-let loading: Notice | undefined
+let loading: (Notice & { page?: number }) | undefined
 let toastEnd: ReturnType<typeof setTimeout> | undefined
 
 function drawNotice() {
-  const notice = toast ?? loading
-  if (notice) notices.draw(notice)
+  const { title, mask, icon } = toast ?? (isLoading() ? loading : undefined) ?? {}
+  if (icon || title) notices.draw({ title, mask, icon })
   else notices.remove()
 }
+
+/** Whether the page on top shows the indicator. */
+export const isLoading = () => !!loading && loading.page === page
 
 /** Without a duration, or with 0, it stays for 1.5 s. */
 export function showToast({ duration, ...notice }: Notice & { duration?: number }) {
@@ -75,7 +97,7 @@ export function hideToast() {
 }
 
 export function showLoading({ title = '加载中', mask = false }: Pick<Notice, 'title' | 'mask'> = {}) {
-  loading = { title, mask, icon: 'loading' }
+  loading = { title, mask, icon: 'loading', page }
   drawNotice()
 }
 
@@ -87,6 +109,9 @@ export function hideLoading() {
 /* Whatever waits for an answer */
 
 interface Open {
+  page?: number
+  covered: boolean
+  cover(covered: boolean): void
   close(): void
   keepsBack(): boolean
 }
@@ -96,6 +121,8 @@ const open: Open[] = []
 interface OverlayOptions {
   /** The phone's back key does not close it, or not now. */
   keepsBack?: boolean | (() => boolean)
+  /** It belongs to the app and not to the page on top: it stays in sight wherever the app goes. */
+  ofApp?: boolean
   /** Closes it from outside. */
   signal?: AbortSignal
 }
@@ -113,6 +140,12 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
     }
     const { keepsBack = false } = options
     const overlay: Open = {
+      page: options.ofApp ? undefined : page,
+      covered: false,
+      cover(covered) {
+        overlay.covered = covered
+        place.cover(covered)
+      },
       close: () => close(),
       keepsBack: () => (typeof keepsBack === 'function' ? keepsBack() : keepsBack),
     }
@@ -132,7 +165,7 @@ export async function openSheet<Result>(load: () => Promise<{ default: Component
 
 /** For the back key. True: it has been dealt with here, and the pages stay as they are. */
 export function closeTopOverlay() {
-  const top = open.at(-1)
+  const top = open.findLast((overlay) => !overlay.covered)
   if (!top?.keepsBack()) top?.close()
   return !!top
 }
@@ -147,8 +180,8 @@ export interface ModalOptions {
   confirmColor?: string
 }
 
-export async function showModal(options: ModalOptions) {
-  return (await openOverlay<{ confirm: boolean }>(ModalBox, options)) ?? { confirm: false }
+export async function showModal(options: ModalOptions, settings?: OverlayOptions) {
+  return (await openOverlay<{ confirm: boolean }>(ModalBox, options, settings)) ?? { confirm: false }
 }
 
 /** The index of the chosen item, -1 when the sheet was dismissed. */

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowReactive, shallowRef, type Component } from 'vue'
-import { closeTopOverlay } from './overlay'
+import { closeTopOverlay, followPages } from './overlay'
 
 /**
  * The phone's stack of pages, and its picture in the browser's history.
@@ -144,6 +144,7 @@ function put(pages: PageRecord[]) {
   const staying = new Set(pages.map((page) => page.id))
   const closed = stack.filter((page) => !staying.has(page.id))
   stack.splice(0, stack.length, ...pages)
+  followPages([...tabs.values(), ...stack].map((page) => page.id))
   for (const page of closed) {
     waiting.get(page.id)?.(undefined)
     waiting.delete(page.id)

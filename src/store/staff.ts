@@ -17,11 +17,14 @@ export const isBanned = ({ state, end_time_sealing: end }: StaffInfo, now = mome
   Number(state) === 1 && !!end && moment(end).valueOf() > now.valueOf()
 
 export const tellBan = (end: string) =>
-  showModal({
-    title: '提示',
-    content: `亲爱的用户，您被系统检测到存在违规行为，已封停账号。${end}解封。如有疑问请联系客服：${$config.hotline}`,
-    showCancel: false,
-  })
+  showModal(
+    {
+      title: '提示',
+      content: `亲爱的用户，您被系统检测到存在违规行为，已封停账号。${end}解封。如有疑问请联系客服：${$config.hotline}`,
+      showCancel: false,
+    },
+    { ofApp: true },
+  )
 
 async function endSession(end: string) {
   if (storage.get(BAN_NOTICE) === true) return

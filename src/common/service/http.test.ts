@@ -64,6 +64,19 @@ describe('answers', () => {
     await late.catch(() => {})
     expect(rejected).toHaveBeenCalledTimes(1)
   })
+
+  it('reach nobody after the session they were asked for, and tell of a server that does not answer', async () => {
+    storage.set(ACCESS_TOKEN, 'old')
+    answer({ code: 503, message: '余额不足' })
+    answer({ message: '余额不足' }, 418)
+    const late = [$http.get('/user/getStaff'), $http.post('/sys/logout')]
+    storage.set(ACCESS_TOKEN, 'new')
+    for (const request of late) await expect(request).rejects.toBeUndefined()
+    expect(notice).not.toHaveBeenCalled()
+    answers.push(() => Promise.reject(new DOMException('', 'TimeoutError')))
+    await expect($http.get('/user/getStaff')).rejects.toBeUndefined()
+    expect(notice.mock.calls).toEqual([['网络请求超时，请稍后重试']])
+  })
 })
 
 describe('requests', () => {

@@ -13,6 +13,7 @@ import { sign, type RequestSettings } from './sign'
 
 const timeout = 60_000
 const networkError = '网络请求错误 请稍后重试！！'
+const noAnswer = '网络请求超时，请稍后重试'
 
 interface Body {
   code?: number
@@ -41,7 +42,7 @@ function tellAccepted(body: Body, settings: RequestSettings) {
 function tellFailed(status: number, body: Body, settings: Required<RequestSettings>) {
   switch (Number(body.code) || status) {
     case 401: {
-      // A late answer to the last user's request says nothing about the one who is signed in now.
+      // What a guest has asked for says nothing about the one who has signed in meanwhile.
       const isCurrent = settings.header['X-Access-Token'] === getToken()
       if (isCurrent && !topPage()?.path.includes('pages_mine/login')) sessionRejected()
       return
@@ -71,6 +72,10 @@ const asText = (value: unknown) => (typeof value === 'object' ? JSON.stringify(v
 const isForm = (header: Record<string, string>) =>
   Object.entries(header).some(([name, value]) => /^content-type$/i.test(name) && value.includes('form-urlencoded'))
 
+/** The token that went along belongs to a session that has ended since: nobody waits for the answer any more. */
+const isOver = ({ header }: Required<RequestSettings>) =>
+  !!header['X-Access-Token'] && header['X-Access-Token'] !== getToken()
+
 async function send(settings: Required<RequestSettings>): Promise<unknown> {
   const { method, header, data } = settings
   const hasBody = method === 'POST' || method === 'PUT'
@@ -84,13 +89,15 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
       signal: AbortSignal.timeout(timeout),
     })
   } catch (error) {
+    if (isOver(settings)) return Promise.reject()
     hideLoading()
-    if ((error as Error).name !== 'TimeoutError') $message.error('没有网络了！')
+    $message.error((error as Error).name === 'TimeoutError' ? noAnswer : '没有网络了！')
     return Promise.reject()
   }
   // The address of a made file comes as a bare text.
   const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
   const body = (await (bare ? answer.text() : answer.json()).catch(() => undefined)) as Body | undefined
+  if (isOver(settings)) return Promise.reject()
   if (answer.status === 200 && body) {
     tellAccepted(body, settings)
     return body

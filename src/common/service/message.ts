@@ -1,4 +1,4 @@
-import { hideLoading, showLoading, showModal, showToast } from '@/platform/overlay'
+import { hideLoading, isLoading, showLoading, showModal, showToast } from '@/platform/overlay'
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const longestLoading = 10_000
@@ -39,7 +39,9 @@ export const $message = {
   warning: (text: string) => $message.error(text),
 
   loading(title = '加载中') {
-    if (closing) return
+    // One that has ended with its page is no reason to leave the next page without.
+    if (closing && isLoading()) return
+    clearTimeout(closing)
     showLoading({ title, mask: true })
     closing = setTimeout($message.loaded, longestLoading)
   },
