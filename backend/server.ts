@@ -34,7 +34,12 @@ const listen = (server: ServerType, port: number) =>
 
 /** Opens the database in the folder, seeds it when it is new, and answers on the port (0: any free one). */
 export async function startServer(port: number, folder: string) {
-  const server = createAdaptorServer({ fetch: app.fetch })
+  const server = createAdaptorServer({
+    fetch: app.fetch,
+    // 200 MB take an hour on a slow line. Where nothing moves for two minutes, nothing will come.
+    serverOptions: { requestTimeout: 3_600_000 },
+  })
+  server.setTimeout(120_000)
   await listen(server, port)
   const closeSockets = openSockets(server)
   const stop = () => {

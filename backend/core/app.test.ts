@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { people, signedRequest, startBackend } from '../testing'
 import { db } from './database'
 import { endpoint, refuse } from './endpoint'
@@ -80,12 +80,22 @@ test('the operator plays bad lines', async () => {
   expect((await staff()).success).toBe(true)
 })
 
+test('a proxy that names nobody is known by its speech, and the operator can switch the commands off', () => {
+  const request = { socket: { remoteAddress: '127.0.0.1' }, headers: { host: 'localhost:8080' } }
+  expect(isLocal({ ...request, httpVersion: '1.1' })).toBe(true)
+  expect(isLocal({ ...request, httpVersion: '1.0' })).toBe(false)
+  vi.stubEnv('OPERATOR', 'off')
+  expect(isLocal(request)).toBe(false)
+  vi.unstubAllEnvs()
+})
+
 test.each([
   ['this machine', true, '127.0.0.1', {}],
   ['this machine over IPv6', true, '::1', { host: '[::1]:8080' }],
   ['a page of the app', true, '::ffff:127.0.0.1', { origin: 'http://localhost:8080', 'sec-fetch-site': 'same-origin' }],
   ['another machine', false, '192.168.1.7', {}],
   ['another machine that claims to be this one', false, '192.168.1.7', { 'x-forwarded-for': '127.0.0.1' }],
+  ['a proxy on this machine', false, '127.0.0.1', { 'x-forwarded-for': '1.2.3.4' }],
   ['a foreign page', false, '127.0.0.1', { origin: 'https://example.com' }],
   ['a foreign page without an origin', false, '127.0.0.1', { 'sec-fetch-site': 'cross-site' }],
   ['a foreign name that leads here', false, '127.0.0.1', { host: 'example.com:8080' }],

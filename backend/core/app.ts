@@ -4,10 +4,13 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { callerOf } from './caller'
+import { db } from './database'
 import { largestBody, respond } from './endpoint'
 import { faultyAnswer } from './faults'
 import { command, isLocal } from './operator'
-import { refuse } from './refuse'
+import { fields } from './read'
+import { receiveFile, type ReceivedFile } from './receiveFile'
+import { Refusal, refuse } from './refuse'
 import { isSigned } from './signature'
 
 type Bindings = { Bindings: HttpBindings }
@@ -25,11 +28,28 @@ app.use(async (c, next) => {
   return fault ?? next()
 })
 
-type FileTaker = (c: Context<Bindings>) => Promise<Response>
+interface FileTaker {
+  /** Looks at who asks and at the fields before the file, and refuses before anything of it is taken. */
+  admit: (fields: Record<string, string>, c: Context) => void
+  /** Moves the file from where it lies for the moment, or it is gone. */
+  keep: (file: ReceivedFile, c: Context) => Response
+  refused: (refusal: Refusal, c: Context) => Response
+}
 const fileTakers = new Map<string, FileTaker>()
-/** Answers a path of the main back end that takes a file, which is written as it arrives and never held as a body. */
-export const takeFile = (path: string, answer: FileTaker) => void fileTakers.set(`/api${path}`, answer)
-app.post('/api/*', (c, next) => fileTakers.get(c.req.path)?.(c) ?? next())
+
+/** Answers a path that takes a file, which is written as it arrives and never held as a body. */
+export const takeFile = (path: string, taker: FileTaker) => void fileTakers.set(path, taker)
+
+app.post('*', async (c, next) => {
+  const taker = fileTakers.get(c.req.path)
+  if (!taker) return next()
+  try {
+    return await receiveFile(c.env.incoming, (fields) => taker.admit(fields, c), (file) => taker.keep(file, c))
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return taker.refused(error, c)
+  }
+})
 
 const tooLargeAnswer = { success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }
 
@@ -82,6 +102,25 @@ for (const prefix of ['/api', '/partner', '/stats']) {
     return typeof body === 'string' ? c.text(body, 200, headers) : c.json(body, status as 200, headers)
   })
 }
+
+const notHere = '支付、微信、支付宝、Apple和一键登录只能在运行后台的电脑上演示。'
+
+/**
+ * What an outside service tells this back end under "/notify/…": that somebody has paid, or who they are. Those
+ * services are played, and their stand-ins believe people, so they tell it from this machine only, like the
+ * operator's commands. In one transaction; a refusal is answered with its text.
+ */
+export const notice = (path: `/notify/${string}`, told: (what: Record<string, unknown>) => object) =>
+  app.post(path, async (c) => {
+    if (!isLocal(c.env.incoming)) return c.json({ message: notHere }, 403)
+    const what = { ...fields(await c.req.json().catch(() => ({}))), ...c.req.param() }
+    try {
+      return c.json(db.transaction(() => told(what)))
+    } catch (error) {
+      if (error instanceof Refusal) return c.json({ message: error.message }, 400)
+      throw error
+    }
+  })
 
 app.all('/operator/*', async (c) => {
   if (!isLocal(c.env.incoming)) return c.json({ error: 'Only this machine may give commands.' }, 403)

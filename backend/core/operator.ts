@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { db } from './database'
 import { Refusal } from './refuse'
+import { setting } from './setting'
 
 type Run = (sent: Record<string, unknown>) => unknown
 
@@ -22,13 +23,27 @@ export function operator(name: string, line: string, run: Run) {
 }
 
 /**
- * Whether a request comes from this machine and from no foreign web page. The connection's address
- * counts, since headers can be made up. The rest guards against pages in this machine's browser: a
- * foreign name that leads here, and an origin that isn't ours.
+ * Whoever serves the app to others switches the commands off: a proxy on this machine hands the whole world on
+ * from here. With OPERATOR=on they stay in spite of it.
  */
-export function isLocal({ socket, headers }: Pick<IncomingMessage, 'headers'> & { socket: { remoteAddress?: string } }) {
+const isSwitchedOn = () => setting('OPERATOR', process.env.NODE_ENV === 'production' ? 'off' : 'on') === 'on'
+
+/** Most proxies name whom they ask for. The others speak the old HTTP/1.0, as no browser and no curl does. */
+const isPassedOn = (headers: IncomingMessage['headers'], httpVersion?: string) =>
+  httpVersion === '1.0' || Object.keys(headers).some((name) => /^(x-forwarded-|x-real-ip$|forwarded$|via$)/.test(name))
+
+type Asked = Pick<IncomingMessage, 'headers'> & { httpVersion?: string; socket: { remoteAddress?: string } }
+
+/**
+ * Whether a request comes from this machine and from no foreign web page. The connection's address
+ * counts, since headers can be made up. The rest guards against proxies, and against pages in this machine's
+ * browser: a foreign name that leads here, and an origin that isn't ours.
+ */
+export function isLocal({ socket, headers, httpVersion }: Asked) {
   const host = headers.host ?? ''
   return (
+    isSwitchedOn() &&
+    !isPassedOn(headers, httpVersion) &&
     /^(::ffff:)?127\.|^::1$/.test(socket.remoteAddress ?? '') &&
     /^(localhost|127\.[\d.]+|\[::1\])(:\d+)?$/.test(host) &&
     [undefined, `http://${host}`].includes(headers.origin) &&

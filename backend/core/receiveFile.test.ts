@@ -1,21 +1,69 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { connect, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { expect, test } from 'vitest'
-import { receiveFile } from './receiveFile'
+import { join } from 'node:path'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { receiveFile, receiveFilesIn } from './receiveFile'
+import { refuse } from './refuse'
+
+const folder = mkdtempSync(join(tmpdir(), 'tarvo-incoming-'))
+const server = createServer((request, response) => {
+  receiveFile(
+    request,
+    ({ ticket }) => {
+      // A folder that is gone stands for a full disk: writing there fails as well.
+      if (ticket === 'full disk') rmSync(folder, { recursive: true })
+      else if (ticket !== 'good') refuse('no ticket')
+    },
+    ({ size }) => `kept ${size}`,
+  ).then(
+    (kept) => response.end(kept),
+    (refusal: Error) => response.end(refusal.message),
+  )
+}).listen(0)
+const { port } = server.address() as AddressInfo
+beforeEach(() => receiveFilesIn(folder))
+afterAll(() => {
+  server.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+async function send(ticket: string, size: number) {
+  const form = new FormData()
+  form.append('ticket', ticket)
+  form.append('file', new Blob([new Uint8Array(size)]), 'film.mp4')
+  return (await fetch(`http://127.0.0.1:${port}`, { method: 'POST', body: form })).text()
+}
+
+const start = (length: number) =>
+  `POST / HTTP/1.1\r\nHost: x\r\nContent-Type: multipart/form-data; boundary=zz\r\nContent-Length: ${length}\r\n\r\n` +
+  '--zz\r\nContent-Disposition: form-data; name="ticket"\r\n\r\ngood\r\n' +
+  '--zz\r\nContent-Disposition: form-data; name="file"; filename="a.jpg"\r\n\r\nthe first part'
+const headLength = start(0).indexOf('\r\n\r\n') + 4
+
+/** What the server says to a request that is sent as it stands, until either side ends the line. */
+const raw = (request: string, cut = false) =>
+  new Promise<string>((resolve) => {
+    let answer = ''
+    const line = connect(port, '127.0.0.1', () => line.write(request, () => cut && setTimeout(() => line.destroy(), 50)))
+    line.on('data', (part) => ((answer += part.toString()), line.end()))
+    line.on('error', () => {}).on('close', () => resolve(answer))
+  })
 
 test('a file that the disk does not take is refused once it has arrived', async () => {
-  // A folder stands for a full disk: writing to it fails as well.
-  const server = createServer((request, response) => {
-    receiveFile(request, tmpdir(), 1e9).then(
-      () => response.end('kept'),
-      (refusal: Error) => response.end(refusal.message),
-    )
-  }).listen(0)
-  const form = new FormData()
-  form.append('file', new Blob([new Uint8Array(5_000_000)]), 'film.mp4')
-  const { port } = server.address() as AddressInfo
-  const answer = await fetch(`http://127.0.0.1:${port}`, { method: 'POST', body: form })
-  expect(await answer.text()).toBe('文件暂时无法保存，请稍后再试。')
-  server.close()
+  expect(await send('full disk', 5_000_000)).toBe('文件暂时无法保存，请稍后再试。')
+})
+
+test('a form that breaks off in its file harms nobody, and nothing of it stays', async () => {
+  const whole = start(0).length - headLength
+  expect(await raw(start(whole))).toContain('上传中断，请重试。')
+  expect(await raw(start(100_000), true)).toBe('')
+  expect(await send('good', 5)).toBe('kept 5')
+  await expect.poll(() => readdirSync(folder)).toEqual([])
+})
+
+test('without a ticket nothing is taken', async () => {
+  expect(await raw(start(200_000_000).replace('\r\ngood\r\n', '\r\nbad!\r\n'))).toContain('no ticket')
+  expect(readdirSync(folder)).toEqual([])
 })

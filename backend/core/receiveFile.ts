@@ -1,6 +1,7 @@
-import { createWriteStream, mkdirSync, type WriteStream } from 'node:fs'
+import { randomBytes } from 'node:crypto'
+import { createWriteStream, mkdirSync, rmSync, type WriteStream } from 'node:fs'
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http'
-import { dirname } from 'node:path'
+import { join } from 'node:path'
 import { finished, pipeline } from 'node:stream/promises'
 import { Busboy, type BusboyHeaders } from '@fastify/busboy'
 import { refuse } from './refuse'
@@ -8,20 +9,68 @@ import { refuse } from './refuse'
 const isForm = (headers: IncomingHttpHeaders): headers is BusboyHeaders =>
   !!headers['content-type']?.startsWith('multipart/form-data')
 
-/** Writes the one file of a multipart form to `path` as it arrives, so that a long video needs no memory. */
-export async function receiveFile(incoming: IncomingMessage, path: string, largest: number) {
+const largest = 200 * 1024 * 1024
+let folder = ''
+
+/** Where files lie while they arrive. What was on its way when the back end ended never comes. */
+export function receiveFilesIn(path: string) {
+  folder = path
+  rmSync(folder, { recursive: true, force: true })
+}
+
+export interface ReceivedFile {
+  path: string
+  size: number
+  /** The file's own name. */
+  name: string
+  fields: Record<string, string>
+}
+
+/**
+ * Takes the one file of a multipart form, which is written as it arrives, so that a long video needs no memory.
+ * `admit` sees the fields that stand before the file and may refuse it; `keep` moves it away, or it is gone.
+ */
+export async function receiveFile<Answer>(
+  incoming: IncomingMessage,
+  admit: (fields: Record<string, string>) => void,
+  keep: (file: ReceivedFile) => Answer,
+) {
+  const path = join(folder, randomBytes(8).toString('hex'))
+  try {
+    return keep(await receive(incoming, path, admit))
+  } finally {
+    rmSync(path, { force: true })
+  }
+}
+
+async function receive(
+  incoming: IncomingMessage,
+  path: string,
+  admit: (fields: Record<string, string>) => void,
+): Promise<ReceivedFile> {
   const { headers } = incoming
   if (!isForm(headers)) return refuse('请以表单上传文件。')
-  mkdirSync(dirname(path), { recursive: true })
+  mkdirSync(folder, { recursive: true })
 
   const fields: Record<string, string> = {}
   const writing: WriteStream[] = []
   let size = 0
   let name = ''
   let tooLarge = false
+  let turnDown = (_refusal: unknown) => {}
+  const turnedDown = new Promise<never>((_, reject) => (turnDown = reject))
   const form = new Busboy({ headers, limits: { files: 1, fields: 20, fieldSize: 4096, fileSize: largest } })
   form.on('field', (field, value) => (fields[field] = value))
   form.on('file', (_field, file, fileName) => {
+    // A form that ends in the middle of its file fails here as well as below.
+    file.on('error', () => {})
+    try {
+      admit(fields)
+    } catch (refusal) {
+      // The answer goes out at once; whoever takes the request closes the line soon after it.
+      turnDown(refusal)
+      return void file.resume()
+    }
     name = fileName
     file.on('data', (chunk: Buffer) => (size += chunk.length))
     file.on('limit', () => (tooLarge = true))
@@ -31,10 +80,12 @@ export async function receiveFile(incoming: IncomingMessage, path: string, large
     disk.on('error', () => file.resume())
     file.pipe(disk)
   })
-  await pipeline(incoming, form).catch(() => {
-    writing.forEach((disk) => disk.destroy())
+  const arrived = pipeline(incoming, form).catch(async () => {
+    // Until it is closed, it could still appear after it has been removed.
+    for (const disk of writing) await finished(disk.destroy()).catch(() => {})
     refuse('上传中断，请重试。')
   })
+  await Promise.race([arrived, turnedDown])
   const [disk] = writing
   if (!disk) return refuse('没有收到文件。')
   await finished(disk).catch((error) => {
@@ -42,5 +93,5 @@ export async function receiveFile(incoming: IncomingMessage, path: string, large
     refuse('文件暂时无法保存，请稍后再试。')
   })
   if (tooLarge) refuse(`文件不能超过${largest / 1024 / 1024}MB。`)
-  return { size, name, fields }
+  return { path, size, name, fields }
 }

@@ -11,11 +11,19 @@ function rangeOf(header: string | undefined, size: number) {
   return start <= end ? { start, end } : null
 }
 
-const streamOf = (path: string, range?: { start: number; end: number }) =>
-  Readable.toWeb(createReadStream(path, range)) as ReadableStream
+/** Closes the file as well when the phone has left, even before the first byte: players do so all the time. */
+function streamOf(path: string, gone: AbortSignal, range?: { start: number; end: number }) {
+  const file = createReadStream(path, range)
+  const close = () => file.destroy()
+  if (gone.aborted) close()
+  gone.addEventListener('abort', close)
+  return Readable.toWeb(file) as ReadableStream
+}
 
 /** The file as an answer, in part when a part is asked for; undefined when there is no such file. */
 export async function sendFile(request: Request, path: string, headers: Record<string, string>) {
+  // Asked for before anything else, or it would miss that the phone has left meanwhile.
+  const { signal } = request
   const stats = await stat(path).catch(() => undefined)
   if (!stats?.isFile()) return
   const { size, mtimeMs } = stats
@@ -26,7 +34,7 @@ export async function sendFile(request: Request, path: string, headers: Record<s
   const range = rangeOf(request.headers.get('Range') ?? undefined, size)
   if (range === null) return new Response(null, { status: 416, headers: { ...shared, 'Content-Range': `bytes */${size}` } })
   const length = range ? range.end - range.start + 1 : size
-  const body = request.method === 'HEAD' || !size ? null : streamOf(path, range)
+  const body = request.method === 'HEAD' || !size ? null : streamOf(path, signal, range)
   const part = range && { 'Content-Range': `bytes ${range.start}-${range.end}/${size}` }
   return new Response(body, { status: range ? 206 : 200, headers: { ...shared, 'Content-Length': `${length}`, ...part } })
 }

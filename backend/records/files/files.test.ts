@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, readlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { people, startBackend } from '../../testing'
@@ -16,8 +16,8 @@ const ticket = async (fileName: string, more = {}) => {
 
 async function send(fields: Record<string, string>, content: string) {
   const form = new FormData()
-  form.append('file', new Blob([content]), 'whatever')
   Object.entries(fields).forEach(([name, value]) => form.append(name, value))
+  form.append('file', new Blob([content]), 'whatever')
   return (await fetch(`${backend.url}/upload`, { method: 'POST', body: form })).status
 }
 const read = (path: string, headers = {}) => fetch(`${backend.url}/files/${path}`, { headers })
@@ -61,6 +61,28 @@ test('players get the parts they ask for', async () => {
     expect([part.status, await part.text(), part.headers.get('Content-Range')], range).toEqual([status, text, place])
   }
 })
+
+const openFiles = '/proc/self/fd'
+test.runIf(existsSync(openFiles))('a player that leaves early leaves no file open', async () => {
+  const key = await upload('film.mp4', 'x'.repeat(5_000_000))
+  const held = () => readdirSync(openFiles).filter((file) => isOpenAt(join(openFiles, file), key)).length
+  for (let time = 0; time < 40; time++) {
+    const player = new AbortController()
+    const asked = fetch(`${backend.url}/files/${key}`, { signal: player.signal }).catch(() => {})
+    await new Promise((resolve) => setTimeout(resolve, time % 5))
+    player.abort()
+    await asked
+  }
+  await expect.poll(held).toBe(0)
+})
+
+const isOpenAt = (file: string, key: string) => {
+  try {
+    return readlinkSync(file).endsWith(key)
+  } catch {
+    return false
+  }
+}
 
 test('a frame of a video is a picture, and an uploaded page never runs', async () => {
   const video = await upload('film.mp4', 'film')

@@ -1,14 +1,13 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, extname, join } from 'node:path'
-import { app } from '../../core/app'
+import { takeFile } from '../../core/app'
 import { before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
-import { receiveFile } from '../../core/receiveFile'
-import { Refusal } from '../../core/refuse'
+import { receiveFilesIn } from '../../core/receiveFile'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
 
@@ -31,9 +30,11 @@ schema('files', [
   CREATE INDEX files_of_record ON files (table_name, attribution_id)`,
 ])
 
-export const largestFile = 200 * 1024 * 1024
 let folder = ''
-export const keepFilesIn = (path: string) => void (folder = path)
+export function keepFilesIn(path: string) {
+  folder = path
+  receiveFilesIn(join(path, 'incoming'))
+}
 export const storedAt = (fileSrc: string) => join(folder, fileSrc)
 export const removeFiles = () => rmSync(folder, { recursive: true, force: true })
 
@@ -44,8 +45,6 @@ export function newPlace(fileName: string, ...folders: string[]) {
   const suffix = /^\.\w{1,8}$/.exec(extname(fileName).toLowerCase())?.[0] ?? ''
   return `upFiles/${[...folders, today().replaceAll('-', '')].join('/')}/${randomBytes(16).toString('hex')}${suffix}`
 }
-
-export const newTemporary = () => join(folder, 'incoming', randomBytes(8).toString('hex'))
 
 export function moveToPlace(temporary: string, fileSrc: string) {
   mkdirSync(dirname(storedAt(fileSrc)), { recursive: true })
@@ -69,30 +68,23 @@ endpoint('POST /sys/file/uploadQiNiu', { for: 'user', long: { fileName: 255 } },
   return answer({ fileSrc }, { token })
 })
 
-/** Takes the file to its place; the ticket is gone with it. */
-function keep(temporary: string, size: number, key: string, token: string) {
-  const used = db.run(
-    'UPDATE files SET ticket_hash = NULL, size = ? WHERE file_src = ? AND ticket_hash = ? AND create_time > ?',
-    size,
-    key,
-    hashOf(token),
-    before('1h'),
-  )
-  if (!used) refuse('上传凭证无效或已使用，请重新上传。')
-  moveToPlace(temporary, key)
+const open = 'file_src = ? AND ticket_hash = ? AND create_time > ?'
+
+function needTicket({ key = '', token = '' }: Record<string, string>) {
+  const found = db.one(`SELECT 1 FROM files WHERE ${open}`, key, hashOf(token), before('1h'))
+  if (!found) refuse('上传凭证无效或已使用，请重新上传。')
 }
 
-app.post('/upload', async (c) => {
-  const temporary = newTemporary()
-  try {
-    const { size, fields } = await receiveFile(c.env.incoming, temporary, largestFile)
-    const { key = '', token = '' } = fields
-    db.transaction(() => keep(temporary, size, key, token))
-    return c.json({ key, size })
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    return c.json({ error: error.message }, 400)
-  } finally {
-    rmSync(temporary, { force: true })
-  }
+/** Takes the file to its place; the ticket is gone with it. */
+function keep(temporary: string, size: number, { key = '', token = '' }: Record<string, string>) {
+  needTicket({ key, token })
+  db.run(`UPDATE files SET ticket_hash = NULL, size = ? WHERE ${open}`, size, key, hashOf(token), before('1h'))
+  moveToPlace(temporary, key)
+  return { key, size }
+}
+
+takeFile('/upload', {
+  admit: needTicket,
+  keep: ({ path, size, fields }, c) => c.json(db.transaction(() => keep(path, size, fields))),
+  refused: ({ message }, c) => c.json({ error: message }, 400),
 })

@@ -1,8 +1,8 @@
-import { app } from '../../core/app'
+import { notice } from '../../core/app'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { fields, text } from '../../core/read'
+import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { staffHas } from '../people/staff'
 
@@ -17,11 +17,10 @@ endpoint('GET /pay/alipay/param', { for: 'user' }, ({ id }) =>
   JSON.stringify({ notify: `/notify/alipay/${questions.issue({ userId: id })}` }),
 )
 
-app.post('/notify/alipay/:question', async (c) => {
-  const asked = questions.take(c.req.param('question'))
-  const { openId, name } = fields(await c.req.json().catch(() => ({})))
-  if (!asked || !text(openId)) return c.json({ error: 'Nobody has asked for this.' }, 404)
-  return c.json({ authCode: consents.issue({ ...asked, openId: text(openId), name: text(name) }) })
+notice('/notify/alipay/:question', ({ question, openId, name }) => {
+  const asked = questions.take(text(question))
+  if (!asked || !text(openId)) return refuse('授权已失效，请重新授权。')
+  return { authCode: consents.issue({ ...asked, openId: text(openId), name: text(name) }) }
 })
 
 endpoint('GET /user/bindAlipay', { for: 'user' }, (caller, sent) => {

@@ -1,14 +1,13 @@
 import { randomBytes } from 'node:crypto'
 import { payTypes, type PaymentOrder } from '../../../contract/money'
-import { app } from '../../core/app'
+import { notice } from '../../core/app'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { fields, text, whole } from '../../core/read'
-import { Refusal } from '../../core/refuse'
+import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
 
@@ -98,13 +97,7 @@ function paid(secret: string, amount: unknown) {
   happens({ id: order.id, payerId: order.payer_id, cents: order.cents, about: JSON.parse(order.about) as never })
 }
 
-app.post('/notify/payments/:secret', async (c) => {
-  const { amount } = fields(await c.req.json().catch(() => ({})))
-  try {
-    db.transaction(() => paid(c.req.param('secret'), text(amount)))
-    return c.json({ success: true })
-  } catch (error) {
-    if (error instanceof Refusal) return c.json({ error: error.message }, 400)
-    throw error
-  }
+notice('/notify/payments/:secret', ({ secret, amount }) => {
+  paid(text(secret), text(amount))
+  return { success: true }
 })

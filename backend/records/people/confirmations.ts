@@ -1,7 +1,6 @@
-import { app } from '../../core/app'
+import { notice } from '../../core/app'
 import { refuse } from '../../core/endpoint'
-import { isLocal } from '../../core/operator'
-import { fields, isPhone, text } from '../../core/read'
+import { isPhone, text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 
 /**
@@ -26,19 +25,11 @@ export const needConfirmation = (phone: string, provider: Provider, id: string) 
 export const useConfirmation = (phone: string, provider: Provider, id: string) =>
   confirmed.take(keyOf(phone, provider, id)) ?? refuse('授权已失效，请重新授权。')
 
-const notHere = '微信、Apple和一键登录只能在运行后台的电脑上演示，请使用密码登录。'
-
-/**
- * The stand-in for those services asks people who they are and believes them, so it plays on this machine
- * only: whoever sits here reads every SMS code as well.
- */
-app.post('/notify/signIn', async (c) => {
-  if (!isLocal(c.env.incoming)) return c.json({ message: notHere }, 403)
-  const told = fields(await c.req.json().catch(() => ({})))
+notice('/notify/signIn', (told) => {
   const [asker, id, number] = [text(told.identification_code), text(told.id), text(told.phone)]
   if (asker && told.provider === 'carrier' && isPhone(number)) confirm(asker, 'carrier', number)
   else if (asker && id && (told.provider === 'weixin' || told.provider === 'apple')) {
     confirm(asker, told.provider, id, text(told.name))
-  } else return c.json({ message: '授权信息不完整，请重试。' }, 400)
-  return c.json({ success: true })
+  } else refuse('授权信息不完整，请重试。')
+  return { success: true }
 })

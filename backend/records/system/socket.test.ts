@@ -1,3 +1,4 @@
+import { connect } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { people, startBackend } from '../../testing'
@@ -40,4 +41,23 @@ test('a user’s line opens for that user alone and carries what is told to them
   socket.send('{}')
   expect(await next(socket)).toEqual({ cmd: 'heartcheck' })
   socket.close()
+})
+
+test('a phone that leaves before its answer, or never reads, harms nobody', async () => {
+  const { hostname, port } = new URL(backend.url)
+  const upgrade = 'GET /api/websocket/1 HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n'
+  const leave = () =>
+    new Promise((resolve) => {
+      const line = connect(Number(port), hostname, () => line.write(upgrade, () => line.resetAndDestroy()))
+      line.on('error', () => {}).on('close', resolve)
+    })
+  for (let time = 0; time < 20; time++) await leave()
+
+  const deaf = await open(people.talent.id, ['tarvo', backend.tokenOf(people.talent)])
+  const closed = new Promise((resolve) => deaf.on('close', resolve))
+  deaf.pause()
+  const news = { code: 101, result: { realname: 'x'.repeat(100_000) } } as const
+  for (let time = 0; time < 200; time++) tell(people.talent.id, news)
+  deaf.resume()
+  await closed
 })

@@ -28,9 +28,17 @@ function admitted({ url = '', headers }: IncomingMessage) {
 
 const isOpen = ({ socket, token }: Line) => socket.readyState === WebSocket.OPEN && !!callerOf(token)
 
+/** A phone that no longer reads what it is told would fill the memory. */
+const mostUnread = 256 * 1024
+
+function say({ socket }: Line, message: object) {
+  if (socket.bufferedAmount > mostUnread) socket.terminate()
+  else socket.send(JSON.stringify(message))
+}
+
 /** Tells every phone on which the user is signed in. Code 101 renews fields of the stored user, 1001 the messages. */
 export function tell(userId: string, message: { code: 101; result: object } | { code: 1001 }) {
-  for (const line of lines) if (line.userId === userId && isOpen(line)) line.socket.send(JSON.stringify(message))
+  for (const line of lines) if (line.userId === userId && isOpen(line)) say(line, message)
 }
 
 /** A phone that said nothing for two rounds is gone, and so is one whose session has ended. */
@@ -46,6 +54,8 @@ export function openSockets(server: ServerType) {
   const checking = setInterval(check, 120_000)
 
   server.on('upgrade', (request: IncomingMessage, connection: Duplex, head: Buffer) => {
+    // A phone can be gone again before its answer is written.
+    connection.on('error', () => connection.destroy())
     const owner = admitted(request)
     if (!owner) return connection.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n')
     sockets.handleUpgrade(request, connection, head, (socket) => {
@@ -55,7 +65,7 @@ export function openSockets(server: ServerType) {
       socket.on('error', () => socket.terminate())
       socket.on('message', () => {
         line.heard = true
-        socket.send(JSON.stringify({ cmd: 'heartcheck' }))
+        say(line, { cmd: 'heartcheck' })
       })
     })
   })
