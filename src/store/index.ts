@@ -106,7 +106,7 @@ function withPaths(nodes: DictItem[], above?: DictItem): DictItem[] {
   })
 }
 
-async function keepRegions() {
+export async function keepRegions() {
   if ($cache.get('administrativeDivisionData')) return
   const answer = await $http.get('/dict/dictDictionary/findTreeDict', {
     tableName: 'dict_sqcc_departure_city',

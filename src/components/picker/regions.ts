@@ -1,0 +1,24 @@
+import { shallowRef } from 'vue'
+import { $cache } from '@/common/util/MinCache'
+import { showToast } from '@/platform/overlay'
+import { keepRegions } from '@/store'
+import type { DictItem } from '@contract/system'
+import { pickPath } from './index'
+import type { Value } from './wheels'
+
+/**
+ * A province, its city and its district, as entries with `value` and `text`. The last entry also carries the whole
+ * way as `all_value` and `all_text`.
+ */
+export function pickRegion(chosen: readonly Value[] = [], title = '选择地区') {
+  const known = () => $cache.get<DictItem[]>('administrativeDivisionData') ?? []
+  const regions = shallowRef(known())
+  // They come with the sign-in, and may have missed it on a bad line.
+  if (!regions.value.length) {
+    keepRegions().then(
+      () => void (regions.value = known()),
+      () => showToast({ title: '地区加载失败，请检查网络后重试' }),
+    )
+  }
+  return pickPath(regions, { title, chosen })
+}
