@@ -15,7 +15,7 @@ export interface Limit {
 }
 
 /** Digits and one point. Further decimals are dropped as they are typed, and a Chinese full stop is a point. */
-const typedAmount = (typed: string) =>
+export const typedAmount = (typed: string) =>
   /^\d*(\.\d{0,2})?/.exec(typed.replace(/[。．]/g, '.').replace(/[^\d.]/g, ''))![0]
 
 /** The first limit that the amount is beyond. */

@@ -6,19 +6,23 @@ import type { DictItem } from '@contract/system'
 import { pickPath } from './index'
 import type { Value } from './wheels'
 
+/** Provinces, their cities, their districts; empty until `loadRegions` has been called. */
+export const regions = shallowRef<DictItem[]>([])
+const read = () => void (regions.value = $cache.get<DictItem[]>('administrativeDivisionData') ?? [])
+
+/** They come with the sign-in, and may have missed it on a bad line. */
+export async function loadRegions() {
+  if (!regions.value.length) read()
+  if (regions.value.length) return
+  await keepRegions()
+  read()
+}
+
 /**
  * A province, its city and its district, as entries with `value` and `text`. The last entry also carries the whole
  * way as `all_value` and `all_text`.
  */
 export function pickRegion(chosen: readonly Value[] = [], title = '选择地区') {
-  const known = () => $cache.get<DictItem[]>('administrativeDivisionData') ?? []
-  const regions = shallowRef(known())
-  // They come with the sign-in, and may have missed it on a bad line.
-  if (!regions.value.length) {
-    keepRegions().then(
-      () => void (regions.value = known()),
-      () => showToast({ title: '地区加载失败，请检查网络后重试' }),
-    )
-  }
+  loadRegions().catch(() => showToast({ title: '地区加载失败，请检查网络后重试' }))
   return pickPath(regions, { title, chosen })
 }

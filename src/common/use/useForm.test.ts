@@ -1,0 +1,61 @@
+// @vitest-environment happy-dom
+import { createApp, nextTick } from 'vue'
+import { afterEach, expect, it } from 'vitest'
+import { newHooks, pageKey, type Page } from '@/platform/page'
+import { useForm } from './useForm'
+
+const begin = () => ({ name: '', phone: '', code: '', skills: [] as string[] })
+const open: (() => void)[] = []
+
+/** The form as a page opens it; `lose` is a page that goes without a word. */
+function openForm(about = '') {
+  let form!: ReturnType<typeof useForm<ReturnType<typeof begin>>>
+  const app = createApp({
+    render: () => null,
+    setup: () =>
+      void (form = useForm(begin(), {
+        about,
+        secret: ['code'],
+        checks: ({ name, phone }) => ({ phone: !phone && '请输入联系电话！', name: !name && '请输入姓名！' }),
+      })),
+  })
+  app.provide(pageKey, { record: { id: 1, path: '/entry', params: {} }, hooks: newHooks() } as unknown as Page)
+  app.mount(document.createElement('div'))
+  open.push(() => app.unmount())
+  return { ...form, lose: () => open.pop()!() }
+}
+afterEach(() => {
+  open.splice(0).forEach((close) => close())
+  localStorage.clear()
+})
+
+it('what was typed comes back after the page was lost, in its own form only, and never a code', async () => {
+  const first = openForm('a')
+  Object.assign(first.values, { name: '林一', code: '1234' })
+  first.values.skills.push('剪辑')
+  await nextTick()
+  first.lose()
+  expect(openForm('b').values).toEqual(begin())
+  const again = openForm('a')
+  expect(again.values).toEqual({ ...begin(), name: '林一', skills: ['剪辑'] })
+  again.saved()
+  await nextTick()
+  again.lose()
+  expect(openForm('a').values).toEqual(begin())
+})
+
+it('the stored record arrives around what the user has typed meanwhile, and an emptied field stays empty', async () => {
+  const form = openForm()
+  form.values.name = '新名字'
+  form.fill({ name: '旧名字', phone: '13800000001' })
+  expect(form.values).toMatchObject({ name: '新名字', phone: '13800000001' })
+  form.values.phone = ''
+  await nextTick()
+  form.lose()
+  const again = openForm()
+  again.fill({ name: '旧名字', phone: '13800000001' })
+  expect(again.values).toMatchObject({ name: '新名字', phone: '' })
+  again.values.name = '旧名字'
+  again.values.phone = '13800000001'
+  expect(again.changed.value).toBe(false)
+})

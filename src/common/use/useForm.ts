@@ -1,0 +1,132 @@
+import { computed, inject, nextTick, provide, reactive, ref, watch, type InjectionKey, type Ref } from 'vue'
+import { showModal, showToast } from '@/platform/overlay'
+import { onBackPress, usePage } from '@/platform/page'
+import { $message } from '../service/message'
+import { $cache } from '../util/MinCache'
+
+/** What is wrong, by field. A field that is fine has nothing, or anything false. */
+export type Problems = Record<string, string | false | undefined>
+
+interface Options<Values> {
+  /** In the order in which the user is led to them. */
+  checks?: (values: Values) => Problems
+  /** Tells this form from others of the same page: the id of the record that is edited. */
+  about?: string
+  /** Fields that the phone must not remember, such as codes and passwords. */
+  secret?: (keyof Values & string)[]
+  /** What is asked before a half-filled form is left. With false the page asks by itself. */
+  question?: string | false
+}
+
+interface FormState {
+  problems: Readonly<Ref<Problems>>
+  rows: Map<string, HTMLElement>
+}
+const formKey: InjectionKey<FormState> = Symbol('form')
+/** The form that a row stands in; rows can also stand alone. */
+export const useFormAround = () => inject(formKey, undefined)
+
+/** People come back to a form after days, hardly after weeks. */
+const longestKept = 7 * 86_400
+
+const textOf = (value: unknown) => JSON.stringify(value)
+const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
+
+/**
+ * A form that loses nothing. What was typed survives a reload and a lost page, the user is asked before leaving it
+ * half-filled, and is led to the first problem:
+ *
+ *     const form = useForm({ nickname: '', gender: 0 }, { checks: ({ nickname }) => ({ nickname: !nickname && '请输入姓名' }) })
+ *     const { busy, submit } = useSubmit(async () => {
+ *       if (!form.check()) return false
+ *       const answer = await $http.post('/resume/saveResume', form.values)
+ *       if (answer.success) form.saved()
+ *       return answer
+ *     })
+ *
+ *     <TextRow v-model="form.values.nickname" name="nickname" label="姓名" required />
+ *
+ * A form for a record that is there already gets it with `fill`, which keeps what the user has typed meanwhile.
+ */
+export function useForm<Values extends object>(
+  begin: Values,
+  { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？' }: Options<Values> = {},
+) {
+  const { record, close } = usePage()
+  const key = `typed ${record.path} ${about}`
+  const values = reactive(begin) as Values
+  const before = ref(copyOf(begin)) as Ref<Values>
+
+  const changes = computed(() => {
+    const names = Object.keys(values) as (keyof Values & string)[]
+    return Object.fromEntries(
+      names.filter((name) => textOf(values[name]) !== textOf(before.value[name])).map((name) => [name, values[name]]),
+    ) as Partial<Values>
+  })
+  const changed = computed(() => Object.keys(changes.value).length > 0)
+
+  let kept = $cache.get<Partial<Values>>(key)
+  if (kept) {
+    Object.assign(values, kept)
+    showToast({ title: '已恢复您上次填写的内容' })
+  }
+  watch(
+    changes,
+    (typed) => {
+      const open = Object.entries(typed).filter(([name]) => !secret.includes(name as keyof Values & string))
+      if (open.length) $cache.set(key, Object.fromEntries(open), longestKept)
+      else $cache.delete(key)
+    },
+    { deep: true },
+  )
+
+  const tried = ref(false)
+  const problems = computed(() => (tried.value ? checks(values) : {}))
+  const rows: FormState['rows'] = new Map()
+  provide(formKey, { problems, rows })
+
+  /** Whether the form can be sent. If not, the user sees why. */
+  function check() {
+    tried.value = true
+    const [name, problem] = Object.entries(problems.value).find(([, text]) => text) ?? []
+    if (!name || !problem) return true
+    const row = rows.get(name)
+    if (row) void nextTick(() => row.scrollIntoView({ block: 'center', behavior: 'smooth' }))
+    else $message.error(problem)
+    return false
+  }
+
+  /** The server has it now: nothing is asked on leaving, and the phone forgets its copy. */
+  function saved() {
+    before.value = copyOf(values)
+    tried.value = false
+    $cache.delete(key)
+  }
+
+  async function ask(text: string) {
+    const { confirm } = await showModal({ title: '提示', content: text })
+    if (!confirm) return
+    saved()
+    close()
+  }
+  onBackPress(() => {
+    if (!changed.value || !question) return false
+    void ask(question)
+    return true
+  })
+
+  return {
+    values,
+    /** Something differs from what the form began with. */
+    changed,
+    check,
+    saved,
+    fill(stored: Partial<Values>) {
+      // A field that was emptied looks untouched until the stored text is known.
+      const typed = copyOf({ ...kept, ...changes.value })
+      kept = null
+      before.value = { ...before.value, ...copyOf(stored) }
+      Object.assign(values, copyOf(stored), typed)
+    },
+  }
+}
