@@ -33,10 +33,12 @@ export default defineConfig({
   },
   test: {
     include: ['{src,contract,backend,scripts}/**/*.test.ts'],
+    globalSetup: './backend/contractSchema.ts',
     environment: 'node',
     env: { TZ: 'Asia/Shanghai' },
     // A machine that many programs share can be late without a fault.
     testTimeout: 30_000,
+    hookTimeout: 60_000,
     // Node.js can't read the styles that come with Vant's controls.
     server: { deps: { inline: ['vant'] } },
   },

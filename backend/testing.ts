@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Answer, EndpointName, Sent } from '../contract/envelope'
 import { signature } from '../contract/signature'
+import { checkAnswers, refuseWrongAnswers } from './checkedAnswers'
 import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
 import { clearFaults } from './core/faults'
@@ -44,6 +45,7 @@ export function signedRequest(name: string, sent: object = {}, token = '') {
  * it. One runs at a time in a test file. Given a folder, it goes on with what lies there.
  */
 export async function startBackend(folder?: string) {
+  await checkAnswers()
   const place = folder ?? mkdtempSync(join(tmpdir(), 'tarvo-'))
   const server = await startServer(0, place)
   const url = `http://127.0.0.1:${server.port}`
@@ -67,7 +69,9 @@ export async function startBackend(folder?: string) {
       const { path, ...request } = signedRequest(name, sent as object, user && tokenOf(user))
       const answer = await fetch(url + path, request)
       const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
-      return (await (bare ? answer.text() : answer.json())) as Answer<Name>
+      const body = (await (bare ? answer.text() : answer.json())) as Answer<Name>
+      refuseWrongAnswers()
+      return body
     },
 
     /** Gives an operator's command: `operate('POST clock', { advance: '25h' })`. */
@@ -84,6 +88,7 @@ export async function startBackend(folder?: string) {
       await server.stop()
       if (!folder) rmSync(place, { recursive: true, force: true })
       if (slow) throw new Error(slow)
+      refuseWrongAnswers()
     },
   }
 }

@@ -8,6 +8,7 @@ export default defineConfig({
   resolve: { alias: { '@': folder('../src'), '@contract': folder('../contract') } },
   test: {
     include: ['**/*.test.ts'],
+    globalSetup: '../backend/contractSchema.ts',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     maxWorkers: 4,

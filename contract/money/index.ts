@@ -184,7 +184,7 @@ export const rechargeFee = (cents: number) => Math.round(cents / 100)
 
 export interface MoneyApi {
   'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails': Endpoint<{ id: string }, ProfitData>
-  'POST /space/station/user/income': Endpoint<Nothing, { cumulativeIncome: number; balance: number }>
+  'POST /space/station/user/income': Endpoint<Nothing, ProfitData>
 
   'POST /pay/transfer/getTexes': Endpoint<{ amount: number }, TaxQuote>
   'POST /pay/transfer': Endpoint<

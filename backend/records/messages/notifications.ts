@@ -48,7 +48,8 @@ export function notify(staffId: string, { kind, title, content, button, param = 
 endpoint('POST /sms/type', { for: 'user' }, ({ staffId }, sent) =>
   page<SmsMessage>(
     { pageNo: sent.page, pageSize: sent.page_size },
-    'SELECT * FROM notifications WHERE receiver = ? AND sms_code = ? ORDER BY create_time DESC, id DESC',
+    `SELECT id, receiver, title, content, create_time, is_have_read, buttons, param FROM notifications
+     WHERE receiver = ? AND sms_code = ? ORDER BY create_time DESC, id DESC`,
     staffId,
     text(sent.sms_code),
   ),

@@ -49,11 +49,15 @@ schema('processingCards', [
 interface Card extends ProcessingCenterCard {
   user_id: string
   kind: string
+  beginner: number
 }
+
+/** A card as its owner reads it. */
+const shown = ({ user_id: _user, kind: _kind, beginner: _beginner, ...card }: Card): ProcessingCenterCard => card
 
 type Written = 'id' | 'task_timeframe' | 'complete_status'
 export type NewCard = Pick<Card, 'title' | 'task_content'> &
-  Partial<Omit<Card, Written | 'user_id'>> & { beginner?: number }
+  Partial<Omit<Card, Written | 'user_id'>>
 
 export function addCard(userId: string, card: NewCard) {
   const id = newId()
@@ -114,7 +118,7 @@ const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
   const wanted = containing(sent.task_content)
-  const found = page<ProcessingCenterCard>(
+  const found = page<Card>(
     sent,
     `SELECT * FROM processing_cards
      WHERE user_id = ? AND (title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')
@@ -127,6 +131,7 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
   )
   return {
     ...found,
+    records: found.records.map(shown),
     friend_count: count(`complete_status = 0 AND ${aboutCustomers}`, caller),
     other_count: count(`complete_status = 0 AND NOT ${aboutCustomers}`, caller),
   }
