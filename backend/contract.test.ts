@@ -1,28 +1,16 @@
 import { expect, test } from 'vitest'
 import { contractSchema } from './contractSchema'
 import { db } from './core/database'
-import { answeredEndpoints } from './core/endpoint'
+import { endpointNames } from './core/endpoint'
 import { people, startBackend } from './testing'
 
-/** What the app may ask although nobody answers it yet. Whoever builds one takes its line away. */
-const unbuilt = [
-  'GET /daily/tasks/setMyTasks',
-  'GET /indicator_statistics/queryPersonalIndicatorByStaffId',
-  'GET /message/sysSms/pageList',
-  'GET /message/sysSms/template',
-  'GET /user/public/query_user_info',
-  'POST /lottery/list',
-  'POST /lottery/user/list',
-  'POST /message/sysSms/isHaveRead',
-  'POST /space/station/all/task',
-  'POST /space/station/user/task',
-]
-
-test('the back end answers what the contract names', async () => {
-  const { properties = {} } = await contractSchema()
-  const answered = answeredEndpoints()
-  expect(Object.keys(properties).filter((name) => !answered.includes(name)).sort()).toEqual(unbuilt)
-  expect(answered.filter((name) => !properties[name])).toEqual([])
+test('each endpoint of the contract is answered, or said to be not built yet', async () => {
+  const named = Object.keys((await contractSchema()).properties ?? {})
+  const { answered, unbuilt } = endpointNames()
+  const known = new Set([...answered, ...unbuilt])
+  expect(named.filter((name) => !known.has(name)), 'build them, or name them in notYet()').toEqual([])
+  expect(unbuilt.filter((name) => answered.includes(name)), 'built by now: take them out of notYet()').toEqual([])
+  expect([...known].filter((name) => !named.includes(name)), 'the contract has lost them').toEqual([])
 })
 
 test('an answer that lacks a field, or tells too much, fails the test that asks for it', async () => {

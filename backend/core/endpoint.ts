@@ -130,7 +130,7 @@ export async function respond(
   read: () => Promise<Fields>,
 ): Promise<Reply> {
   try {
-    const definition = definitions.get(name) ?? notFound()
+    const definition = definitions.get(name) ?? notFound(name)
     const { access, handle } = definition
     const admitted = () => {
       const who = caller()
@@ -152,8 +152,13 @@ export async function respond(
   }
 }
 
-function notFound(): never {
+const unbuilt = new Set<string>()
+/** What a subject has agreed on in the contract and still has to build. Whoever asks for it is told so. */
+export const notYet = (...names: EndpointName[]) => names.forEach((name) => unbuilt.add(name))
+
+function notFound(name: string): never {
+  if (unbuilt.has(name)) refuse('该功能还在开发中，敬请期待。')
   throw new Refusal('没有这个接口。', 404, 404)
 }
 
-export const answeredEndpoints = () => [...definitions.keys()]
+export const endpointNames = () => ({ answered: [...definitions.keys()], unbuilt: [...unbuilt] })

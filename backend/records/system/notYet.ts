@@ -1,4 +1,4 @@
-import { endpoint } from '../../core/endpoint'
+import { endpoint, notYet } from '../../core/endpoint'
 
 /**
  * What nobody has yet, since there is no way to it so far: takes of tasks, medals and departments. Whoever
@@ -8,3 +8,16 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, () => ({ records: []
 endpoint('POST /mine/user/statistics/data', { for: 'user' }, () => ({ userMedalsList: [] }))
 endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' }, () => ({}))
 endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'user' }, () => null)
+
+notYet(
+  'GET /daily/tasks/setMyTasks',
+  'GET /indicator_statistics/queryPersonalIndicatorByStaffId',
+  'GET /message/sysSms/pageList',
+  'GET /message/sysSms/template',
+  'GET /user/public/query_user_info',
+  'POST /lottery/list',
+  'POST /lottery/user/list',
+  'POST /message/sysSms/isHaveRead',
+  'POST /space/station/all/task',
+  'POST /space/station/user/task',
+)
