@@ -9,6 +9,9 @@ export interface DictItem {
   /** 1 = in use. */
   state?: number
   key?: string
+  /** Of a kind of work: its picture, and the style of the line under its name. */
+  code?: string
+  sign?: string
   children?: DictItem[]
   /** Values and texts from the top of the tree down to this node, joined by ",". */
   all_value?: string

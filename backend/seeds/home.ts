@@ -51,7 +51,7 @@ function seedApplicant() {
 
 story(() => {
   publish(letter, before('2d'))
-  createAgent(people.agent.id)
+  createAgent(people.agent.id, 'KF0018')
   seedPartners()
   seedApplicant()
 })

@@ -6,6 +6,8 @@ export const roles = {
   taskAudit: '1691697476746534914',
   complaints: '1691698928701333506',
   reports: '1691699018736263170',
+  /** Merchants who may publish official work of the platform. */
+  officialWork: '1702913586240184322',
 } as const
 
 export type RoleId = (typeof roles)[keyof typeof roles]
@@ -17,4 +19,5 @@ export const roleNames: Record<RoleId, string> = {
   [roles.taskAudit]: '任务审核',
   [roles.complaints]: '投诉处理',
   [roles.reports]: '举报处理',
+  [roles.officialWork]: '官方工作',
 }

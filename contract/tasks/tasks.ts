@@ -127,7 +127,7 @@ export interface Task extends TaskSettings, Record<keyof TaskRequirements, strin
   create_time: string
   task_status: TaskState
   /** Counts the submissions: an audit decides about the one that was read. */
-  revision: number
+  version: number
   review_remarks: string
   approval_time: string | null
   /** When it went live; null while it hasn't. */
@@ -185,8 +185,11 @@ export interface WorkLevel {
   grade_value: number
 }
 
-/** `intention` is made when the merchant confirms, and sent again with every repetition. */
-type Submission = TaskForm & { intention: string }
+/**
+ * `intention` is made when the merchant confirms, and sent again with every repetition. The draft that the task
+ * was made of is deleted along with it.
+ */
+type Submission = TaskForm & { intention: string; draftsID?: string }
 
 type ListRequest = PageRequest & { taskTitle?: string; status?: number | '' }
 

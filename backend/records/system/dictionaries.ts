@@ -4,7 +4,7 @@ import { endpoint } from '../../core/endpoint'
 import { text } from '../../core/read'
 
 /** An entry as it is written down: a text alone has its place in the list, counted from 1, as its value. */
-type Entry = string | { value: string | number; text: string; state?: number; key?: string; children?: Entry[] }
+type Entry = string | (Pick<DictItem, 'value' | 'state' | 'key' | 'code' | 'sign'> & { text: string; children?: Entry[] })
 
 const dictionaries = new Map<string, DictItem[]>()
 
@@ -28,6 +28,9 @@ function search(items: DictItem[], fits: (item: DictItem) => boolean): DictItem 
     if (found) return found
   }
 }
+
+export const hasEntry = (name: string, value: unknown) =>
+  !!search(dictionaries.get(name) ?? [], (item) => text(item.value) === text(value))
 
 /** The text a stored value stands for; a value that the dictionary lacks stands for itself. */
 export const dictText = (name: string, value: unknown) =>

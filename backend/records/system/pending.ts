@@ -1,6 +1,8 @@
 import { roles } from '../../../contract/people/roles'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { tasksToAudit } from '../tasks/audits'
+import { tasksWaiting } from '../tasks/merchantTasks'
 
 const merchantsToAudit = () =>
   db.one<{ count: number }>('SELECT count(*) AS count FROM merchants WHERE state IN (0, 3) AND NOT is_fee_due')!
@@ -9,6 +11,6 @@ const merchantsToAudit = () =>
 /** What waits for the caller. Each kind of work that comes to the platform is added to where it is done. */
 endpoint('GET /global/pending', { for: 'user' }, (caller) => ({
   operation: 0,
-  service: caller.roles.includes(roles.entryAudit) ? merchantsToAudit() : 0,
-  taskCentre: 0,
+  service: (caller.roles.includes(roles.entryAudit) ? merchantsToAudit() : 0) + tasksToAudit(caller),
+  taskCentre: tasksWaiting(caller.id),
 }))

@@ -1,9 +1,6 @@
-import {
-  taskStates,
-  type TaskRequirements,
-  type TaskSettings,
-  type TaskState,
-} from '../../../contract/tasks/tasks'
+import { randomInt } from 'node:crypto'
+import { taskStates, type TaskRequirements, type TaskSettings, type TaskState } from '../../../contract/tasks/tasks'
+import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -20,13 +17,13 @@ schema('tasks', [
     task_function_version INTEGER NOT NULL DEFAULT 1,
     create_time TEXT NOT NULL,
     task_status INTEGER NOT NULL,
-    revision INTEGER NOT NULL DEFAULT 1,
+    version INTEGER NOT NULL DEFAULT 1,
     review_remarks TEXT NOT NULL DEFAULT '',
     approval_time TEXT,
+    auditor_id TEXT,
     release_time TEXT,
     recycle_bin INTEGER NOT NULL DEFAULT 0,
     recycle_bin_time TEXT,
-    hidden INTEGER NOT NULL DEFAULT 0,
     pinned INTEGER NOT NULL DEFAULT 0,
     total INTEGER NOT NULL,
     due_time TEXT,
@@ -76,6 +73,8 @@ schema('tasks', [
   ) STRICT;
   CREATE INDEX tasks_of_merchant ON tasks (merchant_id, pinned, id);
   CREATE INDEX tasks_by_state ON tasks (task_status, release_time);
+  CREATE INDEX tasks_by_material ON tasks (material_library_id) WHERE material_library_id <> '';
+  CREATE INDEX tasks_by_auditor ON tasks (auditor_id) WHERE auditor_id IS NOT NULL;
   CREATE INDEX tasks_due ON tasks (due_time) WHERE due_time IS NOT NULL`,
 ])
 
@@ -86,13 +85,13 @@ export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Reco
   task_function_version: number
   create_time: string
   task_status: TaskState
-  revision: number
+  version: number
   review_remarks: string
   approval_time: string | null
+  auditor_id: string | null
   release_time: string | null
   recycle_bin: number
   recycle_bin_time: string | null
-  hidden: number
   pinned: number
   total: number
   due_time: string | null
@@ -109,6 +108,15 @@ export const isPublic = ({ release_time }: StoredTask) => release_time !== null
 /** Live, so that talents can work on it; whether they may still apply is for its dates and seats to say. */
 export const isRunning = (task: StoredTask) => task.task_status === taskStates.approved && isPublic(task)
 
+/** `recycle_bin`: a task that is gone is gone for its merchant only. */
+export const bins = { none: 0, bin: 1, gone: 2 } as const
+
+/** A number to tell others, which people can read out. */
+export function newTaskNumber(): string {
+  const number = `RW${today().replaceAll('-', '').slice(2)}${randomInt(100_000, 1_000_000)}`
+  return db.one('SELECT 1 FROM tasks WHERE task_number = ?', number) ? newTaskNumber() : number
+}
+
 /**
  * How many takes of a task stand where, each an SQL expression that may use `tasks.id`. The takes' own module
  * fills it; without takes there is nothing to count.
@@ -123,3 +131,8 @@ export const takesCounted = {
   evaluations: '0',
 }
 export const countTakesWith = (counts: typeof takesCounted) => void Object.assign(takesCounted, counts)
+
+const count = (what: keyof typeof takesCounted) => (taskId: string) =>
+  db.one<{ count: number }>(`SELECT ${takesCounted[what]} AS count FROM tasks WHERE id = ?`, taskId)?.count ?? 0
+export const seatsTaken = count('seats')
+export const liveTakes = count('live')

@@ -1,0 +1,111 @@
+import { roles } from '../../../contract/people/roles'
+import { taskStages as stages } from '../../../contract/tasks/tasks'
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { holdings } from '../../core/ledger'
+import { text, whole } from '../../core/read'
+import { findTasksWith } from '../money/merchantBills'
+import { deleteDraft } from './drafts'
+import { longTexts } from './requirements'
+import { once } from './submissions'
+import { taskAnswer, taskRows } from './taskAnswers'
+import { askBin, askTask, letTasksPass, submitNew } from './taskLife'
+import { bins, findTask, seatsTaken, taskById } from './tasks'
+
+const told = (message: string) => answer(null, { message })
+const merchants = { for: roles.merchant } as const
+
+endpoint('POST /task/info/save', { ...merchants, long: longTexts }, (caller, sent) =>
+  once(caller, text(sent.intention), () => {
+    const id = submitNew(caller, sent)
+    deleteDraft(caller, text(sent.draftsID))
+    return id
+  }),
+)
+endpoint('POST /task/info/update', { ...merchants, long: longTexts }, (caller, sent) =>
+  once(caller, text(sent.intention), () => {
+    askTask(caller, text(sent.id), 'submit', sent)
+    deleteDraft(caller, text(sent.draftsID))
+    return text(sent.id)
+  }),
+)
+
+/** For its merchant, and for those who audit it. */
+endpoint('POST /task/info/query', { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {
+  letTasksPass()
+  const task = taskById(text(sent.id))
+  const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
+  if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
+  return taskAnswer(task)
+})
+
+endpoint('POST /task/cancel', merchants, (caller, sent) => {
+  askTask(caller, text(sent.id), 'cancel')
+  return told('工作已撤销，冻结的金额已退回。')
+})
+endpoint('GET /merchant/tasks/publishTask', merchants, (caller, sent) => {
+  askTask(caller, text(sent.taskId), 'publish')
+  return told('发布成功')
+})
+endpoint('GET /merchant/tasks/changeTaskStatusToStop', merchants, (caller, sent) => {
+  askTask(caller, text(sent.taskId), 'stop')
+  return told('工作已终止')
+})
+
+endpoint('GET /merchant/tasks/changeTaskTopStatus', merchants, ({ id }, sent) => {
+  const pinned = whole(sent.topStatus) === 1
+  const found = db.run('UPDATE tasks SET pinned = ? WHERE id = ? AND merchant_id = ?', pinned, text(sent.taskId), id)
+  return found ? null : refuse('这项工作不存在。')
+})
+
+/** What waits for the merchant, and what goes on by itself. */
+const homeTabs = [
+  [stages.rejected, stages.unpublished, stages.applications, stages.submissions, stages.evaluations],
+  [stages.audit, stages.running],
+]
+const visible = `recycle_bin = ${bins.none}`
+const inTab = (tab: readonly number[]) => `${visible} AND status IN (${tab.join(', ')})`
+
+export const tasksWaiting = (merchantId: string) => taskRows(merchantId, { pageSize: 1 }, inTab(homeTabs[0]!)).total
+
+endpoint('GET /merchant/tasks/findHomePageTaskList', merchants, ({ id }, sent) => {
+  letTasksPass()
+  return taskRows(id, sent, inTab(homeTabs[whole(sent.tabType)] ?? refuse('没有这种列表。')))
+})
+endpoint('GET /merchant/tasks/findMerchantTaskList', merchants, ({ id }, sent) => {
+  letTasksPass()
+  return taskRows(id, sent, visible)
+})
+
+endpoint('POST /task/find/recycle/bin', merchants, ({ id }, sent) => {
+  letTasksPass()
+  return taskRows(id, sent, `recycle_bin = ${bins.bin}`)
+})
+endpoint('POST /task/del/to/recycle/bin', merchants, (caller, sent) => {
+  askBin(caller, text(sent.id), 'throw away')
+  return told('已移入回收站')
+})
+endpoint('POST /task/recover/recycle/bin', merchants, (caller, sent) => {
+  askBin(caller, text(sent.id), 'restore')
+  return told('恢复成功')
+})
+endpoint('POST /task/del/recycle/bin', merchants, (caller, sent) => {
+  text(sent.id)
+    .split(',')
+    .forEach((id) => askBin(caller, id, 'delete'))
+  return told('删除成功')
+})
+
+endpoint('POST /task/find/blance', merchants, ({ id }) => {
+  letTasksPass()
+  return yuan(holdings('funds', id).available)
+})
+
+findTasksWith((id) => {
+  const task = findTask(id)
+  if (!task) return
+  const { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, create_time, employed_num } = task
+  const shown = { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, create_time, employed_num }
+  return { ...shown, salary_unit_name: '次', adopt_num: seatsTaken(id) }
+})

@@ -1,0 +1,118 @@
+import { pricedInteractions } from '../../../contract/tasks/budget'
+import { taskStages as stages, taskStates as states, type Task, type TaskRow } from '../../../contract/tasks/tasks'
+import { yuan } from '../../core/cents'
+import { today } from '../../core/clock'
+import { containing, page, text, whole } from '../../core/read'
+import { settledBy } from '../../core/taskMoney'
+import { merchantCard } from '../merchants/merchants'
+import { dictText } from '../system/dictionaries'
+import { releasesOf } from './releases'
+import { seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
+
+/** Tasks as they are read: in yuan, with the names of what is stored as codes. */
+
+export function taskAnswer({ total, due_time: _due, pinned: _pinned, auditor_id: _auditor, ...task }: StoredTask): Task {
+  const merchant = merchantCard(task.merchant_id)
+  const releases = releasesOf(task.id).map(({ release_time }) => ({ release_time }))
+  return {
+    ...task,
+    merchant_name: merchant.name,
+    avatar_url: merchant.avatar_url,
+    adopt_num: seatsTaken(task.id),
+    task_total: yuan(total),
+    timing_task_total: yuan(total * Math.max(releases.length, 1)),
+    accumulated_settlement: yuan(settledBy('task_id', task.id)),
+    publication_json: JSON.stringify(releases),
+    release_time_list: releases,
+    settlement_rules: pricedInteractions(task),
+    task_type_name: dictText('dict_jfrw_task_type', task.task_type),
+    task_difficulty_name: dictText('dict_ptrwmbb_task_difficulty', task.task_difficulty),
+    salary_type_name: dictText('dict_rwb_salary_type', task.salary_type),
+    salary_unit_name: '次',
+    task_limited_audience_name: task.task_limited_audience ? '关注用户' : '公开发布',
+    publication_type_name: { 0: '手动发布', 11: '审核通过立即发布', 12: '定时发布' }[task.publication_type] ?? '',
+    task_skill_type: 0,
+    task_skill_name: '',
+  }
+}
+
+interface Counts {
+  applications: number
+  submissions: number
+  evaluations: number
+}
+
+/** What happens to whom: a task that waits for its merchant says so first. */
+const stage = `CASE
+  WHEN task_status IN (${states.audit}, ${states.rejected}, ${states.cancelled}, ${states.finished}) THEN task_status
+  WHEN release_time IS NULL THEN ${stages.unpublished}
+  WHEN start_date > today THEN ${stages.announced}
+  WHEN applications > 0 THEN ${stages.applications}
+  WHEN submissions > 0 THEN ${stages.submissions}
+  WHEN evaluations > 0 THEN ${stages.evaluations}
+  WHEN task_status = ${states.stopped} THEN ${stages.finished}
+  ELSE ${stages.running}
+END`
+
+/** The tasks of one merchant, with what waits in each and how it stands today. */
+const withStage = () => `SELECT *, ${stage} AS status FROM (
+  SELECT tasks.*, ? AS today, ${counted.applications} AS applications, ${counted.submissions} AS submissions,
+    ${counted.evaluations} AS evaluations
+  FROM tasks WHERE merchant_id = ?
+)`
+
+function cornerText({ status, applications, submissions, evaluations }: Counts & { status: number }) {
+  if (status === stages.applications) return `${applications}人报名，待您审核`
+  if (status === stages.submissions) return `${submissions}份作品，待您审核`
+  return status === stages.evaluations ? `${evaluations}人待您评价` : ''
+}
+
+const deletable: readonly number[] = [stages.rejected, stages.finished, stages.cancelled]
+
+type ListedTask = StoredTask & Counts & Pick<TaskRow, 'status'>
+
+const rowOf = (task: ListedTask): TaskRow => ({
+  id: task.id,
+  status: task.status,
+  task_status: task.task_status,
+  task_function_version: task.task_function_version,
+  task_type: task.task_type,
+  task_type_name: dictText('dict_jfrw_task_type', task.task_type),
+  task_level: task.task_level,
+  taskTitle: task.task_title,
+  task_number: task.task_number,
+  overview: task.overview,
+  is_level_system_task: task.is_level_system_task,
+  estimated_time: task.estimated_time,
+  expected_time_unit: task.expected_time_unit,
+  amount: yuan(task.total),
+  releaseTime: task.release_time ?? releasesOf(task.id)[0]?.release_time ?? '未发布',
+  cornerText: cornerText(task),
+  isTop: task.pinned,
+  is_delete: deletable.includes(task.status) ? 1 : 0,
+  recycle_bin_time: task.recycle_bin_time,
+})
+
+interface ListWish {
+  pageNo?: unknown
+  pageSize?: unknown
+  taskTitle?: unknown
+  status?: unknown
+  task_type?: unknown
+  task_function_version?: unknown
+}
+
+const codes = ['status', 'task_type', 'task_function_version'] as const
+
+/**
+ * One page of a merchant's tasks that fit the condition and the filters; pinned ones come first. Filters that
+ * are left open are sent as well, with nothing in them.
+ */
+export function taskRows(merchant: string, sent: ListWish, condition: string) {
+  const set = codes.filter((code) => text(sent[code]) !== '')
+  const where = [condition, "task_title LIKE ? ESCAPE '\\'", ...set.map((code) => `${code} = ?`)].join(' AND ')
+  const sql = `SELECT * FROM (${withStage()}) WHERE ${where} ORDER BY pinned DESC, id DESC`
+  const values = [containing(sent.taskTitle), ...set.map((code) => whole(sent[code]))]
+  const found = page<ListedTask>(sent, sql, today(), merchant, ...values)
+  return { ...found, records: found.records.map(rowOf) }
+}

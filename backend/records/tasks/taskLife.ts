@@ -1,0 +1,195 @@
+import { roles } from '../../../contract/people/roles'
+import { publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
+import type { Caller } from '../../core/caller'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { newId } from '../../core/ids'
+import { life } from '../../core/life'
+import { needed, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { needPublisher } from '../merchants/standing'
+import { readForm } from './form'
+import { publicationOf, releasesOf, removeRelease, setReleases } from './releases'
+import { freezeBudget, refundBudget, shareBudget } from './taskFunds'
+import { bins, findTask, isPublic, isRunning, liveTakes, newTaskNumber, taskById, type StoredTask } from './tasks'
+
+type Sent = Record<string, unknown>
+
+function read(caller: Caller, sent: Sent, taskId?: string) {
+  needPublisher(caller.id)
+  const form = readForm(caller, sent, taskId)
+  const { publication_type, releases } = publicationOf(sent, form.end_date)
+  return { form: { ...form, publication_type }, releases }
+}
+
+/** A new task goes to the audit, and its budget is set aside. */
+export function submitNew(caller: Caller, sent: Sent) {
+  const { form, releases } = read(caller, sent)
+  const id = newId()
+  const awaiting = { task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
+  db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form })
+  setReleases({ id, merchant_id: caller.id }, releases)
+  freezeBudget(taskById(id))
+  return id
+}
+
+function submitAgain(task: StoredTask, sent: Sent, caller?: Caller) {
+  const { form, releases } = read(caller!, sent, task.id)
+  const fresh = { version: task.version + 1, release_time: null, approval_time: null, review_remarks: '' }
+  setReleases(task, releases)
+  freezeBudget({ ...task, ...form, ...fresh })
+  return { ...form, ...fresh, recycle_bin: bins.none, recycle_bin_time: null }
+}
+
+/** The agent decides about what they have read, and a merchant can submit anew while they read. */
+function needSameRevision(task: StoredTask, sent: Sent) {
+  if (whole(sent.version) !== task.version) refuse('商家已修改该工作，请重新查看后再审核。')
+}
+
+/** Nobody could apply any more. */
+const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 10) > end_date
+
+function approve(task: StoredTask, sent: Sent, caller?: Caller) {
+  needSameRevision(task, sent)
+  const atOnce = task.publication_type === publicationTypes.atOnce && !isTooLate(task, now())
+  return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
+}
+
+function reject(task: StoredTask, sent: Sent, caller?: Caller) {
+  needSameRevision(task, sent)
+  refundBudget(task)
+  return { auditor_id: caller!.id, approval_time: now(), review_remarks: needed(sent.review_remarks, '请填写未通过原因。') }
+}
+
+/**
+ * Each scheduled publication is a task of its own, with its seats and its share of the money. The record itself
+ * is the last of them.
+ */
+function publish(task: StoredTask, moment: string) {
+  const [release, another] = releasesOf(task.id)
+  if (release) removeRelease(release)
+  if (!another) return { release_time: moment }
+  const copy = { ...task, id: newId(), task_number: newTaskNumber(), version: 1, pinned: 0, release_time: moment }
+  db.insert('tasks', { ...copy, due_time: dueOf(copy) })
+  shareBudget(task, copy)
+}
+
+function publishByHand(task: StoredTask) {
+  needPublisher(task.merchant_id)
+  if (isPublic(task)) refuse('工作已发布。')
+  if (isTooLate(task, now())) refuse('报名日期已结束，不能再发布。您可以撤销工作，修改日期后重新提交。')
+  return publish(task, now())
+}
+
+/** When the next scheduled publication happens: one that the audit has missed comes with the approval. */
+function nextPublication(task: StoredTask) {
+  const [release] = releasesOf(task.id)
+  if (!release || !task.approval_time) return null
+  const moment = release.release_time > task.approval_time ? release.release_time : task.approval_time
+  return isTooLate(task, moment) ? null : moment
+}
+
+function cancel(task: StoredTask) {
+  if (liveTakes(task.id)) refuse('该工作还有进行中的用户，不能撤销。')
+  refundBudget(task)
+}
+
+function needPublic(task: StoredTask) {
+  if (!isPublic(task)) refuse('工作尚未发布。')
+}
+
+const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) => merchant_id === id && recycle_bin !== bins.gone
+
+const lives = life(
+  {
+    table: 'tasks',
+    column: 'task_status',
+    who: {
+      merchant,
+      // Nobody decides about their own work.
+      auditor: (task: StoredTask, { id, roles: held }) => held.includes(roles.taskAudit) && task.merchant_id !== id,
+    },
+  },
+  [
+    { from: [states.rejected, states.cancelled], request: 'submit', who: 'merchant', to: states.audit, does: submitAgain },
+    { from: states.audit, request: 'approve', who: 'auditor', to: states.approved, does: approve },
+    { from: states.audit, request: 'reject', who: 'auditor', to: states.rejected, does: reject },
+    { from: states.approved, request: 'publish', who: 'merchant', to: states.approved, does: publishByHand },
+    {
+      from: states.approved,
+      request: 'publish',
+      who: 'time',
+      to: states.approved,
+      does: (task) => publish(task, nextPublication(task)!),
+    },
+    {
+      from: [states.audit, states.rejected, states.approved],
+      request: 'cancel',
+      who: 'merchant',
+      to: states.cancelled,
+      does: cancel,
+    },
+    { from: states.approved, request: 'stop', who: 'merchant', to: states.stopped, does: needPublic },
+    { from: [states.approved, states.stopped], request: 'finish', who: 'time', to: states.finished, does: refundBudget },
+  ],
+)
+
+const ended: readonly number[] = [states.rejected, states.cancelled, states.finished]
+
+function throwAway({ task_status }: StoredTask) {
+  if (!ended.includes(task_status)) refuse('工作结束或撤销后才能删除。')
+  return { recycle_bin_time: now() }
+}
+
+/** Whoever has worked on a task, and its bills, keep it: the bin is its merchant's only. */
+const binned = life({ table: 'tasks', column: 'recycle_bin', who: { merchant } }, [
+  { from: bins.none, request: 'throw away', who: 'merchant', to: bins.bin, does: throwAway },
+  { from: bins.bin, request: 'restore', who: 'merchant', to: bins.none, does: () => ({ recycle_bin_time: null }) },
+  { from: bins.bin, request: 'delete', who: 'merchant', to: bins.gone },
+  { from: bins.bin, request: 'delete', who: 'time', to: bins.gone },
+])
+
+/** The next moment at which time alone changes a task. */
+function dueOf(task: StoredTask) {
+  if (task.recycle_bin === bins.bin) return after('30d', task.recycle_bin_time!)
+  if (task.task_status === states.stopped) return now()
+  if (isRunning(task)) return task.is_multiple_settlement ? null : after('1d', task.work_end_date)
+  return task.task_status === states.approved ? nextPublication(task) : null
+}
+
+/** Works out anew when a task is due. Whatever may have been the last thing that kept it from ending calls it. */
+export function planTask(id: string) {
+  const task = findTask(id)
+  if (task) db.update('tasks', id, { due_time: dueOf(task) })
+}
+
+function passTime(task: StoredTask) {
+  if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
+  else if (!isPublic(task)) lives.pass(task.id, 'publish')
+  else if (liveTakes(task.id)) return db.update('tasks', task.id, { due_time: after('1h') })
+  else lives.pass(task.id, 'finish')
+  planTask(task.id)
+}
+
+/** What time alone has done to tasks since somebody last looked, in its order. */
+export function letTasksPass() {
+  const due = () => db.one<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time, id LIMIT 1', now())
+  for (let task = due(); task; task = due()) passTime(task)
+}
+
+type Request = Parameters<typeof lives.ask>[2]
+type BinRequest = Parameters<typeof binned.ask>[2]
+
+/** Takes the step that somebody asks for, and plans what follows by itself. */
+export function askTask(caller: Caller, id: string, request: Request, sent: Sent = {}) {
+  letTasksPass()
+  lives.ask(caller, id, request, sent)
+  planTask(id)
+  letTasksPass()
+}
+
+export function askBin(caller: Caller, id: string, request: BinRequest) {
+  letTasksPass()
+  binned.ask(caller, id, request)
+  planTask(id)
+}

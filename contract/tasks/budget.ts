@@ -1,0 +1,61 @@
+import { salaryTypes, taskTypes, type SettlementItem, type TaskSettings } from './tasks'
+
+type Terms = Partial<TaskSettings>
+
+/** What people do with published work, by `settlement_rules`. */
+export const interactionNames: Record<number, string> = { 1: '点赞', 2: '收藏', 3: '评论', 4: '转发', 5: '浏览' }
+
+/** Codes arrive as numbers or as digit texts. */
+export const is = (code: unknown, value: number) => code !== '' && code !== null && Number(code) === value
+
+export const isOfficial = (task: Terms) => is(task.is_level_system_task, 1)
+
+/** The platform's own fifth task, and work shared to WeChat: no pay of its own, only for interactions. */
+export const paysForInteractionsOnly = (task: Terms) =>
+  (isOfficial(task) && is(task.novice_task_number, 5)) || (is(task.task_type, taskTypes.distribution) && is(task.share_wexin, 1))
+
+/** Published work earns something at once, and more for what people make of it. */
+export const paysForInteractionsToo = (task: Terms) => is(task.task_type, taskTypes.announcement) && !isOfficial(task)
+
+/** The interactions that this task can pay for, without prices. */
+export function interactionsOf(task: Terms): SettlementItem[] {
+  const rules = paysForInteractionsOnly(task) ? [1, 4, 5] : paysForInteractionsToo(task) ? [1, 2, 3] : []
+  const blank = { unit_price: '', quantity: '' }
+  return rules.map((rule) => ({ settlement_rules: rule, settlement_rule_name: `按${interactionNames[rule]}结算`, ...blank }))
+}
+
+/** What the task pays for interactions; a text that can't be read counts as none. */
+export function pricedInteractions(task: Terms): SettlementItem[] {
+  let stored: Partial<SettlementItem>[] = []
+  try {
+    const parsed: unknown = JSON.parse(task.settlement_amount_json || '[]')
+    if (Array.isArray(parsed)) stored = parsed.filter((item) => typeof item === 'object' && item)
+  } catch {
+    // Told by the check of the form: nothing is paid then.
+  }
+  return interactionsOf(task).flatMap((row) => {
+    const found = stored.find(({ settlement_rules }) => is(settlement_rules, row.settlement_rules))
+    const [unit_price, quantity] = [`${found?.unit_price ?? ''}`, `${found?.quantity ?? ''}`]
+    return unit_price || quantity ? [{ ...row, unit_price, quantity }] : []
+  })
+}
+
+/** Whether the pay is a range up to `maximum_salary`. */
+export const paysRange = (task: Terms) =>
+  is(task.salary_type, salaryTypes.range) && !paysForInteractionsOnly(task) && !paysForInteractionsToo(task)
+
+/** A typed amount as a whole number of its smallest part, cut and never rounded; 0 for what is no number. */
+const parts = (amount: unknown, inOne: number) => Math.floor(Number((Number(amount) * inOne).toFixed(4))) || 0
+
+/** The most that one talent earns, in cents. A single interaction may be worth less than a cent. */
+export function seatPay(task: Terms) {
+  const own = paysForInteractionsOnly(task) ? 0 : parts(paysRange(task) ? task.maximum_salary : task.minimum_wage, 100)
+  const interactions = pricedInteractions(task).map(({ unit_price, quantity }) => parts(unit_price, 10_000) * parts(quantity, 1))
+  return own + Math.floor(interactions.reduce((sum, one) => sum + one, 0) / 100)
+}
+
+/** `task_total` in cents: the pay for all seats of one publication. */
+export const taskBudget = (task: Terms) => seatPay(task) * parts(task.employed_num, 1)
+
+/** The part of a budget that gift money pays, in cents: at most a tenth. */
+export const giftPart = (budget: number, unused: number) => Math.min(Math.floor(budget / 10), Math.max(unused, 0))

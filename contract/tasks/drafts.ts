@@ -1,0 +1,33 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { TaskForm, TaskRequirements } from './tasks'
+
+/** A draft in the merchant's list. */
+export interface DraftRow {
+  id: string
+  task_number: string
+  task_title: string
+  task_type: number
+  /** 1 the current wizard's, 0 the first version's. */
+  task_function_version: number
+  create_time: string
+}
+
+/** A draft to go on with: `others` is the JSON text of the whole `TaskForm`, the requirements stand beside it as well. */
+export interface TaskDraft extends DraftRow, Record<keyof TaskRequirements, string> {
+  others: string
+}
+
+export interface DraftsApi {
+  'GET /task/drafts/page': Endpoint<PageRequest, PageResult<DraftRow>>
+  /** Without an `id` it is a new draft. */
+  'POST /task/drafts/save': Endpoint<TaskForm & { id?: string }, TaskDraft>
+  'POST /task/drafts/getInfo': Endpoint<{ id: string }, TaskDraft>
+  /** The merchant's last draft of this kind of work, as the record itself. */
+  'GET /task/drafts/lasttimeInfo': Endpoint<{ task_type: number }, (TaskForm & { id: string }) | null>
+  'POST /task/drafts/del': Endpoint<{ id: string }, null>
+  'POST /task/drafts/delInfo': Endpoint<{ id: string }, null>
+}
+
+declare module '../envelope' {
+  interface Api extends DraftsApi {}
+}
