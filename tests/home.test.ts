@@ -17,14 +17,18 @@ describe('the mine tab', () => {
   it.each([
     ['talent', 'L2', []],
     ['merchant', 'L0', ['zu商家']],
-    ['agent', 'L0', ['运营中心', '客服中心 1']],
+    ['agent', 'L0', ['运营中心', '客服中心']],
     ['partner', 'L0', []],
     ['newcomer', 'L0', []],
   ] as const)('fits the %s', async (who, level, more) => {
     const person = people[who]
     const { page, errors, close } = await app.phoneOf(person)
     await page.goto(mine)
-    await expect.poll(() => menuTexts(page)).toEqual([...common, ...more, help])
+    // What waits behind an entry stands beside it.
+    const { taskCentre, service } = (await app.backend.call(person, 'GET /global/pending')).result
+    const waiting: Record<string, number> = { zu商家: taskCentre, 客服中心: service }
+    const entries = more.map((entry) => (waiting[entry] ? `${entry} ${waiting[entry]}` : entry))
+    await expect.poll(() => menuTexts(page)).toEqual([...common, ...entries, help])
     const { result } = await app.backend.call(person, 'GET /vl/buVlPersonalIncomeStatement/queryById', { id: person.id })
     await top(page).getByText(`￥${result.balance.toFixed(2)}`).waitFor()
     await top(page).getByText(person.realname).waitFor()

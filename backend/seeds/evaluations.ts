@@ -2,9 +2,10 @@ import { before, type Duration } from '../core/clock'
 import { addEvaluation, addReply } from '../records/tasks/evaluations'
 import { people } from './people'
 import { story } from './story'
+import { taskIds } from './tasks'
 
 /** A finished task that people have talked about. */
-export const discussedTask = '1780000000000020001'
+export const discussedTask = taskIds.video
 
 const { merchant, talent, partner, agent } = people
 type Person = { id: string }

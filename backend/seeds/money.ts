@@ -1,97 +1,80 @@
-import { advanceClock, after, before, msOf, type Duration } from '../core/clock'
+import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { charge, earn, giveGift, payoutFailed, penalise, topUp, transferOut, withdraw } from '../core/movements'
 import { seal } from '../core/secrets'
-import { freeze, moveBack, pay, refund, takeBackPay, takeFee, type PaidTask } from '../core/taskMoney'
+import { moveBack, pay, takeBackPay, takeFee, type PaidTask } from '../core/taskMoney'
 import { expectSettlement } from '../records/money/fundPlans'
 import { addMerchant } from '../records/merchants/merchants'
+import { paidTask } from '../records/tasks/taskFunds'
+import { taskById } from '../records/tasks/tasks'
 import { people } from './people'
-import { story } from './story'
+import { happened, story } from './story'
+import { taskIds } from './tasks'
 
-const { talent, merchant, partner } = people
+const { talent, merchant, partner, agent } = people
 
-const task = (at: number, name: string): PaidTask => ({
-  id: `178000000000002000${at}`,
-  name,
-  number: `RW20260${at}`,
-  merchantId: merchant.id,
-  merchantName: '周成的小店',
-})
-
-/** The merchant's tasks that money has moved for. */
-export const paidTasks = {
-  video: task(1, '探店短视频拍摄'),
-  note: task(2, '新品试用图文笔记'),
-  live: task(3, '周末直播助播'),
-  poster: task(4, '秋季海报设计'),
-}
-const { video, note, live, poster } = paidTasks
+/** The task as its bills name it, once it has been submitted. */
+const paid = (id: string) => () => paidTask(taskById(id))
+const [video, note, live, poster] = [paid(taskIds.video), paid(taskIds.note), paid(taskIds.live), paid(taskIds.poster)]
 
 const inFunds = { merchant: merchant.id }
 const inWallet = { user: talent.id, owner: talent.id }
 const yuan = (amount: number) => Math.round(amount * 100)
 const fail = ([payout]: { id: string }[]) => payout && payoutFailed(payout.id)
 
-/** What happened, and how long ago. Each line is booked at its own time, and time does the rest as ever. */
-const history: [ago: Duration, happened: (key: string) => unknown][] = [
+/** What money has done besides being set aside for tasks, and how long ago. */
+const history: [ago: Duration, does: (key: string) => unknown][] = [
   ['190d', (key) => earn({ key, cents: 88, by: 'redPacket', ...inWallet })],
   ['170d', (key) => topUp({ key, cents: yuan(3000), title: '支付宝转账', ...inFunds })],
   ['169d', (key) => giveGift({ key, cents: yuan(100), ...inFunds })],
-  ['165d', (key) => freeze({ key, cents: yuan(800), task: video })],
-  ['150d', (key) => pay({ key, cents: yuan(260), task: video, talent: talent.id, thawTime: after('7d') })],
-  ['150d', (key) => takeFee({ key, cents: yuan(13), task: video })],
+  ['150d', (key) => pay({ key, cents: yuan(260), task: video(), talent: talent.id, thawTime: after('7d') })],
+  ['150d', (key) => takeFee({ key, cents: yuan(13), task: video() })],
   ['141d', (key) => withdraw({ key, cents: yuan(120), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],
-  ['120d', (key) => pay({ key, cents: yuan(180), task: video, talent: partner.id, thawTime: after('7d') })],
-  ['112d', (key) => refund({ key, task: video })],
+  ['120d', (key) => pay({ key, cents: yuan(180), task: video(), talent: partner.id, thawTime: after('7d') })],
   ['96d', (key) => topUp({ key, cents: yuan(5000), title: '支付宝充值', ...inFunds })],
-  ['95d', (key) => freeze({ key, cents: yuan(2600), task: note })],
   ['90d', (key) => earn({ key, cents: yuan(36.5), by: 'service', remark: '客服审核', ...inWallet })],
   ['88d', (key) => earn({ key, cents: yuan(1.28), by: 'redPacket', ...inWallet })],
-  ['76d', (key) => pay({ key, cents: yuan(1280), task: note, talent: talent.id, thawTime: after('7d') })],
+  ['76d', (key) => pay({ key, cents: yuan(1280), task: note(), talent: talent.id, thawTime: after('7d') })],
   ['66d', (key) => withdraw({ key, cents: yuan(1000), tax: yuan(40), way: '银行卡提现', arrives: after('24h'), ...inWallet })],
   ['62d', (key) => penalise({ key, cents: yuan(50), remark: '工作要求与实际不符，罚款50元', ...inFunds })],
   ['60d', (key) => transferOut({ key, cents: yuan(200), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') })],
-  ['48d', (key) => moveBack({ key, cents: yuan(300), task: note })],
+  ['48d', (key) => moveBack({ key, cents: yuan(300), task: note() })],
   ['45d', (key) => earn({ key, cents: yuan(58.2), by: 'orders', ...inWallet })],
   ['40d', (key) => earn({ key, cents: yuan(25), by: 'team', ...inWallet })],
-  ['36d', (key) => freeze({ key, cents: yuan(900), task: live })],
   ['33d', (key) => fail(withdraw({ key, cents: yuan(60), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet }))],
   ['31d', (key) => charge({ key, cents: yuan(1), user: talent.id, way: '实名认证', remark: '实名信息填写错误，重新认证' })],
-  ['24d', (key) => pay({ key, cents: yuan(150), task: live, talent: talent.id, thawTime: after('7d') })],
-  ['20d', (key) => (pay({ key, cents: yuan(150), task: live, talent: talent.id, thawTime: after('7d') }), takeBackPay(key))],
+  ['24d', (key) => pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') })],
+  ['20d', (key) => (pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') }), takeBackPay(key))],
+  ['16d', (key) => topUp({ key, cents: yuan(1500), title: '支付宝充值', ...inFunds })],
   ['12d', (key) => fail(transferOut({ key, cents: yuan(100), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') }))],
-  ['9d', (key) => pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live, talent: talent.id, thawTime: after('7d') })],
+  ['9d', (key) => pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') })],
+  ['4d', (key) => earn({ key, cents: yuan(46.5), user: agent.id, by: 'service' })],
   ['3d', (key) => earn({ key, cents: yuan(18), by: 'service', thawTime: after('7d'), ...inWallet })],
-  ['2d', (key) => pay({ key, cents: yuan(320), task: note, talent: talent.id, thawTime: after('7d') })],
+  ['2d', (key) => pay({ key, cents: yuan(320), task: note(), talent: talent.id, thawTime: after('7d') })],
   ['1d', (key) => earn({ key, cents: 66, by: 'redPacket', ...inWallet })],
+  ['2h', (key) => giveGift({ key, cents: yuan(60), ...inFunds })],
+  ['90m', (key) => earn({ key, cents: yuan(2.5), user: agent.id, by: 'service' })],
   ['30m', (key) => withdraw({ key, cents: yuan(50), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],
 ]
 
-function replay() {
-  for (const [at, [ago, happened]] of history.entries()) {
-    advanceClock(-msOf(ago))
-    try {
-      happened(`seed ${at}`)
-    } finally {
-      advanceClock(msOf(ago))
-    }
-  }
-}
+history.forEach(([ago, does], at) => happened(ago, () => does(`seed ${at}`)))
 
 /** Days of the fund calendar. Today's settlement is larger than what the merchant has. */
 function plan() {
   const coming: [Duration, number, PaidTask][] = [
-    ['0d', 4800, poster],
-    ['2d', 200, live],
-    ['5d', 300, note],
-    ['16d', 260, note],
+    ['0d', 4800, poster()],
+    ['2d', 200, live()],
+    ['5d', 300, note()],
+    ['16d', 260, note()],
   ]
   const day = (moment: string) => moment.slice(0, 10)
   for (const [at, [ahead, amount, from]] of coming.entries()) {
     expectSettlement({ key: `seed plan ${at}`, cents: yuan(amount), date: day(after(ahead)), task: from })
   }
-  expectSettlement({ key: 'seed plan missed', cents: yuan(90), date: day(before('4d')), task: live })
+  expectSettlement({ key: 'seed plan missed', cents: yuan(90), date: day(before('4d')), task: live() })
 }
+
+happened('0s', plan)
 
 story(() => {
   const alipay = (openId: string, name: string) => ({ alipay_openid: openId, alipay_account: name })
@@ -123,6 +106,4 @@ story(() => {
     positive_review_rate: '98.50',
     settlement_rate: '100.00',
   })
-  replay()
-  plan()
 })

@@ -1,5 +1,9 @@
+import { roles } from '../../../contract/people/roles'
 import { now, today } from '../../core/clock'
+import { operator } from '../../core/operator'
+import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { grantRole, userByPhone } from '../people/users'
 import { merchantRow } from './merchants'
 
 /** Whether the membership holds; its last day counts as a whole. */
@@ -15,3 +19,7 @@ export function needPublisher(merchantId: string) {
     refuse(`亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${end_time_sealing ?? '另行通知'}。`)
   }
 }
+
+operator('POST official/PHONE', 'Lets the user publish official work of the platform, after the next sign-in.', ({ PHONE }) => {
+  grantRole((userByPhone(text(PHONE)) ?? refuse('Nobody has this number.')).id, roles.officialWork)
+})

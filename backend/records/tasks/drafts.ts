@@ -53,14 +53,15 @@ endpoint('GET /task/drafts/page', merchants, ({ id }, sent) =>
 )
 
 /** Whatever is half written is kept as it is; only a submission is checked. */
-endpoint('POST /task/drafts/save', { ...merchants, long: longTexts }, (caller, { id: draftId, ...form }) => {
+export function saveDraft(caller: Caller, { id: draftId, ...form }: { readonly [field: string]: unknown }) {
   const written = { task_title: text(form.task_title), task_type: whole(form.task_type), others: JSON.stringify(form), change_time: now() }
   const known = find(caller, draftId)
   const id = known?.id ?? newId()
   if (known) db.update('task_drafts', id, written)
   else db.insert('task_drafts', { id, merchant_id: caller.id, task_number: newTaskNumber(), create_time: now(), ...written })
   return draftAnswer(find(caller, id)!)
-})
+}
+endpoint('POST /task/drafts/save', { ...merchants, long: longTexts }, saveDraft)
 
 endpoint('POST /task/drafts/getInfo', merchants, (caller, sent) =>
   draftAnswer(find(caller, sent.id) ?? refuse('这份草稿已删除。')),

@@ -111,7 +111,7 @@ const codes = ['status', 'task_type', 'task_function_version'] as const
 export function taskRows(merchant: string, sent: ListWish, condition: string) {
   const set = codes.filter((code) => text(sent[code]) !== '')
   const where = [condition, "task_title LIKE ? ESCAPE '\\'", ...set.map((code) => `${code} = ?`)].join(' AND ')
-  const sql = `SELECT * FROM (${withStage()}) WHERE ${where} ORDER BY pinned DESC, id DESC`
+  const sql = `SELECT * FROM (${withStage()}) WHERE ${where} ORDER BY pinned DESC, create_time DESC, id DESC`
   const values = [containing(sent.taskTitle), ...set.map((code) => whole(sent[code]))]
   const found = page<ListedTask>(sent, sql, today(), merchant, ...values)
   return { ...found, records: found.records.map(rowOf) }

@@ -1,6 +1,4 @@
-import { giftPart } from '../../../contract/tasks/budget'
-import { holdings } from '../../core/ledger'
-import { freeze, moveBack, refund, type PaidTask } from '../../core/taskMoney'
+import { freeze, handOver, refund, type PaidTask } from '../../core/taskMoney'
 import { merchantCard } from '../merchants/merchants'
 import { releasesOf } from './releases'
 import type { StoredTask } from './tasks'
@@ -17,21 +15,13 @@ export const paidTask = (task: StoredTask): PaidTask => ({
 /** A task can be submitted again and again, and its money moves anew each time: under the submission's own key. */
 const submissionOf = ({ id, version }: StoredTask) => `${id} ${version}`
 
-/** The pay of every publication that is still to come. */
-export const budgetOf = (task: StoredTask) => task.total * Math.max(releasesOf(task.id).length, 1)
-
-/** Sets the pay for the task aside. */
-export function freezeBudget(task: StoredTask) {
-  const cents = budgetOf(task)
-  const gift = giftPart(cents, holdings('funds', task.merchant_id).gift)
-  freeze({ key: submissionOf(task), cents, gift, task: paidTask(task) })
-}
+/** Sets aside the pay of every publication that is still to come. */
+export const freezeBudget = (task: StoredTask) =>
+  freeze({ key: submissionOf(task), cents: task.total * Math.max(releasesOf(task.id).length, 1), task: paidTask(task) })
 
 /** What the task hasn't spent goes back. */
 export const refundBudget = (task: StoredTask) => void refund({ key: submissionOf(task), task: paidTask(task) })
 
-/** Hands the pay of one publication on to the task that it has become. */
-export function shareBudget(task: StoredTask, copy: StoredTask) {
-  const [back] = moveBack({ key: copy.id, cents: task.total, task: paidTask(task) })
-  freeze({ key: submissionOf(copy), cents: task.total, gift: back?.gift ?? 0, task: paidTask(copy) })
-}
+/** Gives the task that one publication has become the pay for it. */
+export const shareBudget = (task: StoredTask, copy: StoredTask) =>
+  handOver({ key: copy.id, cents: copy.total, task: paidTask(task), to: paidTask(copy) })

@@ -23,9 +23,8 @@ function read(caller: Caller, sent: Sent, taskId?: string) {
 }
 
 /** A new task goes to the audit, and its budget is set aside. */
-export function submitNew(caller: Caller, sent: Sent) {
+export function submitNew(caller: Caller, sent: Sent, id = newId()) {
   const { form, releases } = read(caller, sent)
-  const id = newId()
   const awaiting = { task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
   db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form })
   setReleases({ id, merchant_id: caller.id }, releases)

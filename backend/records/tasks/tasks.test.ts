@@ -1,29 +1,32 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TaskForm } from '../../../contract/tasks/tasks'
+import { after, now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { frozenFor, holdings } from '../../core/ledger'
+import { addMerchant } from '../merchants/merchants'
+import { grantRole } from '../people/users'
+import { roles } from '../../../contract/people/roles'
 import { people, startBackend } from '../../testing'
-import { after, today } from '../../core/clock'
+import { countTakesWith, takesCounted } from './tasks'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-const { merchant, agent } = people
-const day = (ahead: number) => after(`${ahead * 24}h`, today()).slice(0, 10)
+const { merchant, agent, partner, talent } = people
+const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
 const step = (content: string) =>
   ({ content, src: '', inputStatus: false, feedbackType: 0, examineSelect: 1, examineStatus: 0 }) as const
 
 const form = (changes: TaskForm = {}): TaskForm => ({
   task_type: 1,
   task_title: '门店短视频',
-  overview: '拍一段门店的短视频',
   task_requirements_content: [step('到店'), step('拍摄')],
   feedback_requirements_content: [step('发布链接')],
   employed_num: 3,
   task_level: 1,
-  salary_type: 0,
-  minimum_wage: '100',
+  minimum_wage: '20',
   estimated_time: 2,
-  expected_time_unit: '天',
   start_date: day(0),
   end_date: day(5),
   work_start_date: day(0),
@@ -32,10 +35,153 @@ const form = (changes: TaskForm = {}): TaskForm => ({
   ...changes,
 })
 
-test('a task that the agent has approved is live', async () => {
-  const { result: id } = await backend.call(merchant, 'POST /task/info/save', { ...form(), intention: 'a' })
-  expect((await backend.call(agent, 'POST /task/info/query', { id })).result).toMatchObject({ task_status: 0, task_total: '300.00' })
-  await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
-  const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', { pageNo: 1, pageSize: 10 })).result
-  expect(records[0]).toMatchObject({ id, status: 70 })
+let intentions = 0
+const save = async (changes: TaskForm & { id?: string; intention?: string } = {}) =>
+  backend.call(merchant, 'POST /task/info/save', { intention: `save ${++intentions}`, ...form(), ...changes })
+const check = (id: string, task_status: '10' | '20', version = 1, user = agent) =>
+  backend.call(user, 'POST /customer/service/task/check', { id, version, task_status, review_remarks: '看不清步骤' })
+const task = async (id: string) => (await backend.call(merchant, 'POST /task/info/query', { id })).result
+const rows = async (more = {}) =>
+  (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', { pageNo: 1, pageSize: 100, ...more })).result.records
+const wait = (advance: string) => backend.operate('POST clock', { advance })
+
+/** What the merchant has, wherever it lies. */
+const worth = () => {
+  const { available, frozen, gift } = holdings('funds', merchant.id)
+  return available + frozen + gift
+}
+
+test('a task goes live after the audit, and its money comes back after a rejection', async () => {
+  const had = holdings('funds', merchant.id)
+  const { result: id } = await save()
+  expect(frozenFor(id)).toBe(60_00)
+  expect((await save({ intention: `save ${intentions}` })).result).toBe(id)
+
+  await check(id, '10')
+  expect(await task(id)).toMatchObject({ task_status: 10, review_remarks: '看不清步骤' })
+  expect(holdings('funds', merchant.id)).toEqual(had)
+
+  const again = { ...form({ minimum_wage: '30' }), id, intention: 'again' }
+  expect((await backend.call(merchant, 'POST /task/info/update', again)).success).toBe(true)
+  expect(frozenFor(id)).toBe(90_00)
+  // The agent had read the first version.
+  expect((await check(id, '20')).message).toContain('商家已修改')
+  await check(id, '20', 2)
+  expect(await task(id)).toMatchObject({ task_status: 20, release_time: now(), review_remarks: '', task_total: '90.00' })
+  expect((await rows()).find((row) => row.id === id)).toMatchObject({ status: 70, taskTitle: '门店短视频' })
+  expect((await backend.call(merchant, 'POST /task/info/update', { ...again, intention: 'third' })).success).toBe(false)
+})
+
+test('of what is sent the server takes neither ids, prices nor hidden choices', async () => {
+  const other = (await save()).result
+  const { result: id } = await save({
+    ...{ id: other, task_total: 0.01, freeze_total: 0, gift_money: 99, task_status: 20, merchant_id: talent.id },
+    novice_task_number: 5,
+    share_wexin: 1,
+  } as TaskForm)
+  expect(id).not.toBe(other)
+  expect(await task(id)).toMatchObject({ task_total: '60.00', task_status: 0, merchant_id: merchant.id, novice_task_number: 0, share_wexin: 0 })
+  await backend.call(merchant, 'POST /task/cancel', { id: other })
+  await backend.call(merchant, 'POST /task/cancel', { id })
+})
+
+test('each scheduled release is a task with its own seats and money', async () => {
+  const before = worth()
+  const publication_json = JSON.stringify([1, 2, 3].map((ahead) => ({ release_time: `${day(ahead)} 01:00:00` })))
+  const { result: id } = await save({ task_title: '三次发布', publication_type: 12, publication_json })
+  expect(await task(id)).toMatchObject({ timing_task_total: '180.00', release_time_list: { length: 3 } })
+  await check(id, '20')
+  const live = async () => (await rows({ taskTitle: '三次发布', status: 70 })).map((row) => row.id)
+  expect(await live()).toEqual([])
+
+  await wait('24h')
+  const [first] = await live()
+  expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 120_00])
+  // The merchant brings the next one forward, and cancels what is left.
+  await backend.call(merchant, 'GET /merchant/tasks/publishTask', { taskId: id })
+  expect(await live()).toHaveLength(2)
+  expect((await backend.call(merchant, 'POST /task/cancel', { id })).success).toBe(true)
+  expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 0])
+  await wait('72h')
+  expect(await live()).toHaveLength(2)
+  expect(worth()).toBe(before)
+})
+
+test('a release that the audit has missed comes with the approval, but none after the last day of applications', async () => {
+  const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
+  const scheduled = { publication_type: 12, publication_json }
+  const [{ result: late }, { result: tooLate }] = [await save(scheduled), await save({ ...scheduled, end_date: day(1) })]
+  await wait('49h')
+  await check(late, '20')
+  await check(tooLate, '20')
+  expect(await task(late)).toMatchObject({ release_time: now() })
+  expect(await task(tooLate)).toMatchObject({ release_time: null, task_status: 20 })
+  expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', { taskId: tooLate })).message).toContain('报名日期已结束')
+  await backend.call(merchant, 'POST /task/cancel', { id: tooLate })
+  expect(frozenFor(tooLate)).toBe(0)
+})
+
+test('a task ends with its last day, but not while somebody works on it', async () => {
+  const { result: id } = await save()
+  await check(id, '20')
+  const counted = { ...takesCounted }
+  countTakesWith({ ...counted, live: `tasks.id = '${id}'`, submissions: `2 * (tasks.id = '${id}')` })
+  expect((await backend.call(merchant, 'POST /task/cancel', { id })).message).toContain('进行中的用户')
+  await wait('300h')
+  expect((await rows({ status: 40 })).map((row) => row.id)).toContain(id)
+  countTakesWith(counted)
+  await wait('2h')
+  expect(await task(id)).toMatchObject({ task_status: 50 })
+  expect(frozenFor(id)).toBe(0)
+})
+
+test('ended tasks go through the bin, and are gone for their merchant only', async () => {
+  const { result: id } = await save()
+  const bin = async () => (await backend.call(merchant, 'POST /task/find/recycle/bin', { pageNo: 1, pageSize: 100 })).result.records
+  const ask = async (name: 'POST /task/del/to/recycle/bin' | 'POST /task/recover/recycle/bin' | 'POST /task/del/recycle/bin') =>
+    (await backend.call(merchant, name, { id })).success
+  expect(await ask('POST /task/del/to/recycle/bin')).toBe(false)
+  await backend.call(merchant, 'POST /task/cancel', { id })
+  expect([await ask('POST /task/del/to/recycle/bin'), await ask('POST /task/recover/recycle/bin')]).toEqual([true, true])
+  expect((await rows()).find((row) => row.id === id)).toMatchObject({ status: 90, is_delete: 1 })
+  expect(await ask('POST /task/del/recycle/bin')).toBe(false)
+  await ask('POST /task/del/to/recycle/bin')
+  expect((await bin()).map((row) => row.id)).toContain(id)
+  await wait('721h')
+  expect((await bin()).map((row) => row.id)).not.toContain(id)
+  expect((await task(id)) as unknown).toBeNull()
+  expect(db.one('SELECT task_number FROM tasks WHERE id = ?', id)).toBeDefined()
+})
+
+test('who may not publish, and who may not decide', async () => {
+  const refusal = async (changes: TaskForm) => (await save(changes)).message
+  expect(await refusal({ task_limited_audience: 1 })).toContain('VIP商家')
+  expect(await refusal({ employed_num: 10_000 })).toContain('可用金额不足')
+  expect(await refusal({ task_type: 12, platform: 1 })).toContain('官宣要求')
+
+  addMerchant({ id: partner.id, entry_type: 0, merchant_nickname: '一帆', name: '陈一帆' })
+  grantRole(partner.id, roles.merchant)
+  grantRole(partner.id, roles.taskAudit)
+  const official = { ...form({ is_level_system_task: 1 }), intention: 'official' }
+  const publish = async () => (await backend.call(partner, 'POST /task/info/save', official)).message
+  expect(await publish()).toContain('官方工作')
+  await backend.operate(`POST official/${partner.phone}`)
+  expect(await publish()).toContain('可用金额不足')
+
+  const { result: id } = await save()
+  for (const path of ['POST /task/cancel', 'POST /task/del/to/recycle/bin'] as const) {
+    expect((await backend.call(partner, path, { id })).success).toBe(false)
+  }
+  expect((await check(id, '20', 1, merchant)).code).toBe(403)
+  grantRole(merchant.id, roles.taskAudit)
+  expect((await check(id, '20', 1, merchant)).message).toContain('没有权限')
+  const queue = { pageNo: 1, pageSize: 100, state: '0' } as const
+  const waiting = async (user: typeof agent) =>
+    (await backend.call(user, 'POST /customer/service/task/list', queue)).result.records.map((row) => row.id)
+  expect([(await waiting(agent)).includes(id), (await waiting(merchant)).includes(id), await waiting(talent)]).toEqual([true, false, []])
+
+  db.run('UPDATE merchants SET sealing_state = 1, end_time_sealing = ? WHERE id = ?', after('3d'), merchant.id)
+  expect(await refusal({})).toContain('被禁止发布工作')
+  await wait('73h')
+  expect((await save()).success).toBe(true)
 })

@@ -71,7 +71,7 @@ schema('tasks', [
     distribution_platform_content TEXT NOT NULL DEFAULT '',
     announcement_requires_conrtent TEXT NOT NULL DEFAULT ''
   ) STRICT;
-  CREATE INDEX tasks_of_merchant ON tasks (merchant_id, pinned, id);
+  CREATE INDEX tasks_of_merchant ON tasks (merchant_id);
   CREATE INDEX tasks_by_state ON tasks (task_status, release_time);
   CREATE INDEX tasks_by_material ON tasks (material_library_id) WHERE material_library_id <> '';
   CREATE INDEX tasks_by_auditor ON tasks (auditor_id) WHERE auditor_id IS NOT NULL;
