@@ -2,6 +2,7 @@ import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
+import { letTimeAct } from './passing'
 import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
 
@@ -140,7 +141,11 @@ export async function respond(
     const sent = await read()
     checkLengths(sent, access.long)
     const ready = await access.prepare?.(admitted(), sent, phone, undefined)
-    const outcome = db.transaction(() => handle(admitted(), sent, phone, ready))
+    const outcome = db.transaction(() => {
+      const who = admitted()
+      letTimeAct(who)
+      return handle(who, sent, phone, ready)
+    })
     if (outcome instanceof Bare) return { status: 200, body: outcome.text }
     return outcome instanceof Answered
       ? accepted(name, outcome.result, outcome.extra)

@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import { dictText } from '../system/dictionaries'
-import { askTask, letTasksPass } from './taskLife'
+import { askTask } from './taskLife'
 
 /** The queues of those who decide what goes live. Whoever hasn't the role finds nothing there. */
 
@@ -25,7 +25,6 @@ const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
 
 endpoint('POST /customer/service/task/list', { for: 'user' }, ({ id, roles: held }, sent) => {
   if (!held.includes(roles.taskAudit)) return nothing
-  letTasksPass()
   const decided = `SELECT ${taskColumns} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
   const waiting = `SELECT ${taskColumns} ${waitingFor}`
   const listed = text(sent.state) === '0' ? [waiting] : [waiting, decided]

@@ -10,7 +10,7 @@ import { deleteDraft } from './drafts'
 import { longTexts } from './requirements'
 import { once } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
-import { askBin, askTask, letTasksPass, submitNew } from './taskLife'
+import { askBin, askTask, submitNew } from './taskLife'
 import { bins, findTask, seatsTaken, taskById } from './tasks'
 
 const told = (message: string) => answer(null, { message })
@@ -33,7 +33,6 @@ endpoint('POST /task/info/update', { ...merchants, long: longTexts }, (caller, s
 
 /** For its merchant, and for those who audit it. */
 endpoint('POST /task/info/query', { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {
-  letTasksPass()
   const task = taskById(text(sent.id))
   const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
   if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
@@ -69,19 +68,12 @@ const inTab = (tab: readonly number[]) => `${visible} AND status IN (${tab.join(
 
 export const tasksWaiting = (merchantId: string) => taskRows(merchantId, { pageSize: 1 }, inTab(homeTabs[0]!)).total
 
-endpoint('GET /merchant/tasks/findHomePageTaskList', merchants, ({ id }, sent) => {
-  letTasksPass()
-  return taskRows(id, sent, inTab(homeTabs[whole(sent.tabType)] ?? refuse('没有这种列表。')))
-})
-endpoint('GET /merchant/tasks/findMerchantTaskList', merchants, ({ id }, sent) => {
-  letTasksPass()
-  return taskRows(id, sent, visible)
-})
+endpoint('GET /merchant/tasks/findHomePageTaskList', merchants, ({ id }, sent) =>
+  taskRows(id, sent, inTab(homeTabs[whole(sent.tabType)] ?? refuse('没有这种列表。'))),
+)
+endpoint('GET /merchant/tasks/findMerchantTaskList', merchants, ({ id }, sent) => taskRows(id, sent, visible))
 
-endpoint('POST /task/find/recycle/bin', merchants, ({ id }, sent) => {
-  letTasksPass()
-  return taskRows(id, sent, `recycle_bin = ${bins.bin}`)
-})
+endpoint('POST /task/find/recycle/bin', merchants, ({ id }, sent) => taskRows(id, sent, `recycle_bin = ${bins.bin}`))
 endpoint('POST /task/del/to/recycle/bin', merchants, (caller, sent) => {
   askBin(caller, text(sent.id), 'throw away')
   return told('已移入回收站')
@@ -97,10 +89,7 @@ endpoint('POST /task/del/recycle/bin', merchants, (caller, sent) => {
   return told('删除成功')
 })
 
-endpoint('POST /task/find/blance', merchants, ({ id }) => {
-  letTasksPass()
-  return yuan(holdings('funds', id).available)
-})
+endpoint('POST /task/find/blance', merchants, ({ id }) => yuan(holdings('funds', id).available))
 
 findTasksWith((id) => {
   const task = findTask(id)

@@ -5,6 +5,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
+import { asTimePasses } from '../../core/passing'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { needPublisher } from '../merchants/standing'
@@ -162,33 +163,56 @@ export function planTask(id: string) {
   if (task) db.update('tasks', id, { due_time: dueOf(task) })
 }
 
-function passTime(task: StoredTask) {
+const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time: after('1h') })
+
+/** Several releases of a task can be due. */
+function passTime(task: StoredTask): void {
+  if (!task.due_time || task.due_time > now()) return
   if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
   else if (!isPublic(task)) lives.pass(task.id, 'publish')
-  else if (liveTakes(task.id)) return db.update('tasks', task.id, { due_time: after('1h') })
+  else if (liveTakes(task.id)) return lookAgain(task)
   else lives.pass(task.id, 'finish')
   planTask(task.id)
+  passTime(taskById(task.id))
 }
 
-/** What time alone has done to tasks since somebody last looked, in its order. */
-export function letTasksPass() {
-  const due = () => db.one<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time, id LIMIT 1', now())
-  for (let task = due(); task; task = due()) passTime(task)
+/** One task's trouble must not stop everybody. */
+function tryToPass(task: StoredTask) {
+  try {
+    db.transaction(() => passTime(task))
+  } catch (error) {
+    console.error(`The task ${task.id} can't go on:`, error)
+    lookAgain(task)
+  }
 }
+
+/** Tasks of others that one request brings up to date: nobody waits while thousands end together. */
+const atOnce = 20
+
+/** What time alone has done to a merchant's tasks since somebody last looked, or to anybody's. */
+export function letTasksPass(merchantId?: string) {
+  const due = merchantId
+    ? db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ? AND due_time <= ? ORDER BY due_time', merchantId, now())
+    : db.all<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time LIMIT ?', now(), atOnce)
+  due.forEach(tryToPass)
+}
+
+asTimePasses((caller) => {
+  if (caller) letTasksPass(caller.id)
+  letTasksPass()
+})
 
 type Request = Parameters<typeof lives.ask>[2]
 type BinRequest = Parameters<typeof binned.ask>[2]
 
 /** Takes the step that somebody asks for, and plans what follows by itself. */
 export function askTask(caller: Caller, id: string, request: Request, sent: Sent = {}) {
-  letTasksPass()
-  lives.ask(caller, id, request, sent)
+  const { merchant_id } = lives.ask(caller, id, request, sent)
   planTask(id)
-  letTasksPass()
+  letTasksPass(merchant_id)
 }
 
 export function askBin(caller: Caller, id: string, request: BinRequest) {
-  letTasksPass()
   binned.ask(caller, id, request)
   planTask(id)
 }

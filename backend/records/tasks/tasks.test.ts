@@ -107,6 +107,14 @@ test('each scheduled release is a task with its own seats and money', async () =
   expect(worth()).toBe(before)
 })
 
+test('releases that nobody has looked at happen all the same, each at its time', async () => {
+  const moments = [1, 1, 2].map((ahead) => `${day(ahead)} 01:00:00`)
+  const publication_json = JSON.stringify(moments.map((release_time) => ({ release_time })))
+  await check((await save({ task_title: '无人查看', publication_type: 12, publication_json })).result, '20')
+  await wait('72h')
+  expect((await rows({ taskTitle: '无人查看' })).map((row) => row.releaseTime).toSorted()).toEqual(moments)
+})
+
 test('a release that the audit has missed comes with the approval, but none after the last day of applications', async () => {
   const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
   const scheduled = { publication_type: 12, publication_json }
