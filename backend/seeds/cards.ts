@@ -321,6 +321,22 @@ const newcomer: Told[] = [
     button_name: '打开清单',
     button_path: '/pages/tabBar/message/beginner-task',
   },
+  {
+    came: '20m',
+    title: '也想发布工作？成为商家',
+    task_content: '有产品要推广、有活儿要找人做？入驻后就能发布工作，平台帮您找到合适的达人。',
+    profile_picture: icon('pages_task/grRuzhu'),
+    button_name: '了解入驻',
+    button_path: '/pages_task/registrationProcess/merchantEnter',
+  },
+  {
+    came: '15m',
+    title: '准备好证件，快速入驻',
+    task_content: '个人或企业都可以，在一页里填完资料即可提交审核。',
+    profile_picture: icon('pages_task/qyRuzhu'),
+    button_name: '去填写',
+    button_path: '/pages_task/index?state=-1&source=message',
+  },
 ]
 
 /** What else they have finished lately. */

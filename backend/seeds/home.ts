@@ -41,6 +41,8 @@ function seedApplicant() {
   db.insert('merchants', {
     id,
     create_time: before('3h'),
+    id_number_front_url: '/static/images/pages_task/id_card_front.png',
+    id_number_contrary_url: '/static/images/pages_task/id_card_back.png',
     payment_time: before('3h'),
     entry_type: 0,
     name,

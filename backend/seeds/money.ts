@@ -102,6 +102,8 @@ story(() => {
     id_number: '410102199203150021',
     merchant_nickname: '周成的小店',
     brief_introduction: '社区生活好物，欢迎探店。',
+    id_number_front_url: '/static/images/pages_task/id_card_front.png',
+    id_number_contrary_url: '/static/images/pages_task/id_card_back.png',
     payment_time: before('300d'),
     positive_review_rate: '98.50',
     settlement_rate: '100.00',

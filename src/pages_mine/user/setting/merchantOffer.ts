@@ -1,5 +1,5 @@
 import type { NavigationRequest } from '@/common/service/router'
-import { hasNoRecord, merchantIn, type MerchantAnswer } from '@/subjects/merchants/merchantEntry'
+import { hasNoRecord, merchantEntry, merchantIn, type MerchantAnswer } from '@/subjects/merchants/merchantEntry'
 import type { Merchant } from '@contract/merchants'
 
 /** What the settings know about becoming a merchant. */
@@ -22,8 +22,8 @@ export function readMerchant(known: MerchantOffer, answer: MerchantAnswer & { su
   return { teskCentre: infoState === 4 || (!isChanging && [0, 1].includes(infoState)), infoState, merchantInfo }
 }
 
-/** Whoever was rejected reads why first. */
-export const offerPage = ({ infoState, merchantInfo }: MerchantOffer): NavigationRequest =>
-  infoState === 1
-    ? { name: 'entryFailure', params: { ...merchantInfo } }
-    : { name: 'settledMerchant', params: { status: 1, entry_type: 0, completeIndex: 0, state: infoState } }
+/** Whoever has applied sees how that stands; only somebody without a record begins an application here. */
+export const offerPage = ({ infoState, merchantInfo }: MerchantOffer): NavigationRequest | undefined =>
+  infoState === -1
+    ? { name: 'settledMerchant', params: { status: 1, entry_type: 0, completeIndex: 0, state: infoState } }
+    : merchantEntry({ code: 200, result: merchantInfo as Merchant })

@@ -1,13 +1,12 @@
 import type { Merchant } from '@contract/merchants'
 
-type Field = [label: string, field: keyof Merchant]
-
-const person: Field[] = [
+const person: [label: string, field: keyof Merchant][] = [
   ['联系人', 'name'],
   ['联系电话', 'contact_number'],
+  ['联系地址', 'company_address'],
   ['身份证号', 'id_number'],
 ]
-const company: Field[] = [
+const company: typeof person = [
   ['公司名称', 'company_name'],
   ['联系人', 'linkman'],
   ['联系电话', 'linkman_phone'],
@@ -18,10 +17,8 @@ const company: Field[] = [
   ['统一社会信用代码', 'unified_social_credit_code'],
 ]
 
-export const rowsOf = (entry: Merchant) => {
-  const isPerson = Number(entry.entry_type) === 0
-  return [
-    { label: '入驻类型', text: isPerson ? '个人入驻' : '企业入驻' },
-    ...(isPerson ? person : company).map(([label, field]) => ({ label, text: `${entry[field] ?? ''}` })),
-  ]
-}
+export const profileRows = (merchant: Merchant) =>
+  (Number(merchant.entry_type) === 1 ? company : person).map(([label, field]) => ({
+    label,
+    text: `${merchant[field] ?? ''}`,
+  }))
