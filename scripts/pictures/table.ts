@@ -169,6 +169,26 @@ export const pictures: Record<string, Picture> = {
 
   'static/images/pages_createtask/historyTemplate.png': disc('clock-counter-clockwise', orange, 96),
   'static/images/pages_createtask/newtask.png': disc('file-plus', orange, 96),
+  // Kinds of work, and examples in the steps of the sample tasks.
+  'static/images/pages_createtask/types/video.png': disc('video-camera', orange, 96),
+  'static/images/pages_createtask/types/note.png': disc('note-pencil', amber, 96),
+  'static/images/pages_createtask/types/live.png': disc('broadcast', red, 96),
+  'static/images/pages_createtask/types/design.png': disc('palette', blue, 96),
+  'static/images/pages_createtask/types/invitation.png': disc('user-plus', green, 96),
+  'static/images/pages_createtask/types/visit.png': disc('storefront', orange, 96),
+  'static/images/pages_createtask/types/promotion.png': disc('shopping-bag-open', red, 96),
+  'static/images/pages_createtask/types/announcement.png': disc('megaphone', blue, 96),
+  'static/images/pages_createtask/types/distribution.png': disc('share-network', green, 96),
+  'static/images/pages_createtask/types/shift.png': disc('calendar-check', amber, 96),
+  'static/images/samples/storefront.png': goods('storefront', orange),
+  'static/images/samples/camera.png': goods('camera', blue),
+  'static/images/samples/gift.png': goods('gift', red),
+  'static/images/samples/microphone.png': goods('microphone-stage', '#8A6BD8'),
+  'static/images/samples/palette.png': goods('palette', green),
+  'static/images/samples/coffee.png': goods('coffee', '#8A5A3C'),
+  'static/images/samples/note.png': goods('notepad', amber),
+  'static/images/samples/phone.png': goods('phone-call', blue),
+  'static/images/samples/tea.png': goods('tea-bag', green),
 
   // What merchants see of theirs.
   'static/images/pages_task/no_data_yet.png': empty('magnifying-glass-bold'),

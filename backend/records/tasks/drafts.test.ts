@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { TaskForm } from '../../../contract/tasks/tasks'
+import { people, startBackend } from '../../testing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { merchant, agent } = people
+const step = { content: '第一行\n第二行', src: '', inputStatus: true, feedbackType: 0, examineSelect: 0, examineStatus: 0 } as const
+const begun: TaskForm = { task_type: 6, task_title: '写到一半', minimum_wage: '12.', task_requirements_content: [step] }
+
+const drafts = async () => (await backend.call(merchant, 'GET /task/drafts/page', { pageNo: 1, pageSize: 20 })).result.records
+
+test('a draft keeps everything as it was left, until it is sent or deleted', async () => {
+  const { result: draft } = await backend.call(merchant, 'POST /task/drafts/save', begun)
+  await backend.call(merchant, 'POST /task/drafts/save', { ...begun, overview: '再写一点', id: draft.id })
+  const [first, ...others] = await drafts()
+  expect(first).toMatchObject({ id: draft.id, task_title: '写到一半', task_function_version: 1 })
+  expect(others.map(({ id }) => id)).not.toContain(draft.id)
+
+  const found = (await backend.call(merchant, 'POST /task/drafts/getInfo', { id: draft.id })).result
+  expect(JSON.parse(found.others)).toEqual({ ...begun, overview: '再写一点' })
+  expect(JSON.parse(found.task_requirements_content)).toEqual([step])
+  const last = (await backend.call(merchant, 'GET /task/drafts/lasttimeInfo', { task_type: 6 })).result
+  expect(last).toMatchObject({ id: draft.id, minimum_wage: '12.' })
+
+  expect((await backend.call(merchant, 'POST /task/drafts/delInfo', { id: draft.id })).success).toBe(true)
+  expect((await backend.call(merchant, 'POST /task/drafts/getInfo', { id: draft.id })).success).toBe(false)
+  expect((await backend.call(merchant, 'GET /task/drafts/lasttimeInfo', { task_type: 6 })).result).toBeNull()
+})
+
+test('what the wizard and the workbench offer', async () => {
+  const page = { pageNo: 1, pageSize: 999 }
+  const materials = await backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { ...page, platform: 3 })
+  // Six combinations, of which the sample task has promised three.
+  expect(materials.result.records).toMatchObject([{ name: '秋茶礼盒', no_use_combination: 3 }])
+  const goods = { ...page, search: '茶', source_type: 1 } as const
+  expect((await backend.call(merchant, 'GET /wxdistribution/distributionGoodsList', goods)).result.total).toBeGreaterThan(0)
+  const kinds = await backend.call(merchant, 'GET /dict/dictDictionary/findDict', { tableName: 'dict_jfrw_task_type' })
+  expect(kinds.result.map(({ value }) => value)).toEqual(expect.arrayContaining([5, 11, 12, 13]))
+  expect((await backend.call(merchant, 'POST /task/task/level/data')).result.records).toHaveLength(4)
+
+  const own = { code: 'KFXX', key: 'user_id', value: agent.id }
+  const record = async () => (await backend.call(agent, 'GET /application/queryByKey', own)).result
+  const { id, working_state } = (await record())!
+  expect(working_state).toBe(0)
+  await backend.call(agent, 'POST /customer/service/working/state/edit', { id, working_state: 1 })
+  expect(await record()).toMatchObject({ working_state: 1, name: agent.realname })
+  const revenue = await backend.call(agent, 'GET /customer/service/anticipatedRevenue', { customer_service_id: id })
+  expect(Number(revenue.result.incomes)).toBeGreaterThan(0)
+  expect((await backend.call(agent, 'GET /customer/service/favorableRate')).result.scoreAvg).toBe(100)
+  for (const state of ['0', ''] as const) {
+    const wish = { ...page, state, search: '' }
+    expect((await backend.call(agent, 'POST /customer/service/task/list', wish)).result.total).toBeGreaterThan(1)
+    expect((await backend.call(agent, 'POST /customer/service/enter/list', wish)).success).toBe(true)
+  }
+})
