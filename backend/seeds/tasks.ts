@@ -1,9 +1,12 @@
 import type { TaskForm } from '../../contract/tasks/tasks'
 import type { Caller } from '../core/caller'
 import type { Duration } from '../core/clock'
+import { db } from '../core/database'
 import { rolesOf } from '../records/people/users'
 import { saveDraft } from '../records/tasks/drafts'
-import { askBin, askTask, letTasksPass, submitNew } from '../records/tasks/taskLife'
+import { submitNew } from '../records/tasks/submissions'
+import { askBin, askTask } from '../records/tasks/taskLife'
+import { letTasksPass } from '../records/tasks/taskTime'
 import { people } from './people'
 import { happened, story } from './story'
 import * as works from './tasks/works'
@@ -68,8 +71,11 @@ submitted('21d', taskIds.oldFlyers, works.flyers)
 happened('20d', () => askTask(callerOf(merchant), taskIds.oldFlyers, 'cancel'))
 happened('9d', () => askBin(callerOf(merchant), taskIds.oldFlyers, 'throw away'))
 
+// The merchant has read what became of them.
+happened('0s', () => db.run("UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND title LIKE '工作审核%'", merchant.staffId))
+
 // The first task has ended long ago, and what it hadn't spent went back at once.
-happened('111d', letTasksPass)
+happened('111d', () => letTasksPass())
 
 story(() => {
   const { task_requirements_content: _steps, ...begun } = works.note()

@@ -8,7 +8,7 @@ import { life } from '../../core/life'
 import { text, whole } from '../../core/read'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
-import { notify } from '../messages/notifications'
+import { notifyUser } from '../messages/notifications'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
@@ -55,10 +55,8 @@ function reject(merchant: MerchantRow, sent: Sent) {
   return { remark }
 }
 
-function tell({ id }: MerchantRow, title: string, content: string) {
-  const { staff_id } = db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', id)!
-  notify(staff_id, { kind: messageKinds.user, title, content })
-}
+const tell = ({ id }: MerchantRow, title: string, content: string) =>
+  notifyUser(id, { kind: messageKinds.user, title, content })
 
 /** Once approved, whoever is rejected is asked again whether their change may be shown, not whether they are a merchant. */
 const sendAgain = (merchant: MerchantRow, sent: Sent) => ({

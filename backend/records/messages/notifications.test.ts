@@ -26,6 +26,7 @@ test('users read and clear their own messages only, whoever they say they are', 
   expect(await messages({ ...talent, staffId: receiver }, messageKinds.work)).toEqual([])
 
   await backend.call(merchant, 'POST /sms/read', { receiver, id: first!.id })
-  const read = (await messages(merchant, messageKinds.work)).map((message) => message.is_have_read)
-  expect(read).toEqual([1, 0])
+  expect((await messages(merchant, messageKinds.work))[0]!.is_have_read).toBe(1)
+  const total = (counts: typeof before) => counts.reduce((sum, kind) => sum + kind.total, 0)
+  expect(total(await unread(merchant))).toBe(total(before) - 1)
 })

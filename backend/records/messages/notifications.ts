@@ -45,6 +45,10 @@ export function notify(staffId: string, { kind, title, content, button, param = 
   })
 }
 
+/** The same by the id of the account. */
+export const notifyUser = (userId: string, notice: Notice) =>
+  notify(db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!.staff_id, notice)
+
 endpoint('POST /sms/type', { for: 'user' }, ({ staffId }, sent) =>
   page<SmsMessage>(
     { pageNo: sent.page, pageSize: sent.page_size },

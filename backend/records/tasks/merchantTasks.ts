@@ -8,9 +8,9 @@ import { text, whole } from '../../core/read'
 import { findTasksWith } from '../money/merchantBills'
 import { deleteDraft } from './drafts'
 import { longTexts } from './requirements'
-import { once } from './submissions'
+import { once, submitNew } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
-import { askBin, askTask, submitNew } from './taskLife'
+import { askBin, askTask } from './taskLife'
 import { bins, findTask, seatsTaken, taskById } from './tasks'
 
 const told = (message: string) => answer(null, { message })
@@ -41,7 +41,7 @@ endpoint('POST /task/info/query', { for: [roles.merchant, roles.taskAudit] }, (c
 
 endpoint('POST /task/cancel', merchants, (caller, sent) => {
   askTask(caller, text(sent.id), 'cancel')
-  return told('工作已撤销，冻结的金额已退回。')
+  return told('撤销成功')
 })
 endpoint('GET /merchant/tasks/publishTask', merchants, (caller, sent) => {
   askTask(caller, text(sent.taskId), 'publish')

@@ -1,8 +1,15 @@
+import { taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
+import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { needPublisher } from '../merchants/standing'
+import { readForm } from './form'
+import { publicationOf, setReleases } from './releases'
+import { freezeBudget } from './taskFunds'
+import { bins, newTaskNumber, taskById, type StoredTask } from './tasks'
 
 /** What merchants have submitted, by the key of the intention: an answer can get lost, and the app then asks again. */
 schema('taskSubmissions', [
@@ -27,4 +34,32 @@ export function once({ id: merchant_id }: Caller, intention: string, submit: () 
   const task_id = submit()
   db.insert('task_submissions', { merchant_id, intention, task_id, create_time: now() })
   return task_id
+}
+
+type Sent = Record<string, unknown>
+
+function read(caller: Caller, sent: Sent, taskId?: string) {
+  needPublisher(caller.id)
+  const form = readForm(caller, sent, taskId)
+  const { publication_type, releases } = publicationOf(sent, form.end_date)
+  return { form: { ...form, publication_type }, releases }
+}
+
+/** A new task goes to the audit, and its budget is set aside. */
+export function submitNew(caller: Caller, sent: Sent, id = newId()) {
+  const { form, releases } = read(caller, sent)
+  const awaiting = { task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
+  db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form })
+  setReleases({ id, merchant_id: caller.id }, releases)
+  freezeBudget(taskById(id))
+  return id
+}
+
+/** The same task with other words, another budget and a new audit. */
+export function submitAgain(task: StoredTask, sent: Sent, caller?: Caller) {
+  const { form, releases } = read(caller!, sent, task.id)
+  const fresh = { version: task.version + 1, release_time: null, approval_time: null, review_remarks: '' }
+  setReleases(task, releases)
+  freezeBudget({ ...task, ...form, ...fresh })
+  return { ...form, ...fresh, recycle_bin: bins.none, recycle_bin_time: null }
 }

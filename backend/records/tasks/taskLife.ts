@@ -5,44 +5,19 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
-import { asTimePasses } from '../../core/passing'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { needPublisher } from '../merchants/standing'
-import { readForm } from './form'
-import { publicationOf, releasesOf, removeRelease, setReleases } from './releases'
-import { freezeBudget, refundBudget, shareBudget } from './taskFunds'
-import { bins, findTask, isPublic, isRunning, liveTakes, newTaskNumber, taskById, type StoredTask } from './tasks'
+import { releasesOf, removeRelease } from './releases'
+import { submitAgain } from './submissions'
+import { refundBudget, shareBudget } from './taskFunds'
+import { tellMerchant } from './taskNotices'
+import { bins, findTask, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
-function read(caller: Caller, sent: Sent, taskId?: string) {
-  needPublisher(caller.id)
-  const form = readForm(caller, sent, taskId)
-  const { publication_type, releases } = publicationOf(sent, form.end_date)
-  return { form: { ...form, publication_type }, releases }
-}
-
-/** A new task goes to the audit, and its budget is set aside. */
-export function submitNew(caller: Caller, sent: Sent, id = newId()) {
-  const { form, releases } = read(caller, sent)
-  const awaiting = { task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
-  db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form })
-  setReleases({ id, merchant_id: caller.id }, releases)
-  freezeBudget(taskById(id))
-  return id
-}
-
-function submitAgain(task: StoredTask, sent: Sent, caller?: Caller) {
-  const { form, releases } = read(caller!, sent, task.id)
-  const fresh = { version: task.version + 1, release_time: null, approval_time: null, review_remarks: '' }
-  setReleases(task, releases)
-  freezeBudget({ ...task, ...form, ...fresh })
-  return { ...form, ...fresh, recycle_bin: bins.none, recycle_bin_time: null }
-}
-
 /** The agent decides about what they have read, and a merchant can submit anew while they read. */
-function needSameRevision(task: StoredTask, sent: Sent) {
+function needSameVersion(task: StoredTask, sent: Sent) {
   if (whole(sent.version) !== task.version) refuse('商家已修改该工作，请重新查看后再审核。')
 }
 
@@ -50,15 +25,19 @@ function needSameRevision(task: StoredTask, sent: Sent) {
 const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 10) > end_date
 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
-  needSameRevision(task, sent)
+  needSameVersion(task, sent)
   const atOnce = task.publication_type === publicationTypes.atOnce && !isTooLate(task, now())
+  if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
+  else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew')
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
 function reject(task: StoredTask, sent: Sent, caller?: Caller) {
-  needSameRevision(task, sent)
+  needSameVersion(task, sent)
+  const review_remarks = needed(sent.review_remarks, '请填写未通过原因。')
   refundBudget(task)
-  return { auditor_id: caller!.id, approval_time: now(), review_remarks: needed(sent.review_remarks, '请填写未通过原因。') }
+  tellMerchant(task, '工作审核未通过', `未通过审核，原因：${review_remarks}。修改后可以重新提交。`, 'createPostTask')
+  return { auditor_id: caller!.id, approval_time: now(), review_remarks }
 }
 
 /**
@@ -100,7 +79,7 @@ function needPublic(task: StoredTask) {
 
 const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) => merchant_id === id && recycle_bin !== bins.gone
 
-const lives = life(
+export const lives = life(
   {
     table: 'tasks',
     column: 'task_status',
@@ -142,7 +121,7 @@ function throwAway({ task_status }: StoredTask) {
 }
 
 /** Whoever has worked on a task, and its bills, keep it: the bin is its merchant's only. */
-const binned = life({ table: 'tasks', column: 'recycle_bin', who: { merchant } }, [
+export const binned = life({ table: 'tasks', column: 'recycle_bin', who: { merchant } }, [
   { from: bins.none, request: 'throw away', who: 'merchant', to: bins.bin, does: throwAway },
   { from: bins.bin, request: 'restore', who: 'merchant', to: bins.none, does: () => ({ recycle_bin_time: null }) },
   { from: bins.bin, request: 'delete', who: 'merchant', to: bins.gone },
@@ -163,53 +142,13 @@ export function planTask(id: string) {
   if (task) db.update('tasks', id, { due_time: dueOf(task) })
 }
 
-const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time: after('1h') })
-
-/** Several releases of a task can be due. */
-function passTime(task: StoredTask): void {
-  if (!task.due_time || task.due_time > now()) return
-  if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
-  else if (!isPublic(task)) lives.pass(task.id, 'publish')
-  else if (liveTakes(task.id)) return lookAgain(task)
-  else lives.pass(task.id, 'finish')
-  planTask(task.id)
-  passTime(taskById(task.id))
-}
-
-/** One task's trouble must not stop everybody. */
-function tryToPass(task: StoredTask) {
-  try {
-    db.transaction(() => passTime(task))
-  } catch (error) {
-    console.error(`The task ${task.id} can't go on:`, error)
-    lookAgain(task)
-  }
-}
-
-/** Tasks of others that one request brings up to date: nobody waits while thousands end together. */
-const atOnce = 20
-
-/** What time alone has done to a merchant's tasks since somebody last looked, or to anybody's. */
-export function letTasksPass(merchantId?: string) {
-  const due = merchantId
-    ? db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ? AND due_time <= ? ORDER BY due_time', merchantId, now())
-    : db.all<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time LIMIT ?', now(), atOnce)
-  due.forEach(tryToPass)
-}
-
-asTimePasses((caller) => {
-  if (caller) letTasksPass(caller.id)
-  letTasksPass()
-})
-
 type Request = Parameters<typeof lives.ask>[2]
 type BinRequest = Parameters<typeof binned.ask>[2]
 
 /** Takes the step that somebody asks for, and plans what follows by itself. */
 export function askTask(caller: Caller, id: string, request: Request, sent: Sent = {}) {
-  const { merchant_id } = lives.ask(caller, id, request, sent)
+  lives.ask(caller, id, request, sent)
   planTask(id)
-  letTasksPass(merchant_id)
 }
 
 export function askBin(caller: Caller, id: string, request: BinRequest) {

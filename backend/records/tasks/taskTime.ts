@@ -1,0 +1,44 @@
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { asTimePasses } from '../../core/passing'
+import { binned, lives, planTask } from './taskLife'
+import { bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
+
+const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time: after('1h') })
+
+/** Several releases of a task can be due. */
+function passTime(task: StoredTask): void {
+  if (!task.due_time || task.due_time > now()) return
+  if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
+  else if (!isPublic(task)) lives.pass(task.id, 'publish')
+  else if (liveTakes(task.id)) return lookAgain(task)
+  else lives.pass(task.id, 'finish')
+  planTask(task.id)
+  passTime(taskById(task.id))
+}
+
+/** One task's trouble must not stop everybody. */
+function tryToPass(task: StoredTask) {
+  try {
+    db.transaction(() => passTime(task))
+  } catch (error) {
+    console.error(`The task ${task.id} can't go on:`, error)
+    lookAgain(task)
+  }
+}
+
+/** Tasks of others that one request brings up to date: nobody waits while thousands end together. */
+const atOnce = 20
+
+/** What time alone has done to a merchant's tasks since somebody last looked, or to anybody's. */
+export function letTasksPass(merchantId?: string) {
+  const due = merchantId
+    ? db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ? AND due_time <= ? ORDER BY due_time', merchantId, now())
+    : db.all<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time LIMIT ?', now(), atOnce)
+  due.forEach(tryToPass)
+}
+
+asTimePasses((caller) => {
+  if (caller) letTasksPass(caller.id)
+  letTasksPass()
+})
