@@ -1,0 +1,46 @@
+import type { NavigationRequest } from '@/common/service/router'
+import { taskStages as stages, type TaskRow, type TaskStage } from '@contract/tasks/tasks'
+
+/** How a merchant's task stands, as a coloured tag. */
+export interface StageTag {
+  text: string
+  color: string
+}
+
+const tags: Record<TaskStage, StageTag> = {
+  [stages.audit]: { text: '平台审核中', color: '#f17a4d' },
+  [stages.rejected]: { text: '未通过', color: '#ff3c3c' },
+  [stages.unpublished]: { text: '待发布', color: '#e89c00' },
+  [stages.applications]: { text: '报名审核', color: '#6f5bff' },
+  [stages.submissions]: { text: '作品审核', color: '#2b8fff' },
+  [stages.evaluations]: { text: '待评价', color: '#af8662' },
+  [stages.running]: { text: '进行中', color: '#2fa800' },
+  [stages.finished]: { text: '已结束', color: '#888' },
+  [stages.announced]: { text: '未开始', color: '#e89c00' },
+  [stages.cancelled]: { text: '已取消', color: '#888' },
+}
+export const tagOf = (stage: number): StageTag => tags[stage as TaskStage] ?? { text: '其他', color: '#f17a4d' }
+
+export const stageChoices = [0, 10, 20, 30, 40, 45, 70, 50, 80, 90].map((value) => ({ value, text: tagOf(value).text }))
+
+export const actionOf = (stage: number) => ({ 10: '去修改', 20: '去发布' })[stage] ?? '查看'
+
+/** What the merchant's own standing adds to the road into the wizard. */
+export interface Standing {
+  unused_gift_money?: number | string
+  /** 1 while the merchant is a member. */
+  memberStatus: number
+}
+
+const tabOf: Partial<Record<number, number>> = { [stages.submissions]: 1, [stages.evaluations]: 4 }
+
+/** The page on which a task goes on, by how it stands and which version it is. */
+export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
+  const { id, status, is_delete } = row
+  const isFirst = Number(row.task_function_version) === 0
+  if ([stages.audit, stages.unpublished, stages.cancelled].some((stage) => stage === status)) {
+    return { name: isFirst ? 'toBePublished' : 'toBePublishedNew', params: { ...row, ...standing } }
+  }
+  if (status === stages.rejected) return { name: isFirst ? 'postTask' : 'createPostTask', params: { id, ...standing } }
+  return { name: isFirst ? 'tasksDetail' : 'newTasksDetail', params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }
+}
