@@ -32,14 +32,14 @@ story(() => {
     kind: work,
     time: before('1d'),
     title: '工作即将到期',
-    content: '“新品种草”还有2天截止，仍有3位达人未提交成果。',
+    content: '“周末直播助播”还有4天截止，请及时审核提交的成果。',
     button: { text: '去查看', content: 'missionCenterHome' },
   })
   notify(merchant.staffId, {
     kind: work,
     time: before('35m'),
     title: '收到新的工作成果',
-    content: '林晓提交了“轻语”蓝牙耳机的试用视频，请在3天内审核。',
+    content: '林晓提交了“新品试用图文笔记”的成果，请在3天内审核。',
     button: { text: '去审核', content: 'missionCenterHome' },
   })
   notify(merchant.staffId, {

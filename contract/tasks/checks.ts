@@ -1,5 +1,5 @@
 import { interactionNames, is, isOfficial, paysForInteractionsOnly, paysForInteractionsToo, paysRange, pricedInteractions, taskBudget } from './budget'
-import { taskTypes, type TaskForm } from './tasks'
+import { taskTypes, type TaskForm, type TaskSettings } from './tasks'
 
 /**
  * What keeps a task from being published, in the order in which the wizard asks for it. Its steps and the back
@@ -62,7 +62,7 @@ const interactionProblem = (task: TaskForm) =>
     .find(Boolean)
 
 /** Whether the task hands out the combinations of a material, one to each talent. */
-export const usesCombinations = (task: TaskForm) =>
+export const usesCombinations = (task: Partial<TaskSettings>) =>
   is(task.task_type, taskTypes.announcement) && !!task.material_library_id && is(task.do_users_need_to_create, 0)
 
 /** The step "基础信息". */
@@ -76,7 +76,7 @@ export function conditionsProblem(task: TaskForm, { today, isMember, freeCombina
     first([
       [
         usesCombinations(task) && heads > freeCombinations,
-        `录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${freeCombinations}`,
+        `录用人数不能超过推荐分享的商品组合数，当前商录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${freeCombinations}`,
       ],
       [is(task.task_type, taskTypes.promotion) && heads > mostPromoters(isMember), tooManyPromoters(isMember)],
       [!heads, '录用人数不能为空！'],

@@ -4,9 +4,9 @@ import type { TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
-import { newId } from '../../core/ids'
-import { page, text, whole } from '../../core/read'
+import { endpoint } from '../../core/endpoint'
+import { owned } from '../../core/owned'
+import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { asTexts, longTexts } from './requirements'
 import { newTaskNumber } from './tasks'
@@ -31,10 +31,7 @@ interface StoredDraft extends DraftRow {
   others: string
 }
 
-const find = ({ id }: Caller, draftId: unknown) =>
-  db.one<StoredDraft>('SELECT * FROM task_drafts WHERE id = ? AND merchant_id = ?', text(draftId), id)
-
-const formOf = ({ others }: StoredDraft) => JSON.parse(others) as TaskForm
+const drafts = owned<StoredDraft>('task_drafts', 'merchant_id')
 
 function draftAnswer({ id, task_number, task_title, task_type, task_function_version, create_time, others }: StoredDraft): TaskDraft {
   const row = { id, task_number, task_title, task_type, task_function_version, create_time }
@@ -43,46 +40,43 @@ function draftAnswer({ id, task_number, task_title, task_type, task_function_ver
 
 const merchants = { for: roles.merchant } as const
 
-endpoint('GET /task/drafts/page', merchants, ({ id }, sent) =>
-  page<DraftRow>(
+endpoint('GET /task/drafts/page', merchants, (caller, sent) =>
+  drafts.of(caller).page<DraftRow>(
     sent,
     `SELECT id, task_number, task_title, task_type, task_function_version, create_time
-     FROM task_drafts WHERE merchant_id = ? ORDER BY change_time DESC, id DESC`,
-    id,
+     FROM mine ORDER BY change_time DESC, id DESC`,
   ),
 )
 
 /** Whatever is half written is kept as it is; only a submission is checked. */
-export function saveDraft(caller: Caller, { id: draftId, ...form }: { readonly [field: string]: unknown }) {
-  const written = { task_title: text(form.task_title), task_type: whole(form.task_type), others: JSON.stringify(form), change_time: now() }
-  const known = find(caller, draftId)
-  const id = known?.id ?? newId()
-  if (known) db.update('task_drafts', id, written)
-  else db.insert('task_drafts', { id, merchant_id: caller.id, task_number: newTaskNumber(), create_time: now(), ...written })
-  return draftAnswer(find(caller, id)!)
+export function saveDraft(caller: Caller, { id, ...form }: { readonly [field: string]: unknown }) {
+  const mine = drafts.of(caller)
+  const { task_title, task_type } = form
+  const written = { task_title: text(task_title), task_type: whole(task_type), others: JSON.stringify(form), change_time: now() }
+  const known = mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0]
+  return draftAnswer(
+    known ? mine.change(known.id, written) : mine.add({ task_number: newTaskNumber(), create_time: now(), ...written }),
+  )
 }
 endpoint('POST /task/drafts/save', { ...merchants, long: longTexts }, saveDraft)
 
 endpoint('POST /task/drafts/getInfo', merchants, (caller, sent) =>
-  draftAnswer(find(caller, sent.id) ?? refuse('这份草稿已删除。')),
+  draftAnswer(drafts.of(caller).get(sent.id, '这份草稿已删除。')),
 )
 
-endpoint('GET /task/drafts/lasttimeInfo', merchants, ({ id }, sent) => {
-  const draft = db.one<StoredDraft>(
-    `SELECT * FROM task_drafts WHERE merchant_id = ? AND task_type = ? AND task_function_version = 1
-     ORDER BY change_time DESC, id DESC LIMIT 1`,
-    id,
+endpoint('GET /task/drafts/lasttimeInfo', merchants, (caller, sent) => {
+  const [draft] = drafts.of(caller).all(
+    'SELECT * FROM mine WHERE task_type = ? AND task_function_version = 1 ORDER BY change_time DESC, id DESC LIMIT 1',
     whole(sent.task_type),
   )
-  return draft ? { ...formOf(draft), id: draft.id } : null
+  return draft ? { ...(JSON.parse(draft.others) as TaskForm), id: draft.id } : null
 })
 
-export const deleteDraft = ({ id }: Caller, draftId: string) =>
-  db.run('DELETE FROM task_drafts WHERE id = ? AND merchant_id = ?', draftId, id)
-
+/** Also when it is gone already. */
+export function deleteDraft(caller: Caller, id: string) {
+  drafts.of(caller).all('SELECT * FROM mine WHERE id = ?', id).forEach((draft) => db.remove('task_drafts', draft.id))
+  return null
+}
 for (const name of ['POST /task/drafts/del', 'POST /task/drafts/delInfo'] as const) {
-  endpoint(name, merchants, (caller, sent) => {
-    deleteDraft(caller, text(sent.id))
-    return null
-  })
+  endpoint(name, merchants, (caller, sent) => deleteDraft(caller, text(sent.id)))
 }

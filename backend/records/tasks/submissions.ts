@@ -1,3 +1,4 @@
+import { usesCombinations } from '../../../contract/tasks/checks'
 import { taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -7,6 +8,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { needPublisher } from '../merchants/standing'
 import { readForm } from './form'
+import { freeCombinations } from './materials'
 import { publicationOf, setReleases } from './releases'
 import { freezeBudget } from './taskFunds'
 import { bins, newTaskNumber, taskById, type StoredTask } from './tasks'
@@ -42,6 +44,11 @@ function read(caller: Caller, sent: Sent, taskId?: string) {
   needPublisher(caller.id)
   const form = readForm(caller, sent, taskId)
   const { publication_type, releases } = publicationOf(sent, form.end_date)
+  const free = freeCombinations(form.material_library_id, form.platform, taskId)
+  // Every publication needs as many combinations as it has seats.
+  if (usesCombinations(form) && form.employed_num * releases.length > free) {
+    refuse(`商品未使用的组合数量为${free}，不够发布${releases.length}次。`)
+  }
   return { form: { ...form, publication_type }, releases }
 }
 

@@ -7,7 +7,7 @@ import { settledBy } from '../../core/taskMoney'
 import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
 import { releasesOf } from './releases'
-import { seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
+import { hasEnded, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
 
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
 
@@ -67,8 +67,6 @@ function cornerText({ status, applications, submissions, evaluations }: Counts &
   return status === stages.evaluations ? `${evaluations}人待您评价` : ''
 }
 
-const deletable: readonly number[] = [stages.rejected, stages.finished, stages.cancelled]
-
 type ListedTask = StoredTask & Counts & Pick<TaskRow, 'status'>
 
 const rowOf = (task: ListedTask): TaskRow => ({
@@ -89,7 +87,7 @@ const rowOf = (task: ListedTask): TaskRow => ({
   releaseTime: task.release_time ?? releasesOf(task.id)[0]?.release_time ?? '未发布',
   cornerText: cornerText(task),
   isTop: task.pinned,
-  is_delete: deletable.includes(task.status) ? 1 : 0,
+  is_delete: hasEnded(task) ? 1 : 0,
   recycle_bin_time: task.recycle_bin_time,
 })
 

@@ -12,7 +12,7 @@ import { releasesOf, removeRelease } from './releases'
 import { submitAgain } from './submissions'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellMerchant } from './taskNotices'
-import { bins, findTask, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
+import { bins, findTask, hasEnded, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -113,10 +113,8 @@ export const lives = life(
   ],
 )
 
-const ended: readonly number[] = [states.rejected, states.cancelled, states.finished]
-
-function throwAway({ task_status }: StoredTask) {
-  if (!ended.includes(task_status)) refuse('工作结束或撤销后才能删除。')
+function throwAway(task: StoredTask) {
+  if (!hasEnded(task)) refuse('工作结束或撤销后才能删除。')
   return { recycle_bin_time: now() }
 }
 

@@ -1,11 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { AnnouncementRequirements } from '../../../contract/tasks/steps'
 import type { TaskForm } from '../../../contract/tasks/tasks'
-import { after, now, today } from '../../core/clock'
+import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { addMerchant } from '../merchants/merchants'
 import { grantRole } from '../people/users'
 import { roles } from '../../../contract/people/roles'
+import { material } from '../../seeds/tasks/material'
 import { people, startBackend } from '../../testing'
 import { countTakesWith, takesCounted } from './tasks'
 
@@ -67,7 +69,8 @@ test('a task goes live after the audit, and its money comes back after a rejecti
   // The agent had read the first version.
   expect((await check(id, '20')).message).toContain('商家已修改')
   await check(id, '20', 2)
-  expect(await task(id)).toMatchObject({ task_status: 20, release_time: now(), review_remarks: '', task_total: '90.00' })
+  const live = await task(id)
+  expect(live).toMatchObject({ task_status: 20, release_time: live.approval_time, review_remarks: '', task_total: '90.00' })
   expect((await rows()).find((row) => row.id === id)).toMatchObject({ status: 70, taskTitle: '门店短视频' })
   expect((await backend.call(merchant, 'POST /task/info/update', { ...again, intention: 'third' })).success).toBe(false)
 })
@@ -122,7 +125,8 @@ test('a release that the audit has missed comes with the approval, but none afte
   await wait('49h')
   await check(late, '20')
   await check(tooLate, '20')
-  expect(await task(late)).toMatchObject({ release_time: now() })
+  const live = await task(late)
+  expect(live.release_time).toBe(live.approval_time)
   expect(await task(tooLate)).toMatchObject({ release_time: null, task_status: 20 })
   expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', { taskId: tooLate })).message).toContain('报名日期已结束')
   await backend.call(merchant, 'POST /task/cancel', { id: tooLate })
@@ -166,6 +170,15 @@ test('who may not publish, and who may not decide', async () => {
   expect(await refusal({ task_limited_audience: 1 })).toContain('VIP商家')
   expect(await refusal({ employed_num: 10_000 })).toContain('可用金额不足')
   expect(await refusal({ task_type: 12, platform: 1 })).toContain('官宣要求')
+  const { id: commodity_id, name } = material
+  const announcement: AnnouncementRequirements = {
+    ...{ manufacture: '商家提供作品', manufacture_index: 0 },
+    ...{ commodity: name, commodity_id, commodity_index: 0, product_link: '' },
+  }
+  const handedOut = { task_type: 12, platform: 1, announcement_requires_conrtent: announcement }
+  const twice = JSON.stringify([2, 3].map((ahead) => ({ release_time: `${day(ahead)} 01:00:00` })))
+  expect(await refusal({ ...handedOut, employed_num: 7 })).toContain('组合数量为:6')
+  expect(await refusal({ ...handedOut, employed_num: 4, publication_type: 12, publication_json: twice })).toContain('不够发布2次')
 
   addMerchant({ id: partner.id, entry_type: 0, merchant_nickname: '一帆', name: '陈一帆' })
   grantRole(partner.id, roles.merchant)
