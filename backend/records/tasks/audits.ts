@@ -55,7 +55,9 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, ({ id, roles: hel
   const wanted = text(sent.state) === '0' ? [applied, changed] : [applied, changed, rejected, approved]
   return page<AuditedEntry>(
     sent,
-    `SELECT id, entry_type, state, name, linkman, contact_number, company_address, payment_time FROM merchants
+    `SELECT id, entry_type, state, name, linkman, contact_number, company_address,
+       coalesce(payment_time, create_time) AS payment_time
+     FROM merchants
      WHERE state IN (${wanted.join(', ')}) AND is_fee_due = 0 AND id <> ?
        AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR contact_number = ?)
      ORDER BY state IN (${applied}, ${changed}) DESC, create_time DESC`,

@@ -69,7 +69,8 @@ export const stepsToRead = (sent: Sent) => steps(sent, forReading) ?? []
 export const stepsToEdit = (sent: Sent) => steps(sent, forEditing)
 
 /** `promotion_requirements_content`, `distribution_platform_content` and `announcement_requires_conrtent`, to be shown. */
-export const detailsToRead = <Details extends object>(sent: Sent) => details<Details>(sent, forReading) ?? {}
+export const detailsToRead = <Details extends object>(sent: Sent): Partial<Details> =>
+  details<Details>(sent, forReading) ?? {}
 
 /** The same records, to be changed. Undefined as for the lists. */
 export const detailsToEdit = <Details extends object>(sent: Sent) => details<Details>(sent, forEditing)
