@@ -10,7 +10,7 @@ import { clearFaults } from './core/faults'
 import { startServer } from './server'
 import { wholeReads } from './wholeReads'
 
-export { advanceClock, msOf, setClock } from './core/clock'
+export { advanceClock, msOf, resetClock, setClock } from './core/clock'
 export { people } from './seeds/people'
 
 const prefixOf = (path: string) =>

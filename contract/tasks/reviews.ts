@@ -161,9 +161,15 @@ export interface ReviewsApi {
     Batch & { status: number; status_description?: string },
     null
   >
-  /** Settles at the task's own pay. */
+  /** Settles at the task's own pay. `settledBefore` is the number of `revenue_details` of all of them together. */
   'GET /merchant/tasks/changeTaskFeedBackStatusList': Endpoint<
-    Batch & { status: number; income?: string | number; moneyFreeze?: string; moneyAvailable?: string },
+    Batch & {
+      status: number
+      income?: string | number
+      moneyFreeze?: string
+      moneyAvailable?: string
+      settledBefore?: number
+    },
     null
   >
 

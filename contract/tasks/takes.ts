@@ -1,5 +1,6 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Yuan } from '../money'
+import type { Task } from './tasks'
 
 /** `status` of a take: how far one talent has come with one task. */
 export const takeStates = {
@@ -23,6 +24,24 @@ export const takeStates = {
   completed: 60,
   underComplaint: 70,
 } as const
+
+/** How a talent's list names the states. */
+export const takeNames: Record<number, string> = {
+  [takeStates.applied]: '报名审核中',
+  [takeStates.accepted]: '待反馈',
+  [takeStates.rejected]: '未通过',
+  [takeStates.failed]: '工作失败',
+  [takeStates.submitted]: '已提交反馈',
+  [takeStates.underReview]: '多次审核',
+  [takeStates.returned]: '退回待修改',
+  [takeStates.instalments]: '多次结算',
+  [takeStates.settling]: '结算中',
+  [takeStates.settled]: '待评价',
+  [takeStates.merchantEvaluated]: '待评价',
+  [takeStates.talentEvaluated]: '已完成',
+  [takeStates.completed]: '已完成',
+  [takeStates.underComplaint]: '投诉中',
+}
 
 /** `status` with which a talent filters their takes. */
 export const takeFilters = { all: -1, applied: 1, toDo: 2, handedIn: 3, toEvaluate: 4, ended: 5 } as const
@@ -139,6 +158,11 @@ export interface EvaluationItem {
 export const resumeMissing = '请先创建对应简历或者设置默认才能报名!'
 
 export interface TakesApi {
+  /** A published task, as everybody may read it; the merchant reads an unpublished one as well. */
+  'GET /user/tasks/getTaskInfo': Endpoint<{ taskId: string }, Task>
+  'GET /user/tasks/public/getTaskInfo': Endpoint<{ taskId: string }, Task>
+  'GET /user/tasks/findTaskInfo': Endpoint<{ taskId: string }, Task>
+
   /** The tasks that a talent can apply for, the newest first. */
   'GET /user/tasks/findUserOpenTaskList': Endpoint<
     Partial<PageRequest> & {

@@ -1,18 +1,13 @@
-import writeExcelFile from 'write-excel-file/node'
 import type { MerchantBill } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
-import { app } from '../../core/app'
 import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
 import { bare, endpoint, refuse } from '../../core/endpoint'
 import { letTimePass } from '../../core/ledger'
 import { text, whole } from '../../core/read'
-import { tickets } from '../../core/tickets'
+import { amountCell, sheets, textCell } from '../files/sheets'
 
-/**
- * A merchant's bills as an Excel file. The phone's download sends no session, so the address itself is the
- * secret: it holds a ticket that only this merchant was given, for an hour.
- */
+/** A merchant's bills as an Excel file. */
 interface Wanted {
   merchant: string
   /** 0 is every type. */
@@ -20,7 +15,6 @@ interface Wanted {
   from: string
   to: string
 }
-const wanted = tickets<Wanted>('1h')
 
 const isDay = (value: string) => /^\d{4}-\d\d-\d\d$/.test(value)
 
@@ -37,20 +31,20 @@ function spanOf({ dateType, start_time, end_time }: { dateType?: unknown; start_
   return { from, to }
 }
 
-endpoint('GET /task/capital/billExcelExport', { for: roles.merchant }, ({ id }, sent) => {
-  const { from, to } = spanOf(sent)
-  const ticket = wanted.issue({ merchant: id, type: whole(sent.type), from, to })
-  return bare(`/exports/${ticket}/bills-${from}-${to}.xlsx`)
-})
+const columns = [
+  { heading: '时间', width: 20 },
+  { heading: '类型', width: 8 },
+  { heading: '名称', width: 26 },
+  { heading: '工作名称', width: 30 },
+  { heading: '金额（元）', width: 12 },
+  { heading: '赠送金（元）', width: 14 },
+  { heading: '可用余额（元）', width: 16 },
+  { heading: '冻结余额（元）', width: 16 },
+  { heading: '账单编号', width: 22 },
+  { heading: '备注', width: 30 },
+]
 
-const headings = ['时间', '类型', '名称', '工作名称', '金额（元）', '赠送金（元）', '可用余额（元）', '冻结余额（元）', '账单编号', '备注']
-const widths = [20, 8, 26, 30, 12, 14, 16, 16, 22, 30]
-
-/** Texts are written as texts, so nothing that somebody has typed runs as a formula. */
-const texted = (value: string) => ({ value, type: String })
-const amount = (value: number) => ({ value, type: Number, format: '0.00' })
-
-function sheetOf({ merchant, type, from, to }: Wanted) {
+function rowsOf({ merchant, type, from, to }: Wanted) {
   letTimePass(merchant)
   const bills = db.all<MerchantBill>(
     `SELECT * FROM merchant_bills WHERE merchant_id = ? AND ? IN (0, type) AND date BETWEEN ? AND ? ORDER BY id`,
@@ -59,30 +53,23 @@ function sheetOf({ merchant, type, from, to }: Wanted) {
     from,
     to,
   )
-  return [
-    headings.map((value) => ({ value, type: String, fontWeight: 'bold' as const })),
-    ...bills.map((bill) => [
-      texted(bill.create_time),
-      texted(bill.type_name),
-      texted(bill.title),
-      texted(bill.task_name),
-      amount(bill.money),
-      amount(Math.abs(Number(bill.deducting_gift_money))),
-      amount(Number(bill.available_balance)),
-      amount(Number(bill.amount_to_be_settled)),
-      texted(bill.bill_number),
-      texted(bill.remark),
-    ]),
-  ]
+  return bills.map((bill) => [
+    textCell(bill.create_time),
+    textCell(bill.type_name),
+    textCell(bill.title),
+    textCell(bill.task_name),
+    amountCell(bill.money),
+    amountCell(Math.abs(Number(bill.deducting_gift_money))),
+    amountCell(Number(bill.available_balance)),
+    amountCell(Number(bill.amount_to_be_settled)),
+    textCell(bill.bill_number),
+    textCell(bill.remark),
+  ])
 }
 
-app.get('/exports/:ticket/:name', async (c) => {
-  const asked = wanted.find(c.req.param('ticket'))
-  if (!asked) return c.text('Not found', 404)
-  const file = writeExcelFile(sheetOf(asked), { sheet: '账单', columns: widths.map((width) => ({ width })), stickyRowsCount: 1 })
-  return c.body(new Uint8Array(await file.toBuffer()), 200, {
-    'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-    'Content-Disposition': `attachment; filename="${c.req.param('name').replace(/[^\w.-]/g, '')}"`,
-    'Cache-Control': 'private, no-store',
-  })
+const billSheet = sheets('bills', '账单', columns, rowsOf)
+
+endpoint('GET /task/capital/billExcelExport', { for: roles.merchant }, ({ id }, sent) => {
+  const { from, to } = spanOf(sent)
+  return bare(billSheet({ merchant: id, type: whole(sent.type), from, to }, `bills-${from}-${to}`))
 })

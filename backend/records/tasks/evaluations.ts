@@ -1,11 +1,15 @@
 import type { CommentReply, Evaluation } from '../../../contract/tasks/evaluations'
+import type { EvaluationSummary } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { needed, page, text, whole } from '../../core/read'
+import { fields, list, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { starsOf } from './ratings'
+import { listForMany } from './reviews'
+import type { Take } from './takes'
 
 /** What talents think of a task, and what is said under it. */
 schema('evaluations', [
@@ -29,6 +33,8 @@ schema('evaluations', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX replies_of_evaluation ON evaluation_replies (evaluation_id, create_time)`,
+  `ALTER TABLE evaluations ADD COLUMN aspects TEXT NOT NULL DEFAULT '';
+  CREATE INDEX evaluations_of_merchant ON evaluations (merchant_id, stars)`,
 ])
 
 const evaluationsTab = 3
@@ -61,8 +67,8 @@ const repliesTo = (evaluationId: string, sent: { pageNo?: unknown; pageSize?: un
     evaluationId,
   )
 
-endpoint('GET /merchant/tasks/findTaskUserByStatus', { for: 'user' }, (_, sent) => {
-  if (whole(sent.tabType) !== evaluationsTab) refuse('没有这种列表。')
+endpoint('GET /merchant/tasks/findTaskUserByStatus', { for: 'user' }, (caller, sent) => {
+  if (whole(sent.tabType) !== evaluationsTab) return listForMany(caller, sent)
   const found = page<Evaluation>(
     sent,
     `SELECT id, create_time AS time, stars AS starRating, content, attachment,
@@ -112,6 +118,8 @@ interface NewEvaluation {
   stars: number
   content: string
   attachment?: string
+  /** Comma-joined: what the average was made of. */
+  aspects?: string
   create_time?: string
 }
 
@@ -120,6 +128,30 @@ export function addEvaluation(given: NewEvaluation) {
   db.insert('evaluations', { id, create_time: now(), ...given })
   return id
 }
+
+const [textType, pictureType, aspectTypes] = [1, 2, [3, 4, 5, 6]]
+const [longestText, mostPictures] = [500, 3]
+
+/** What a talent thinks of the merchant they have worked for. The average is the server's own. */
+export function evaluateMerchant({ task_id, merchant_id, user_id }: Take, evaluateList: unknown) {
+  const items = list(evaluateList).map(fields)
+  const given = (type: number) => items.find((item) => text(item.type) === `${type}`)?.typeInfo
+  const aspects = aspectTypes.map((type) => starsOf(given(type)))
+  const [content, pictures] = [text(given(textType)), text(given(pictureType)).split(',').filter(Boolean)]
+  if (content.length > longestText) refuse(`评价最多${longestText}个字。`)
+  if (pictures.length > mostPictures) refuse(`图片最多${mostPictures}张。`)
+  const average = aspects.reduce((sum, stars) => sum + stars, 0) / aspects.length
+  const stars = Math.round(average * 10) / 10
+  addEvaluation({ task_id, merchant_id, user_id, stars, content, attachment: pictures.join(), aspects: aspects.join() })
+}
+
+endpoint('GET /merchant/tasks/findEvaluate', { for: 'user' }, (_, sent) =>
+  db.one<EvaluationSummary>(
+    `SELECT count(*) AS count, coalesce(avg(stars BETWEEN ${classes[1]}), 0) AS favorableRate
+     FROM evaluations WHERE task_id = ?`,
+    text(sent.taskId),
+  )!,
+)
 
 interface NewReply {
   evaluation_id: string

@@ -1,0 +1,86 @@
+import { relationChanges as changes, relationStates as states } from '../../../contract/people/relations'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { text, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+
+/**
+ * How talents stand to merchants, and merchants to users. Somebody can be both, so `side` tells as what they
+ * have said it.
+ */
+schema('relations', [
+  `CREATE TABLE relations (
+    side TEXT NOT NULL CHECK (side IN ('talent', 'merchant')),
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    other_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    state INTEGER NOT NULL,
+    pinned INTEGER NOT NULL DEFAULT 0,
+    create_time TEXT NOT NULL,
+    PRIMARY KEY (side, user_id, other_id)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX relations_to ON relations (side, other_id, state)`,
+])
+
+type Side = 'talent' | 'merchant'
+
+/** One of `relationStates`. */
+export const regard = (side: Side, userId: string, otherId: string) =>
+  db.one<{ state: number }>(
+    'SELECT state FROM relations WHERE side = ? AND user_id = ? AND other_id = ?',
+    side,
+    userId,
+    otherId,
+  )?.state ?? states.none
+
+export const isBlockedBy = (merchantId: string, userId: string) => regard('merchant', merchantId, userId) === states.blocked
+export const followsMerchant = (userId: string, merchantId: string) =>
+  regard('talent', userId, merchantId) === states.following
+
+export const followersOf = (merchantId: string) =>
+  db.one<{ count: number }>(
+    "SELECT count(*) AS count FROM relations WHERE side = 'talent' AND other_id = ? AND state = ?",
+    merchantId,
+    states.following,
+  )!.count
+
+/** Which changes are possible from where; a change that is done already is fine. */
+const possible: Record<number, readonly number[]> = {
+  [changes.cancel]: [states.none, states.following, states.blocked],
+  [changes.follow]: [states.none, states.following],
+  [changes.block]: [states.none, states.following, states.blocked],
+  [changes.pin]: [states.following],
+  [changes.unpin]: [states.following],
+}
+
+export function changeRegard(side: Side, userId: string, otherId: string, change: number, refusalCode?: number) {
+  if (userId === otherId) refuse('不能关注或拉黑自己。', refusalCode)
+  const state = regard(side, userId, otherId)
+  if (!(possible[change] ?? refuse('没有这种操作。', refusalCode)).includes(state)) {
+    refuse(state === states.blocked ? '请先取消拉黑。' : '请先关注。', refusalCode)
+  }
+  const key = [side, userId, otherId] as const
+  if (change === changes.cancel) {
+    db.run('DELETE FROM relations WHERE side = ? AND user_id = ? AND other_id = ?', ...key)
+  } else if (change === changes.follow || change === changes.block) {
+    if (state !== change) db.run('INSERT OR REPLACE INTO relations VALUES (?, ?, ?, ?, 0, ?)', ...key, change, now())
+  } else {
+    db.run('UPDATE relations SET pinned = ? WHERE side = ? AND user_id = ? AND other_id = ?', change === changes.pin, ...key)
+  }
+}
+
+const existing = (table: 'users' | 'merchants', id: unknown, refusalCode?: number) =>
+  db.one<{ id: string }>(`SELECT id FROM ${table} WHERE id = ?`, text(id))?.id ?? refuse('该用户不存在。', refusalCode)
+
+// The page shows the refusal itself.
+endpoint('GET /user/tasks/updateUserAttentionStatus', { for: 'user' }, ({ id }: Caller, sent) => {
+  changeRegard('talent', id, existing('merchants', sent.merchantId, 400), whole(sent.type, -1), 400)
+  return null
+})
+
+endpoint('GET /merchant/tasks/changeManagementRegardStatus', { for: 'user' }, ({ id }: Caller, sent) => {
+  changeRegard('merchant', existing('merchants', id), existing('users', sent.userId), whole(sent.type, -1))
+  return null
+})

@@ -1,0 +1,101 @@
+import { reviewLists } from '../../../contract/tasks/reviews'
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { before, now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { newId } from '../../core/ids'
+import { needed } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { followsMerchant, isBlockedBy } from '../people/relations'
+import { deliver } from './deliveries'
+import { resumeFor } from './resumes'
+import { firstWork } from './handIn'
+import { tellMerchant, tellTalent } from './takeNotices'
+import { findTake, until, withdrawn, type Take } from './takes'
+import { isRunning, seatsTaken, taskById, type StoredTask } from './tasks'
+
+const levelOf = ({ staffId }: Caller) =>
+  db.one<{ work_level: number }>('SELECT work_level FROM staff WHERE id = ?', staffId)!.work_level
+
+/** The last take of a task, unless the talent may start afresh. */
+const liveTake = ({ id }: Caller, taskId: string) =>
+  db.one<Take>(
+    `SELECT * FROM takes WHERE task_id = ? AND user_id = ? AND status NOT IN (${withdrawn}, ${states.rejected}) AND recycle_bin < 2`,
+    taskId,
+    id,
+  )
+
+/** Whether the talent has applied lately for the same kind of work of this merchant. */
+const appliedLately = ({ id }: Caller, { id: taskId, merchant_id, task_type }: StoredTask) =>
+  !!db.one(
+    `SELECT 1 FROM takes JOIN tasks ON tasks.id = task_id
+     WHERE takes.merchant_id = ? AND takes.user_id = ? AND takes.create_time > ? AND task_id <> ? AND task_type = ?
+       AND three_day_restriction = 1`,
+    merchant_id,
+    id,
+    before('3d'),
+    taskId,
+    task_type,
+  )
+
+/** Why somebody can't apply for a task; the first reason that holds is told. */
+const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: string | ((task: StoredTask) => string)][] = [
+  [({ id }, task) => task.merchant_id === id, '不能报名自己发布的任务'],
+  [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
+  [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
+  [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
+  [(caller, { id }) => !!liveTake(caller, id), '您已经报名过该工作。'],
+  [
+    (caller, { task_level, task_skill_level: highest }) =>
+      levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),
+    '您的用户等级不符合该工作的要求。',
+  ],
+  [({ id }, task) => !!task.task_limited_audience && !followsMerchant(id, task.merchant_id), '该工作仅限关注商家的用户报名。'],
+  [(caller, task) => !!task.three_day_restriction && appliedLately(caller, task), '三天内报名过该商家的同类工作，请稍后再报名。'],
+  [(_, task) => seatsTaken(task.id) >= task.employed_num, '该工作的席位已满。'],
+]
+
+/** Answers the new take; nothing when the talent has no resume that could go along. */
+export function apply(caller: Caller, taskId: string, orDefault: boolean): Take | undefined {
+  const task = taskById(taskId)
+  const obstacle = obstacles.find(([holds]) => holds(caller, task))?.[1]
+  if (obstacle) refuse(typeof obstacle === 'string' ? obstacle : obstacle(task))
+  const resume = resumeFor(caller, `${task.task_type}`, orDefault)
+  if (!resume) return
+  const id = newId()
+  db.insert('takes', {
+    id,
+    task_id: task.id,
+    merchant_id: task.merchant_id,
+    user_id: caller.id,
+    status: states.applied,
+    create_time: now(),
+    delivery_id: deliver(resume, task.merchant_id),
+    ...firstWork(task),
+  })
+  const take = findTake(id)!
+  if (!task.is_register_review) tellMerchant(take, '收到新的报名', '报名了', reviewLists.applications)
+  return take
+}
+
+/** Work that goes on for ever has no deadline once its day has passed. */
+const deadlineOf = ({ is_multiple_settlement, work_end_date: day }: StoredTask) =>
+  is_multiple_settlement && day < today() ? null : day
+
+export function accept(take: Take) {
+  const task = taskById(take.task_id)
+  if (!isRunning(task)) refuse('该工作已停止，不能再录用。')
+  // This one is counted already.
+  if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
+  const deadline = deadlineOf(task)
+  if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
+  tellTalent(take, '报名已通过', deadline ? `录用了您，请在${deadline}前完成并提交反馈。` : '录用了您，可以开始工作了。')
+  return { accept_time: now(), ...until(deadline) }
+}
+
+export function reject(take: Take, sent: Record<string, unknown>) {
+  const reason = needed(sent.status_description, '请填写原因。')
+  const isDismissal = take.status !== states.applied
+  tellTalent(take, isDismissal ? '报名已被取消' : '报名未通过', `的商家说明：${reason}`, 'task')
+  return { status_description: reason, ...until(null) }
+}

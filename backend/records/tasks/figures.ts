@@ -1,0 +1,51 @@
+import type { WorkFigures } from '../../../contract/tasks/reviews'
+import { taskTypes } from '../../../contract/tasks/tasks'
+import { before, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { operator } from '../../core/operator'
+import { needed, text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { figuresOf } from './settlements'
+import { findTake, takeForMe } from './takes'
+import { taskById } from './tasks'
+
+/** How often published work is liked, saved and commented on, as its platform shows it at the moment. */
+schema('interactions', [
+  `CREATE TABLE interactions (
+    take_id TEXT PRIMARY KEY REFERENCES takes (id) ON DELETE CASCADE,
+    likes TEXT NOT NULL,
+    saves TEXT NOT NULL,
+    comments TEXT NOT NULL
+  ) STRICT`,
+])
+
+interface Shown {
+  likes: string
+  saves: string
+  comments: string
+}
+
+operator(
+  'POST interactions',
+  'What people do with published work: {"take": "its id", "like": "1.2w", "collect": "30", "comment": "999+"}.',
+  (sent) => {
+    const take = findTake(needed(sent.take, 'Give the id of the "take".')) ?? refuse('There is no such take.')
+    const [likes, saves, comments] = [sent.like, sent.collect, sent.comment].map((count) => text(count, '0'))
+    db.run('INSERT OR REPLACE INTO interactions VALUES (?, ?, ?, ?)', take.id, likes!, saves!, comments!)
+    return { take: take.id, likes, saves, comments }
+  },
+)
+
+endpoint('GET /user/tasks/refresh/task/arrayData', { for: 'user' }, (caller, sent): WorkFigures => {
+  const take = takeForMe(caller, sent.id)
+  if (taskById(take.task_id).task_type !== taskTypes.announcement) refuse('该工作没有数据可以获取。')
+  const last = figuresOf(take)?.create_time ?? take.feedback_time ?? take.create_time
+  if (last >= before('4h')) refuse('需间隔4小时才能再获取数据')
+  const nothing: Shown = { likes: '0', saves: '0', comments: '0' }
+  const { likes, saves, comments } = db.one<Shown>('SELECT * FROM interactions WHERE take_id = ?', take.id) ?? nothing
+  const remark = JSON.stringify({ like: likes, collect: saves, comment: comments })
+  const figures = { create_time: now(), like: likes, collection: saves, comment: comments, remark }
+  db.update('takes', take.id, { figures: JSON.stringify(figures) })
+  return figures
+})

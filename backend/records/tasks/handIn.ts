@@ -1,0 +1,113 @@
+import { reviewLists } from '../../../contract/tasks/reviews'
+import { canFill, firstEmpty, stepStates, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
+import type { FeedbackStep } from '../../../contract/tasks/steps'
+import { now } from '../../core/clock'
+import { fields, needed, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { tellMerchant, tellTalent } from './takeNotices'
+import { resumed, type Take } from './takes'
+import { taskById, type StoredTask } from './tasks'
+
+type Sent = Record<string, unknown>
+
+const parsed = <Item>(json: string): Item[] => (json ? (JSON.parse(json) as Item[]) : [])
+
+/** The steps as the talent has filled them in so far. */
+export const stepsOf = ({ work, requirements }: Pick<Take, 'work' | 'requirements'>) =>
+  work ? parsed<FeedbackStep>(work) : parsed<FeedbackStep>(requirements).map((step) => ({ ...step, feedbackVal: '' }))
+
+const isShared = (task: StoredTask) =>
+  task.share_wexin === 1 || (task.is_level_system_task === 1 && task.novice_task_number === 5)
+
+/** Links are shared and friends invited without anything to fill in. */
+const hasAnswers = (task: StoredTask) => !task.no_feedback_task && !task.do_you_want_to_invite_tasks && !isShared(task)
+
+/** What a new take has to do. The links to share stand in place of the answers, with what came of them. */
+export function firstWork(task: StoredTask) {
+  const links = isShared(task) || task.do_you_want_to_invite_tasks ? parsed<{ src: string }>(task.share_link) : []
+  const shared = links.map((link) => ({ title: task.task_title, ...link, browse: 0, like_count: 0, transmit: 0 }))
+  return {
+    requirements: hasAnswers(task) ? task.feedback_requirements_content || '[]' : '[]',
+    work: shared.length ? JSON.stringify(shared) : '',
+  }
+}
+
+const longestAnswer = 5000
+
+function listFrom(json: unknown): unknown[] {
+  try {
+    const list: unknown = JSON.parse(text(json))
+    if (Array.isArray(list)) return list
+  } catch {
+    // Told below. Nothing is stored in place of the work that is there.
+  }
+  return refuse('提交的内容无法识别，请返回后重新填写。')
+}
+
+/** Takes nothing but the answers to open steps: all else in the list decides about gates and pay. */
+function answered(take: Take, sent: Sent, clean = (value: string) => value) {
+  const given = listFrom(sent.feedback_content_and_attachment)
+  const steps = stepsOf(take)
+  const states = stepStates(steps, take.status)
+  return steps.map((step, at) => {
+    const value = fields(given[at]).feedbackVal
+    if (value === undefined || !canFill(states[at], take.status)) return step
+    const feedbackVal = clean(text(value))
+    if (feedbackVal.length > longestAnswer) refuse(`第${at + 1}步的内容太长。`)
+    return { ...step, feedbackVal }
+  })
+}
+
+function needAnswers(steps: FeedbackStep[], upTo?: number) {
+  const empty = firstEmpty(steps, upTo)
+  if (empty >= 0) refuse(`第${empty + 1}步不能为空`)
+}
+
+/** The talent has come to a gate. */
+export function sendSteps(take: Take, sent: Sent) {
+  const { steps } = talentSteps(answered(take, sent))
+  const gate = steps[0]?.showStep ?? -1
+  const { passed, underReview } = stepStatus
+  if (!steps[gate]?.examineSelect || steps[gate].examineStatus === passed) refuse('这些步骤不需要单独审核，请直接提交全部反馈。')
+  needAnswers(steps, gate)
+  const sentOn = steps.map((step, at) => (at > gate || step.examineStatus === passed ? step : { ...step, examineStatus: underReview }))
+  tellMerchant(take, '有工作步骤等待审核', '提交了部分步骤：', reviewLists.submissions)
+  return { work: JSON.stringify(sentOn), feedback_time: now(), pause_time: now(), due_time: null }
+}
+
+const reviewed = (take: Take, examineStatus: FeedbackStep['examineStatus']) =>
+  JSON.stringify(
+    stepsOf(take).map((step) => (step.examineStatus === stepStatus.underReview ? { ...step, examineStatus } : step)),
+  )
+
+export function passSteps(take: Take) {
+  tellTalent(take, '步骤审核通过', '的步骤已通过审核，请继续完成后面的工作。')
+  return { work: reviewed(take, stepStatus.passed), status_description: '', ...resumed(take) }
+}
+
+export function returnSteps(take: Take, sent: Sent) {
+  const reason = needed(sent.reason, '请输入退回原因')
+  tellTalent(take, '步骤审核未通过', `的步骤需要修改：${reason}`)
+  return { work: reviewed(take, stepStatus.returned), status_description: reason, ...resumed(take) }
+}
+
+export function handIn(take: Take, sent: Sent) {
+  const done = { feedback_time: now(), due_time: null }
+  tellMerchant(take, '收到新的工作成果', '提交了', reviewLists.submissions)
+  if (!hasAnswers(taskById(take.task_id))) return done
+  const { steps, stepConfirm } = talentSteps(answered(take, sent, unescapeQuotes))
+  if (stepConfirm) refuse('还有步骤需要先通过审核，请按步骤提交。')
+  needAnswers(steps)
+  return { ...done, work: JSON.stringify(steps) }
+}
+
+/**
+ * All of the work goes back. What the merchant has passed at a gate stays passed; when that is everything, the
+ * last stretch opens again, else the talent could change nothing.
+ */
+export function reopened(steps: FeedbackStep[]) {
+  const { passed, returned } = stepStatus
+  if (!steps.length || steps.some(({ examineStatus }) => examineStatus !== passed)) return steps
+  const gateBefore = steps.findLastIndex(({ examineSelect }, at) => examineSelect === 1 && at < steps.length - 1)
+  return steps.map((step, at) => (at > gateBefore ? { ...step, examineStatus: returned } : step))
+}

@@ -1,0 +1,26 @@
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { text } from '../../core/read'
+import { merchantCard } from '../merchants/merchants'
+import { followersOf, regard } from '../people/relations'
+
+/** A merchant as a talent sees them before taking their work. */
+endpoint('GET /merchant/tasks/findMerchantInfo', { for: 'user' }, (caller, sent) => {
+  const merchant = merchantCard(text(sent.merchantId))
+  const { stars, tasks } = db.one<{ stars: number | null; tasks: number }>(
+    `SELECT (SELECT round(avg(stars), 1) FROM evaluations WHERE merchant_id = ?) AS stars,
+       (SELECT count(*) FROM tasks WHERE merchant_id = ? AND release_time IS NOT NULL) AS tasks`,
+    merchant.id,
+    merchant.id,
+  )!
+  return {
+    id: merchant.id,
+    isAttention: regard('talent', caller.id, merchant.id),
+    brief_introduction: merchant.brief_introduction,
+    starNum: stars ?? 0,
+    fansNum: followersOf(merchant.id),
+    taskTotal: tasks,
+    positive_review_rate: Number(merchant.positive_review_rate),
+    settlement_rate: Number(merchant.settlement_rate),
+  }
+})

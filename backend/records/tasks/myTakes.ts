@@ -1,0 +1,163 @@
+import { resumeMissing, takeFilters as filters, takeStates as states, type MyTaskRow, type TaskFeedback } from '../../../contract/tasks/takes'
+import { yuan } from '../../core/cents'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { containing, page, text, whole } from '../../core/read'
+import { Refusal } from '../../core/refuse'
+import { dictText } from '../system/dictionaries'
+import { apply } from './applications'
+import { evaluateMerchant } from './evaluations'
+import { evaluationTexts } from './ratings'
+import { paidFor } from './settlements'
+import { takes } from './takeLife'
+import { bins, myTake, type Take } from './takes'
+import { taskById } from './tasks'
+
+/** The talent's own work: what they apply for, do, hand in and clear away. */
+
+const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments, settling } = states
+const { settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
+
+const shown: Record<number, number[]> = {
+  [filters.applied]: [applied],
+  [filters.toDo]: [accepted, returned],
+  [filters.handedIn]: [submitted, underReview, instalments, settling, underComplaint],
+  [filters.toEvaluate]: [settled, merchantEvaluated],
+  [filters.ended]: [rejected, failed, talentEvaluated, completed],
+}
+
+/** What ends next comes first, then all others with the newest at the top. */
+const bySoonestEnd = `takes.status NOT IN (${accepted}, ${returned}), iif(takes.status IN (${accepted}, ${returned}), feedback_deadline, ''),`
+
+type Row = Omit<MyTaskRow, 'amount' | 'task_type_name'>
+
+endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
+  const wanted = containing(sent.taskTitle)
+  const states = shown[whole(sent.status, filters.all)]
+  const found = page<Row>(
+    sent,
+    `SELECT takes.id, task_id AS taskId, status, takes.merchant_id AS merchantId, shown_name AS name, task_function_version,
+       task_title AS taskTitle, task_number AS taskNumber, task_level, is_level_system_task, task_type, end_date,
+       takes.create_time, feedback_deadline, feedback_time, freeze_end_time AS revenue_settlement_time,
+       takes.recycle_bin, takes.recycle_bin_time, overview
+     FROM takes JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = takes.merchant_id
+     WHERE user_id = ? AND takes.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
+       AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', task_type)
+     ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : ''} takes.id DESC`,
+    caller.id,
+    whole(sent.recycle_bin) ? bins.bin : bins.none,
+    wanted,
+    wanted,
+    text(sent.taskType).replace('null', ''),
+  )
+  const complete = (row: Row): MyTaskRow => ({
+    ...row,
+    task_type_name: dictText('dict_jfrw_task_type', row.task_type),
+    amount: row.status >= instalments ? yuan(paidFor(row.id)) : null,
+  })
+  return { ...found, records: found.records.map(complete) }
+})
+
+const read = (take: Take): TaskFeedback => ({
+  id: take.id,
+  task_id: take.task_id,
+  user_id: take.user_id,
+  merchant_id: take.merchant_id,
+  status: take.status,
+  status_description: take.status_description,
+  recycle_bin: take.recycle_bin,
+  create_time: take.create_time,
+  feedback_deadline: take.feedback_deadline,
+  feedback_time: take.feedback_time,
+  completion_income: take.status >= instalments ? yuan(paidFor(take.id)) : null,
+  extend_time: take.extend_time,
+  freeze_end_time: take.freeze_end_time,
+  feedback_requirements_content: take.requirements,
+  feedback_content_and_attachment: take.work,
+  third_party_platform_account: take.third_party_platform_account,
+  invite_num: take.invite_num,
+  // Nobody is given materials or sells goods for a task yet.
+  ...{ combination_info: null, composite_video: '', copywriting: '', video_generate_count: 0 },
+  ...{ sales_volume: 0, sales_revenue: yuan(0), commission: yuan(0), sales_update_time: null },
+})
+
+const paths = ['GET /user/tasks/findMyTaskInfo', 'GET /user/tasks/getMyTaskInfo'] as const
+for (const path of paths) {
+  endpoint(path, { for: 'user' }, (caller, sent) => {
+    return read(myTake(caller, sent.feedbackId))
+  })
+}
+
+/** For pages that show an answer's message themselves. */
+function toldByPage<Result>(work: () => Result) {
+  try {
+    return work()
+  } catch (error) {
+    throw error instanceof Refusal ? new Refusal(error.message, 400) : error
+  }
+}
+
+endpoint('GET /user/tasks/updateUserApplicationStatus', { for: 'user' }, (caller, sent) =>
+  toldByPage(() => {
+    const { id, is_register_review } = taskById(text(sent.taskId))
+    const take = apply(caller, id, whole(sent.isDefaultResume) === 1)
+    if (!take) return answer(null, { message: resumeMissing })
+    if (!is_register_review) return answer(take.id, { message: '您已经申请报名，请等待工作报名审核。' })
+    takes.pass(take.id, 'accept')
+    return answer(take.id, { message: '报名成功，可以开始工作了。' })
+  }),
+)
+
+endpoint('GET /user/tasks/delUserApplicationStatus', { for: 'user' }, (caller, sent) =>
+  toldByPage(() => {
+    const take = db.one<Take>(
+      `SELECT * FROM takes WHERE task_id = ? AND user_id = ? AND status IN (${applied}, ${accepted})`,
+      text(sent.taskId),
+      caller.id,
+    )
+    takes.ask(caller, take?.id ?? refuse('取消失败'), 'withdraw')
+    return answer(null, { message: '已取消报名' })
+  }),
+)
+
+const long = { feedback_content_and_attachment: 100_000 }
+
+endpoint('POST /user/tasks/examine', { for: 'user', long }, (caller, sent) => {
+  takes.ask(caller, myTake(caller, sent.feedbackId).id, 'send steps', sent)
+  return '提交成功，请等待商家审核。'
+})
+
+endpoint('POST /user/tasks/feedBack/submitInfo', { for: 'user', long }, (caller, sent) =>
+  toldByPage(() => {
+    const { id, task_id } = myTake(caller, sent.feedbackId)
+    takes.ask(caller, id, taskById(task_id).is_multiple_settlement ? 'hand in a part' : 'hand in', sent)
+    return null
+  }),
+)
+
+endpoint('POST /user/tasks/saveEvaluateInfo', { for: 'user', long: evaluationTexts }, (caller, sent) => {
+  const take = takes.ask(caller, myTake(caller, sent.feedbackId).id, 'evaluate')
+  evaluateMerchant(take, sent.evaluateList)
+  return answer(true, { message: '评价成功' })
+})
+
+endpoint('POST /user/tasks/delMyTaskToRecycleBin', { for: 'user' }, (caller, sent) => {
+  const { id, status } = myTake(caller, sent.id)
+  if (status !== failed) refuse('只能删除失败的工作。')
+  db.update('takes', id, { recycle_bin: bins.bin, recycle_bin_time: now() })
+  return answer(null, { message: '已移到回收站' })
+})
+
+const inBin = (take: Take) => (take.recycle_bin === bins.bin ? take.id : refuse('这条工作不在回收站里。'))
+
+endpoint('POST /user/tasks/recoverTaskForRecycleBin', { for: 'user' }, (caller, sent) => {
+  db.update('takes', inBin(myTake(caller, sent.id)), { recycle_bin: bins.none, recycle_bin_time: null })
+  return answer(null, { message: '恢复成功' })
+})
+
+/** The merchant still sees that the talent has failed. */
+endpoint('POST /user/tasks/delRecycleBinTask', { for: 'user', long: { id: 5000 } }, (caller, sent) => {
+  for (const id of text(sent.id).split(',')) db.update('takes', inBin(myTake(caller, id)), { recycle_bin: bins.deleted })
+  return answer(null, { message: '删除成功' })
+})

@@ -1,0 +1,58 @@
+import type { OpenTaskRow } from '../../../contract/tasks/takes'
+import { relationStates } from '../../../contract/people/relations'
+import { taskStates } from '../../../contract/tasks/tasks'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { today } from '../../core/clock'
+import { endpoint, refuse } from '../../core/endpoint'
+import { containing, page, text } from '../../core/read'
+import { dictText } from '../system/dictionaries'
+import { taskAnswer } from './taskAnswers'
+import { isPublic, takesCounted, taskById } from './tasks'
+
+/** What talents can read about work before they apply for it. */
+
+function readable(caller: Caller | undefined, taskId: unknown) {
+  const task = taskById(text(taskId))
+  return isPublic(task) || task.merchant_id === caller?.id ? taskAnswer(task) : refuse('这项工作不存在。')
+}
+
+endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
+endpoint('GET /user/tasks/findTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
+endpoint('GET /user/tasks/public/getTaskInfo', { for: 'everybody' }, (caller, sent) => readable(caller, sent.taskId))
+
+type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number }
+
+/** Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. */
+endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'user' }, (caller, sent) => {
+  const merchant = text(sent.merchant_id)
+  const found = page<Row>(
+    sent,
+    `SELECT tasks.id, task_function_version, task_title AS taskTitle, task_level, is_level_system_task, task_type,
+       estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
+       maximum_salary AS maximumSalary, merchant_id AS merchantId, coalesce(shown_avatar_url, '') AS avatar, shown_name AS name,
+       coalesce(relations.state, 0) = ${relationStates.following} AS isAttention,
+       ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date
+     FROM tasks JOIN merchants ON merchants.id = merchant_id
+       LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
+     WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
+       AND (task_limited_audience = 0 OR relations.state = ${relationStates.following} OR merchant_id = ?)
+       ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
+       AND task_title LIKE ? ESCAPE '\\' AND ? IN ('', task_classification)
+     ORDER BY release_time DESC, tasks.id DESC`,
+    caller.id,
+    today(),
+    caller.id,
+    merchant,
+    containing(sent.taskTitle),
+    text(sent.taskClassification),
+  )
+  const complete = ({ task_type, ...row }: Row): OpenTaskRow => ({
+    ...row,
+    task_type_name: dictText('dict_jfrw_task_type', task_type),
+    salaryUnit: '次',
+    // Nobody has to leave a deposit.
+    amount: yuan(0),
+  })
+  return { ...found, records: found.records.map(complete) }
+})

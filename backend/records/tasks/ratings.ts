@@ -1,0 +1,73 @@
+import type { GivenEvaluation } from '../../../contract/tasks/reviews'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { fields, list, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { tellTalent } from './takeNotices'
+import type { Take } from './takes'
+
+/** What merchants think of talents, once for each take. What talents think of merchants are the evaluations. */
+schema('ratings', [
+  `CREATE TABLE ratings (
+    take_id TEXT PRIMARY KEY REFERENCES takes (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    skill INTEGER NOT NULL CHECK (skill BETWEEN 1 AND 5),
+    overall INTEGER NOT NULL CHECK (overall BETWEEN 1 AND 5),
+    delivery INTEGER NOT NULL CHECK (delivery BETWEEN 1 AND 5),
+    communication INTEGER NOT NULL CHECK (communication BETWEEN 1 AND 5),
+    content TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX ratings_of_user ON ratings (user_id, create_time)`,
+])
+
+/** The rows of the dialog, with the `type` that each is sent under. */
+const aspects = [
+  { type: 2, column: 'overall', name: '综合评星' },
+  { type: 3, column: 'delivery', name: '交付时效' },
+  { type: 0, column: 'skill', name: '技术能力' },
+  { type: 4, column: 'communication', name: '沟通能力' },
+] as const
+const textType = 1
+const longest = 500
+
+/** Stars, texts and pictures travel in one field. */
+export const evaluationTexts: Record<string, number> = { typeInfo: 2000 }
+
+interface Rating extends Record<(typeof aspects)[number]['column'], number> {
+  content: string
+}
+
+export const starsOf = (value: unknown) => {
+  const stars = text(value) ? Number(value) : 5
+  return Number.isInteger(stars) && stars >= 1 && stars <= 5 ? stars : refuse('请选择一到五颗星。')
+}
+
+/** Stars that nobody has touched are five. */
+export function rate(take: Take, evaluateList: unknown) {
+  const items = list(evaluateList).map(fields)
+  const given = (type: number) => items.find((item) => text(item.type) === `${type}`)?.typeInfo
+  const stars = Object.fromEntries(aspects.map(({ type, column }) => [column, starsOf(given(type))]))
+  const content = text(given(textType)).trim()
+  if (content.length > longest) refuse(`评价最多${longest}个字。`)
+  db.insert('ratings', { take_id: take.id, user_id: take.user_id, ...stars, content, create_time: now() })
+  tellTalent(take, '商家评价了您', '的商家评价了您的工作，酬劳已转入可提现余额。')
+}
+
+export function ratingOf(takeId: string): GivenEvaluation[] {
+  const rating = db.one<Rating>('SELECT * FROM ratings WHERE take_id = ?', takeId)
+  if (!rating) return []
+  const stars = aspects.map(({ type, column, name }) => ({ type, type_name: name, type_info: `${rating[column]}` }))
+  return [...stars, { type: textType, type_name: '评价内容', type_info: rating.content }]
+}
+
+/** The average of each aspect, for who thinks of hiring the talent. */
+export function averagesOf(userId: string) {
+  const columns = aspects.map(({ column }) => `round(avg(${column}), 1) AS ${column}`).join(', ')
+  const averages = db.one<Record<string, number | null>>(`SELECT ${columns} FROM ratings WHERE user_id = ?`, userId)!
+  return aspects.flatMap(({ type, column, name }) => {
+    const average = averages[column]
+    return average ? [{ type, name, avg_num: average }] : []
+  })
+}

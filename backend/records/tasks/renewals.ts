@@ -1,0 +1,73 @@
+import { seatPay } from '../../../contract/tasks/budget'
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { after } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { holdings } from '../../core/ledger'
+import { text, whole } from '../../core/read'
+import { freeze, giftFor } from '../../core/taskMoney'
+import { myTask } from './reviews'
+import { once } from './submissions'
+import { paidTask } from './taskFunds'
+import { planTask } from './taskLife'
+import { isRunning, type StoredTask } from './tasks'
+
+/** A running task can have more seats and later days. */
+
+const mostSeats = 10_000
+
+function seatsOf(sent: unknown) {
+  const seats = text(sent).trim() ? whole(sent, -1) : refuse('请输入增加录用人数！')
+  return seats >= 0 && seats <= mostSeats ? seats : refuse('请输入正确的增加录用人数。')
+}
+
+endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
+  // An empty field costs nothing yet.
+  const cents = seatPay(myTask(caller, sent.task_id)) * seatsOf(text(sent.increased_number) || 0)
+  const { available } = holdings('funds', caller.id)
+  const missing = Math.max(cents - giftFor(caller.id, cents) - available, 0)
+  return { newExpenses: yuan(cents), existingBalance: yuan(available), rechargeRequired: missing && yuan(missing) }
+})
+
+const isDay = (day: string) => /^\d{4}-\d\d-\d\d$/.test(day)
+
+function laterDay(sent: unknown, before: string, what: string) {
+  const day = text(sent) || before
+  return isDay(day) && day >= before ? day : refuse(`${what}不能早于${before}。`)
+}
+
+/** Whoever had time until the task's last day has it until the new one. */
+const moveDeadlines = ({ id, work_end_date }: StoredTask, day: string) =>
+  db.run(
+    `UPDATE takes SET feedback_deadline = ?, due_time = iif(due_time IS NULL, NULL, ?)
+     WHERE task_id = ? AND status IN (${states.accepted}, ${states.returned}, ${states.underReview}) AND feedback_deadline = ?`,
+    day,
+    after('1d', day),
+    id,
+    work_end_date,
+  )
+
+function renew(caller: Caller, sent: Record<string, unknown>, intention: string) {
+  const task = myTask(caller, sent.task_id)
+  if (!isRunning(task)) refuse('只有进行中的工作可以续费。')
+  const seats = seatsOf(sent.increased_number)
+  const end_date = laterDay(sent.registration_end_date, task.end_date, '报名日期')
+  const work_end_date = laterDay(sent.work_end_date, task.work_end_date, '工作有效期')
+  if (work_end_date < end_date) refuse('报名日期不能晚于工作有效期。')
+  if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
+  const cents = seatPay(task) * seats
+  if (cents) freeze({ key: `renewal ${caller.id} ${intention}`, cents, task: paidTask(task) })
+  moveDeadlines(task, work_end_date)
+  const [employed_num, total] = [task.employed_num + seats, task.total + cents]
+  db.update('tasks', task.id, { employed_num, total, end_date, work_end_date })
+  planTask(task.id)
+  return task.id
+}
+
+endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
+  const intention = text(sent.intention)
+  once(caller, intention, () => renew(caller, sent, intention))
+  return null
+})

@@ -1,0 +1,209 @@
+import {
+  reviewLists as lists,
+  reviewRequests as requests,
+  type MerchantTake,
+} from '../../../contract/tasks/reviews'
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { page, text, whole } from '../../core/read'
+import { regard } from '../people/relations'
+import { deliveryOf } from './deliveries'
+import { stepsOf } from './handIn'
+import { evaluationTexts, ratingOf } from './ratings'
+import { figuresOf, settlementsOf } from './settlements'
+import { takes } from './takeLife'
+import { takeForMe, waitingIn, type Take } from './takes'
+import { taskById } from './tasks'
+
+/** What merchants do with the work of talents. */
+
+const { applied, accepted, submitted, underReview, returned, instalments, settled, talentEvaluated } = states
+
+/** Which takes each list holds. Lists for many at once have only what one decision fits. */
+const held: Record<number, number[]> = {
+  [lists.applications]: [applied, underReview],
+  [lists.submissions]: [submitted, underReview, instalments],
+  [lists.settled]: [settled, talentEvaluated],
+  [lists.working]: [accepted, returned, underReview],
+}
+const heldForMany: Record<number, number[]> = {
+  [lists.applications]: [applied],
+  [lists.submissions]: [submitted, instalments],
+  [lists.settled]: [settled, talentEvaluated],
+}
+
+/** The caller's own task, with its takes as they are now. */
+export function myTask({ id }: Caller, taskId: unknown) {
+  const task = taskById(text(taskId))
+  if (task.merchant_id !== id) refuse('这项工作不存在，或不属于您。')
+  return task
+}
+
+const isVideo = (address: string) => /\.(mp4|mov|m4v|webm|avi)(-original)?$/i.test(address)
+
+/** Current work has no text or files of its own: they are those of the steps. */
+function workOf(take: Take) {
+  const steps = stepsOf(take)
+  const answers = (isFile: boolean) =>
+    steps.flatMap(({ feedbackType, feedbackVal }) => ((feedbackType === 1) === isFile && feedbackVal ? [feedbackVal] : []))
+  const files = answers(true).flatMap((value) => value.split(','))
+  return {
+    taskFeedback: answers(false).join('\n'),
+    attachment: files.filter((file) => !isVideo(file)).join(),
+    material_video_attachment: files.filter(isVideo).join(),
+  }
+}
+
+interface Person {
+  realname: string
+  name: string
+  photo: string
+}
+
+const personOf = (userId: string) =>
+  db.one<Person>('SELECT realname, name, photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?', userId)!
+
+const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
+
+export function readForMerchant(take: Take): MerchantTake {
+  const person = personOf(take.user_id)
+  const resume = deliveryOf(take.delivery_id)
+  const payments = settlementsOf(take.id)
+  return {
+    id: take.id,
+    taskId: take.task_id,
+    task_type: taskById(take.task_id).task_type,
+    userId: take.user_id,
+    status: take.status,
+    status_description: take.status_description,
+    avatar: resume?.avatar || person.photo,
+    nickname: resume?.nickname || person.name,
+    name: person.realname,
+    time: (take.feedback_time ?? take.accept_time ?? take.create_time).slice(0, 16),
+    isAttention: regard('merchant', take.merchant_id, take.user_id) === 1 ? 1 : 0,
+    resumeId: resume?.resume_id ?? '',
+    resumeName: resume?.resume_name ?? '',
+    delivery_id: take.delivery_id,
+    personalSkills: resume?.personalSkillsList ?? [],
+    workable_time: resume ? `${resume.start_time}-${resume.end_time}` : '',
+    alternate_field_one: '',
+    feedback_content_and_attachment: take.work,
+    ...workOf(take),
+    feedbackOfficialInfo: figuresOf(take),
+    third_party_platform_account: take.third_party_platform_account,
+    invite_num: take.invite_num,
+    sales_volume: 0,
+    sales_revenue: yuan(0),
+    sales_update_time: null,
+    feedback_deadline: take.feedback_deadline,
+    completionIncome: income(take, payments.reduce((sum, { cents }) => sum + cents, 0)),
+    revenue_details: payments.map(({ create_time, cents }) => ({ time: create_time, amount: yuan(cents) })),
+    freeze_end_time: take.freeze_end_time,
+    extend_time: take.extend_time,
+    evaluatorInfo: ratingOf(take.id),
+  }
+}
+
+export function takesIn(taskId: string, held: number[] | undefined, sent: { pageNo?: unknown; pageSize?: unknown }) {
+  const found = page<Take>(
+    sent,
+    `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'} ORDER BY id DESC`,
+    taskId,
+  )
+  return { ...found, records: found.records.map(readForMerchant) }
+}
+
+export const listForMany = (caller: Caller, sent: { taskId?: unknown; tabType?: unknown; pageNo?: unknown; pageSize?: unknown }) =>
+  takesIn(myTask(caller, sent.taskId).id, heldForMany[whole(sent.tabType, -1)] ?? refuse('没有这种列表。'), sent)
+
+endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, sent) => {
+  const { id } = myTask(caller, sent.taskId)
+  const kind = whole(sent.statusType, lists.all)
+  return takesIn(id, kind === lists.all ? undefined : (held[kind] ?? []), sent)
+})
+
+endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, sent) => {
+  const { applications, submissions, evaluations, working } = waitingIn(myTask(caller, sent.taskId).id)
+  return [applications, submissions, evaluations, working].map((num) => ({ num }))
+})
+
+/** What a merchant asks for a take; the same number means one thing or another by where the take stands. */
+function change(caller: Caller, take: Take, sent: Record<string, unknown>) {
+  const request = whole(sent.status, -1)
+  const isOpen = take.status === instalments
+  const hasPay = settlementsOf(take.id).length > 0
+  const named = {
+    [requests.accept]: 'accept',
+    [requests.reject]: 'reject',
+    [requests.return]: 'send back',
+    [requests.settle]: 'settle',
+    [requests.settleMore]: 'settle more',
+    [requests.stopWork]: isOpen && !hasPay ? 'dismiss' : 'finish',
+  } as const
+  takes.ask(caller, take.id, named[request as keyof typeof named] ?? refuse('没有这种操作。'), sent)
+}
+
+endpoint('GET /merchant/tasks/changeTaskFeedBackStatus', { for: 'user', long: { reason: 500 } }, (caller, sent) => {
+  myTask(caller, sent.taskId)
+  change(caller, takeForMe(caller, sent.feedbackId), sent)
+  return null
+})
+
+endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller, sent) => {
+  const take = takeForMe(caller, sent.feedbackId)
+  const request = { 2: 'pass steps', 3: 'return steps' } as const
+  takes.ask(caller, take.id, request[whole(sent.isPass) as 2] ?? refuse('没有这种操作。'), sent)
+  return null
+})
+
+endpoint('POST /global/overtimeFrozen', { for: 'user' }, (caller, sent) => {
+  takes.ask(caller, takeForMe(caller, sent.feedback_id).id, 'extend', sent)
+  return answer(null, { message: '已延长15天' })
+})
+
+const most = 100
+const listMap = most * 20
+
+/** Everything in a batch happens, or nothing of it: the endpoint's transaction sees to that. */
+function each(caller: Caller, ids: unknown, what: (take: Take) => void) {
+  const named = [...new Set(text(ids).split(',').filter(Boolean))]
+  if (!named.length) refuse('您未选择对象')
+  if (named.length > most) refuse(`一次最多处理${most}位。`)
+  for (const id of named) what(takeForMe(caller, id))
+}
+
+endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
+  myTask(caller, sent.taskId)
+  const { accept, reject } = requests
+  const status = [accept, reject].find((one) => one === whole(sent.status)) ?? refuse('没有这种操作。')
+  each(caller, sent.listMap, (take) => change(caller, take, { ...sent, status }))
+  return answer(null, { message: '操作成功' })
+})
+
+/** Everybody gets the task's own pay, whatever is sent. */
+endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
+  const { minimum_wage: income } = myTask(caller, sent.taskId)
+  if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
+  let seen = whole(sent.settledBefore)
+  each(caller, sent.listMap, (take) => {
+    const settledBefore = settlementsOf(take.id).length
+    if ((seen -= settledBefore) < 0) refuse('其中有酬劳已经结算过，请刷新后再试。')
+    const status = take.status === instalments ? requests.settleMore : requests.settle
+    change(caller, take, { income, status, settledBefore })
+  })
+  return null
+})
+
+endpoint('POST /merchant/tasks/evaluateFeedbackUser', { for: 'user', long: evaluationTexts }, (caller, sent) => {
+  takes.ask(caller, takeForMe(caller, sent.feedbackId).id, 'evaluate', sent)
+  return null
+})
+
+endpoint('GET /merchant/tasks/evaluateFeedbackUserList', { for: 'user', long: { feedbackIdList: listMap } }, (caller, sent) => {
+  const evaluateList = [{ type: 1, typeInfo: text(sent.evaluate) }]
+  each(caller, sent.feedbackIdList, ({ id }) => takes.ask(caller, id, 'evaluate', { evaluateList }))
+  return null
+})

@@ -1,0 +1,157 @@
+import { seatPay } from '../../../contract/tasks/budget'
+import { expectedPay, mostTimes } from '../../../contract/tasks/pay'
+import type { WorkFigures } from '../../../contract/tasks/reviews'
+import { centsOf } from '../../core/cents'
+import { after, now, today, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { text, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
+import { reopened, stepsOf } from './handIn'
+import { tellTalent } from './takeNotices'
+import { until, type Take } from './takes'
+import { paidTask } from './taskFunds'
+import { taskById } from './tasks'
+
+type Sent = Record<string, unknown>
+
+/** What a take has been paid, one row for each payment. Its place in the row is part of the payment's key in the ledger. */
+schema('settlements', [
+  `CREATE TABLE settlements (
+    take_id TEXT NOT NULL REFERENCES takes (id) ON DELETE CASCADE,
+    number INTEGER NOT NULL,
+    cents INTEGER NOT NULL,
+    create_time TEXT NOT NULL,
+    period_start TEXT,
+    period_end TEXT,
+    PRIMARY KEY (take_id, number)
+  ) STRICT, WITHOUT ROWID`,
+])
+
+interface Settlement {
+  take_id: string
+  number: number
+  cents: number
+  create_time: string
+}
+
+export const settlementsOf = (takeId: string) =>
+  db.all<Settlement>('SELECT * FROM settlements WHERE take_id = ? ORDER BY number', takeId)
+
+export const paidFor = (takeId: string) => settlementsOf(takeId).reduce((sum, { cents }) => sum + cents, 0)
+
+const keyOf = ({ take_id, number }: Pick<Settlement, 'take_id' | 'number'>) => `take ${take_id} ${number}`
+
+/** The pays that the talent can't use yet. Time may have freed some already; work without pay has none. */
+const waitingPays = (take: Take) =>
+  settlementsOf(take.id)
+    .filter(({ cents }) => cents)
+    .map(keyOf)
+    .filter(isPayFrozen)
+
+const confirmation: Duration = '7d'
+const extension: Duration = '15d'
+
+/** How long a merchant may take to evaluate before the pay is free by itself. */
+const frozenUntil = (freeze_end_time: string) => ({ freeze_end_time, due_time: freeze_end_time })
+
+export const figuresOf = ({ figures }: Take) => (figures ? (JSON.parse(figures) as WorkFigures) : null)
+
+/**
+ * Which part of a pay comes from available money. A merchant who has seen no split pays all of it from what the
+ * task has set aside for one talent; with a split, the part beyond the expected pay.
+ */
+function split(take: Take, cents: number, sent: Sent) {
+  const task = taskById(take.task_id)
+  if (!text(sent.moneyAvailable)) return cents > seatPay(task) ? refuse('不能超过工作设置金额') : 0
+  const expected = expectedPay(task, figuresOf(take))
+  if (cents > expected * mostTimes) refuse('只能输入预计金额三倍以内的数额')
+  const fromAvailable = Math.max(cents - expected, 0)
+  // The merchant has confirmed the parts that the page showed, from figures that may have changed since.
+  return centsOf(sent.moneyAvailable) === fromAvailable ? fromAvailable : refuse('付款金额的组成已变化，请刷新后重新确认。')
+}
+
+const byPeriod = 15
+const isDay = (day: string) => /^\d{4}-\d\d-\d\d$/.test(day)
+
+function periodOf(take: Take, sent: Sent): Record<string, string> {
+  if (taskById(take.task_id).task_type !== byPeriod) return {}
+  const [period_start, period_end] = [text(sent.settlement_start_time), text(sent.settlement_end_time)]
+  if (!isDay(period_start)) refuse('请选择结算起始日期')
+  if (!isDay(period_end)) refuse('请选择结算结束日期')
+  return { period_start, period_end }
+}
+
+function payOut(take: Take, sent: Sent) {
+  const before = settlementsOf(take.id).length
+  // Whoever sends a payment again, since the line was bad, has seen fewer of them than there are.
+  if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
+  const cents = centsOf(sent.income)
+  const fromAvailable = split(take, cents, sent)
+  const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
+  db.insert('settlements', { ...settlement, ...periodOf(take, sent) })
+  const thawTime = after(confirmation)
+  const task = paidTask(taskById(take.task_id))
+  // Shared links may have no pay at all.
+  if (cents) pay({ key: keyOf(settlement), cents, fromAvailable, task, talent: take.user_id, thawTime })
+  tellTalent(take, '工作已结算', `的商家结算了${(cents / 100).toFixed(2)}元，评价后或${thawTime.slice(0, 10)}起可以提现。`)
+  return thawTime
+}
+
+export const settle = (take: Take, sent: Sent) => ({ settle_time: now(), ...frozenUntil(payOut(take, sent)) })
+
+/** The work goes on, and may be paid again. */
+export function settleMore(take: Take, sent: Sent) {
+  payOut(take, sent)
+  return { settle_time: now() }
+}
+
+/** Nothing more is to come; the merchant still evaluates what was paid. */
+export function finish(take: Take) {
+  tellTalent(take, '工作已结束', '的商家结束了您的工作，感谢您的付出。')
+  return frozenUntil(after(confirmation))
+}
+
+export function dismiss(take: Take, sent: Sent) {
+  const status_description = text(sent.status_description) || text(sent.reason) || '商家已停止该工作。'
+  tellTalent(take, '工作已停止', `已停止：${status_description}`)
+  return { status_description, due_time: null }
+}
+
+export function sendBack(take: Take, sent: Sent) {
+  if (settlementsOf(take.id).length) refuse('该工作已经结算过，不能退回。')
+  const [day, reason] = [text(sent.work_end_date), text(sent.reason)]
+  if (!isDay(day)) refuse('请选择反馈时限')
+  if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
+  tellTalent(take, '工作被退回', `需要修改，请在${day}前重新提交。${reason && `原因：${reason}`}`)
+  const work = take.work && JSON.stringify(reopened(stepsOf(take)))
+  return { status_description: reason, work, ...until(day) }
+}
+
+/** The merchant has evaluated, or the time for it is over: the talent can use the money. */
+export function release(take: Take) {
+  waitingPays(take).forEach(releasePay)
+  return { due_time: null }
+}
+
+export function extend(take: Take) {
+  if (take.extend_time) refuse('该笔酬劳已经延期过一次。')
+  const moment = after(extension, take.freeze_end_time!)
+  waitingPays(take).forEach((key) => postponePay(key, moment))
+  tellTalent(take, '酬劳延期支付', `的酬劳由商家延期至${moment.slice(0, 10)}支付，如有疑问请联系商家。`)
+  return { extend_time: 1, ...frozenUntil(moment) }
+}
+
+/** While people disagree about the work, neither its time nor its pay moves on. */
+export function hold(take: Take) {
+  waitingPays(take).forEach(holdPay)
+  return { former_status: take.status, pause_time: now(), due_time: null }
+}
+
+/** After a complaint the merchant has time again to evaluate before the pay is free by itself. */
+export function letGo(take: Take) {
+  const moment = after(confirmation)
+  waitingPays(take).forEach((key) => postponePay(key, moment))
+  return frozenUntil(moment)
+}

@@ -1,0 +1,101 @@
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { life } from '../../core/life'
+import { accept, reject } from './applications'
+import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
+import { rate } from './ratings'
+import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
+import { tellMerchant, tellTalent } from './takeNotices'
+import { planTask } from './taskLife'
+import { received, resumed, taken, until, withdrawn, type Take } from './takes'
+
+const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
+const { settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
+
+function withdraw(take: Take) {
+  tellMerchant(take, '报名已取消', '取消了报名：')
+  return until(null)
+}
+
+function runOut(take: Take) {
+  tellTalent(take, '工作失败', '的工作时间已结束，未按时提交反馈。')
+  return { status_description: '', due_time: null }
+}
+
+function evaluate(take: Take, sent: Record<string, unknown>) {
+  rate(take, sent.evaluateList)
+  return release(take)
+}
+
+const evaluateUnseen = (take: Take) => ({ ...evaluate(take, {}), extend_time: 2 })
+
+/** A complaint ends where it began, so the state to go back to is answered with the other columns. */
+function goOn(take: Take) {
+  const status = take.former_status!
+  const wait = letGo(take)
+  const back = { status, former_status: null, pause_time: null }
+  if (status === accepted || status === returned) return { ...back, ...resumed(take) }
+  return status === settled || status === talentEvaluated ? { ...back, ...wait } : back
+}
+
+const anywhere = [applied, accepted, rejected, failed, submitted, underReview, returned, instalments]
+const paid = [settled, merchantEvaluated, talentEvaluated, completed]
+
+type Who = 'talent' | 'merchant'
+type Request =
+  | ('withdraw' | 'accept' | 'reject' | 'send steps' | 'pass steps' | 'return steps' | 'hand in' | 'hand in a part')
+  | ('send back' | 'settle' | 'settle more' | 'finish' | 'dismiss' | 'extend' | 'evaluate' | 'run out')
+  | ('complain' | 'end complaint')
+
+/** The one life of a take, for talent and merchant. */
+const lives = life<Take, Who, number, Request>(
+  {
+    table: 'takes',
+    column: 'status',
+    who: { talent: taken.isOf, merchant: received.isOf },
+  },
+  [
+    { from: [applied, accepted], request: 'withdraw', who: 'talent', to: withdrawn, does: withdraw },
+    { from: applied, request: 'accept', who: 'merchant', to: accepted, does: accept },
+    // Work that needs no review of applications.
+    { from: applied, request: 'accept', who: 'time', to: accepted, does: accept },
+    { from: [applied, accepted], request: 'reject', who: 'merchant', to: rejected, does: reject },
+
+    { from: [accepted, returned], request: 'send steps', who: 'talent', to: underReview, does: sendSteps },
+    { from: underReview, request: 'pass steps', who: 'merchant', to: accepted, does: passSteps },
+    { from: underReview, request: 'return steps', who: 'merchant', to: returned, does: returnSteps },
+    { from: [accepted, returned], request: 'hand in', who: 'talent', to: submitted, does: handIn },
+    { from: [accepted, returned], request: 'hand in a part', who: 'talent', to: instalments, does: handIn },
+    { from: [accepted, returned], request: 'run out', who: 'time', to: failed, does: runOut },
+    { from: [submitted, instalments], request: 'send back', who: 'merchant', to: returned, does: sendBack },
+
+    { from: submitted, request: 'settle', who: 'merchant', to: settled, does: settle },
+    { from: instalments, request: 'settle more', who: 'merchant', to: instalments, does: settleMore },
+    { from: instalments, request: 'finish', who: 'merchant', to: settled, does: finish },
+    { from: instalments, request: 'dismiss', who: 'merchant', to: failed, does: dismiss },
+
+    { from: settled, request: 'extend', who: 'merchant', to: settled, does: extend },
+    { from: talentEvaluated, request: 'extend', who: 'merchant', to: talentEvaluated, does: extend },
+    { from: settled, request: 'evaluate', who: 'merchant', to: merchantEvaluated, does: evaluate },
+    { from: talentEvaluated, request: 'evaluate', who: 'merchant', to: completed, does: evaluate },
+    { from: settled, request: 'run out', who: 'time', to: merchantEvaluated, does: evaluateUnseen },
+    { from: talentEvaluated, request: 'run out', who: 'time', to: completed, does: evaluateUnseen },
+    { from: settled, request: 'evaluate', who: 'talent', to: talentEvaluated },
+    { from: merchantEvaluated, request: 'evaluate', who: 'talent', to: completed },
+
+    { from: [...anywhere, ...paid], request: 'complain', who: 'time', to: underComplaint, does: hold },
+    { from: underComplaint, request: 'end complaint', who: 'time', to: underComplaint, does: goOn },
+  ],
+)
+
+/** Every step may be the last thing that kept a task from ending. */
+function moved(take: Take) {
+  planTask(take.task_id)
+  return take
+}
+
+export const takes = {
+  ask: (caller: Caller, id: string, request: Request, sent?: Record<string, unknown>) =>
+    moved(lives.ask(caller, id, request, sent)),
+  pass: (id: string, request: Request) => moved(lives.pass(id, request)),
+}

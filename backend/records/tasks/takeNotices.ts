@@ -1,0 +1,35 @@
+import { messageKinds } from '../../../contract/messages'
+import { reviewLists } from '../../../contract/tasks/reviews'
+import { db } from '../../core/database'
+import { notify } from '../messages/notifications'
+import type { Take } from './takes'
+import { findTask } from './tasks'
+
+const staffIdOf = (userId: string) => db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!.staff_id
+
+const titleOf = (take: Take) => findTask(take.task_id)?.task_title ?? ''
+
+/** Tells the talent what has become of their work. The button opens it: the task's own page before it began. */
+export function tellTalent(take: Take, title: string, content: string, page: 'work' | 'task' = 'work') {
+  notify(staffIdOf(take.user_id), {
+    kind: messageKinds.work,
+    title,
+    content: `“${titleOf(take)}”${content}`,
+    button: { text: '查看工作', content: page === 'work' ? 'myTasksDetailsnew' : 'bountyTaskIndexNew' },
+    param: { taskId: take.task_id, feedbackId: take.id },
+  })
+}
+
+type List = (typeof reviewLists)[keyof typeof reviewLists]
+
+/** Tells the merchant what waits for them. The button opens the task with the list that holds it. */
+export function tellMerchant(take: Take, title: string, content: string, list: List = reviewLists.all) {
+  const talent = db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
+  notify(staffIdOf(take.merchant_id), {
+    kind: messageKinds.work,
+    title,
+    content: `${talent}${content}“${titleOf(take)}”。`,
+    button: { text: '去处理', content: 'newTasksDetail' },
+    param: { id: take.task_id, currentIndex: list },
+  })
+}

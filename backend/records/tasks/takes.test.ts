@@ -1,0 +1,262 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { reviewRequests as requests } from '../../../contract/tasks/reviews'
+import { escapeQuotes } from '../../../contract/tasks/stepList'
+import type { FeedbackStep } from '../../../contract/tasks/steps'
+import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
+import type { TaskForm } from '../../../contract/tasks/tasks'
+import { after, before, today } from '../../core/clock'
+import { holdings } from '../../core/ledger'
+import { advanceClock, msOf, people, resetClock, startBackend } from '../../testing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+/** The partner is paid here: no other money of theirs moves with time. */
+const { merchant, agent, talent, partner, newcomer } = people
+type Person = typeof talent
+
+const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
+const yesterday = before('1d').slice(0, 10)
+const step = (content: string, examineSelect: 0 | 1 = 0): FeedbackStep =>
+  ({ content, src: '', inputStatus: false, feedbackType: 0, examineSelect, examineStatus: 0 })
+
+const form = (changes: TaskForm): TaskForm => ({
+  task_type: 1,
+  task_title: '门店短视频',
+  task_requirements_content: [step('到店拍摄')],
+  feedback_requirements_content: [step('发布链接')],
+  employed_num: 2,
+  task_level: 0,
+  task_skill_level: 3,
+  salary_type: 0,
+  minimum_wage: '100',
+  estimated_time: 2,
+  expected_time_unit: '天',
+  start_date: day(0),
+  end_date: day(5),
+  work_start_date: day(0),
+  work_end_date: day(9),
+  publication_type: 11,
+  ...changes,
+})
+
+let published = 0
+/** A task that the platform has let go live. */
+async function publish(changes: TaskForm = {}) {
+  const saved = await backend.call(merchant, 'POST /task/info/save', { ...form(changes), intention: `take test ${++published}` })
+  expect(saved).toMatchObject({ success: true })
+  const id = saved.result
+  await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
+  return id
+}
+
+const apply = (who: Person, taskId: string) =>
+  backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+
+const read = async (who: Person, feedbackId: string) =>
+  (await backend.call(who, 'GET /user/tasks/getMyTaskInfo', { feedbackId })).result
+
+const ask = (taskId: string, feedbackId: string, status: number, more = {}) =>
+  backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, status, ...more })
+
+const answers = (steps: FeedbackStep[], ...values: string[]) =>
+  JSON.stringify(steps.map((one, at) => ({ ...one, examineStatus: 2, browse: 9999, feedbackVal: values[at] ?? '' })))
+
+const handIn = (who: Person, feedbackId: string, feedback_content_and_attachment: string) =>
+  backend.call(who, 'POST /user/tasks/feedBack/submitInfo', { feedbackId, feedback_content_and_attachment })
+
+async function accepted(who: Person, taskId: string) {
+  const { result: id } = await apply(who, taskId)
+  expect(await ask(taskId, id!, requests.accept)).toMatchObject({ success: true })
+  return id!
+}
+
+/** Hands in the one step of the plain task. */
+async function submitted(who: Person, taskId: string) {
+  const id = await accepted(who, taskId)
+  expect(await handIn(who, id, answers([step('发布链接')], 'www.example.com/1'))).toMatchObject({ success: true })
+  return id
+}
+
+const money = () => {
+  const [funds, wallet] = [holdings('funds', merchant.id), holdings('wallet', partner.id)]
+  return { available: funds.available, frozen: funds.frozen, earned: wallet.available, waiting: wallet.frozen }
+}
+const difference = (had: ReturnType<typeof money>) =>
+  Object.fromEntries(Object.entries(money()).map(([name, cents]) => [name, cents - had[name as 'frozen']]))
+
+test('a newcomer needs a resume, and goes on with the first one', async () => {
+  const taskId = await publish()
+  expect(await apply(newcomer, taskId)).toMatchObject({ success: true, result: null, message: resumeMissing })
+  const resume = {
+    classification: '3',
+    resume_name: '直播简历',
+    nickname: '小满',
+    start_time: '09:00',
+    end_time: '18:00',
+    personal_skills: [],
+    resumeEducationList: [],
+  }
+  expect(await backend.call(newcomer, 'POST /resume/saveResume', resume)).toMatchObject({ success: true })
+  const { result: id } = await apply(newcomer, taskId)
+  expect(await read(newcomer, id!)).toMatchObject({ status: states.applied })
+
+  const list = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+  const [card] = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)).result.records
+  expect(card).toMatchObject({ id, nickname: '小满', workable_time: '09:00-18:00' })
+  const wanted = { resume_id: card!.resumeId, copy_resume_id: card!.delivery_id, user_id: newcomer.id, evaluator: '' }
+  const path = 'GET /resume/firstPartyFindResumeInfoById'
+  expect((await backend.call(merchant, path, wanted)).result).toMatchObject({ nickname: '小满' })
+  expect((await backend.call(partner, path, wanted)).success).toBe(false)
+})
+
+test('who may not apply reads why, and whoever withdraws can apply again', async () => {
+  const taskId = await publish({ employed_num: 1 })
+  expect((await apply(merchant, taskId)).message).toBe('不能报名自己发布的任务')
+  const { result: first } = await apply(talent, taskId)
+  expect((await apply(talent, taskId)).message).toContain('已经报名')
+  await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId })
+  const { result: second } = await apply(talent, taskId)
+  expect(second).not.toBe(first)
+  await ask(taskId, second!, requests.accept)
+  expect((await apply(newcomer, taskId)).message).toContain('席位已满')
+  expect((await ask(taskId, second!, requests.reject)).message).toBe('请填写原因。')
+  await ask(taskId, second!, requests.reject, { status_description: '档期冲突' })
+  expect((await apply(newcomer, taskId)).success).toBe(true)
+
+  const block = { userId: talent.id, type: 2 }
+  await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', block)
+  expect((await apply(talent, await publish())).success).toBe(false)
+  await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { ...block, type: 0 })
+  const open = await backend.call(talent, 'GET /user/tasks/findUserOpenTaskList', { taskTitle: '门店' })
+  expect(open.result.records.map(({ id }) => id)).toContain(taskId)
+})
+
+test('work goes through its gates as the merchant decides, not as the talent sends it', async () => {
+  const steps = [step('脚本'), step('样片', 1), step('成片'), step('链接')]
+  const taskId = await publish({ feedback_requirements_content: steps })
+  const id = await accepted(talent, taskId)
+  const stepsNow = async () => JSON.parse((await read(talent, id)).feedback_content_and_attachment) as FeedbackStep[]
+  const examine = (...values: string[]) =>
+    backend.call(talent, 'POST /user/tasks/examine', { feedbackId: id, feedback_content_and_attachment: answers(steps, ...values) })
+  const review = (isPass: number, reason = '') =>
+    backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', { feedbackId: id, isPass, reason })
+
+  expect((await handIn(talent, id, answers(steps, 'a', 'b', 'c', 'd'))).message).toContain('按步骤提交')
+  expect((await examine('a')).message).toBe('第2步不能为空')
+  expect((await examine('a', 'b', '偷跑')).success).toBe(true)
+  expect((await stepsNow()).map(({ examineStatus, feedbackVal }) => [examineStatus, feedbackVal])).toEqual([
+    [1, 'a'],
+    [1, 'b'],
+    [0, ''],
+    [0, ''],
+  ])
+  advanceClock(msOf('3d'))
+  await review(3, '画面太暗')
+  expect(await read(talent, id)).toMatchObject({ status: 40, status_description: '画面太暗', feedback_deadline: day(9) })
+  await examine('a2', 'b2')
+  await review(2)
+  expect((await handIn(talent, id, '{坏')).success).toBe(false)
+  expect((await handIn(talent, id, answers(steps, '改不了', 'x', escapeQuotes('她说"好"'), 'd'))).success).toBe(true)
+  expect((await stepsNow()).map(({ feedbackVal }) => feedbackVal)).toEqual(['a2', 'b2', '她说"好"', 'd'])
+  expect((await stepsNow())[0]).not.toHaveProperty('browse', 9999)
+
+  expect((await ask(taskId, id, requests.return, { reason: '', work_end_date: yesterday })).message).toContain('不能早于今天')
+  await ask(taskId, id, requests.return, { reason: '再改改', work_end_date: day(1) })
+  advanceClock(msOf('2d'))
+  expect(await read(talent, id)).toMatchObject({ status: states.failed })
+  resetClock()
+})
+
+test('each settlement pays once, and the money is free with the evaluation', async () => {
+  const taskId = await publish({ employed_num: 2 })
+  const id = await submitted(partner, taskId)
+  const had = money()
+  const split = { income: '150', moneyFreeze: '100', moneyAvailable: '50' }
+  expect((await ask(taskId, id, requests.settle, { income: '101' })).message).toBe('不能超过工作设置金额')
+  expect((await ask(taskId, id, requests.settle, { ...split, moneyAvailable: '5' })).success).toBe(false)
+  expect((await ask(taskId, id, requests.settle, { income: '' })).success).toBe(false)
+  expect(difference(had)).toEqual({ available: 0, frozen: 0, earned: 0, waiting: 0 })
+
+  const both = await Promise.all([ask(taskId, id, requests.settle, split), ask(taskId, id, requests.settle, split)])
+  expect(both.map(({ success }) => success).sort()).toEqual([false, true])
+  expect(difference(had)).toEqual({ available: -50_00, frozen: -100_00, earned: 0, waiting: 150_00 })
+
+  const extend = () => backend.call(merchant, 'POST /global/overtimeFrozen', { feedback_id: id, remark: '' })
+  expect([(await extend()).success, (await extend()).success]).toEqual([true, false])
+  advanceClock(msOf('8d'))
+  expect(difference(had).waiting).toBe(150_00)
+  const evaluate = () => backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: id, evaluateList: [] })
+  expect([(await evaluate()).success, (await evaluate()).success]).toEqual([true, false])
+  expect(difference(had)).toEqual({ available: -50_00, frozen: -100_00, earned: 150_00, waiting: 0 })
+  const rated = { feedbackId: id, taskId, evaluateList: [{ type: 3, typeInfo: 4 }, { type: 1, typeInfo: '好'.repeat(300) }] }
+  expect((await backend.call(partner, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
+  expect(await read(partner, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })
+  resetClock()
+})
+
+test('without an evaluation time frees the pay, unless a complaint holds it', async () => {
+  const taskId = await publish()
+  const id = await submitted(partner, taskId)
+  const had = money()
+  await ask(taskId, id, requests.settle, { income: 80 })
+  const complaint = {
+    ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
+    ...{ explain: '说好一百元', type: 0, delivery_type: 0 },
+  }
+  expect((await backend.call(partner, 'POST /complaints/saveComplaint', complaint)).success).toBe(true)
+  expect((await backend.call(partner, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
+  advanceClock(msOf('20d'))
+  expect([await read(partner, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
+  await backend.operate('POST end-complaint', { take: id })
+  expect(await read(partner, id)).toMatchObject({ status: states.settled })
+  advanceClock(msOf('8d'))
+  expect([await read(partner, id), difference(had)]).toMatchObject([{ status: 51 }, { earned: 80_00, waiting: 0 }])
+  resetClock()
+})
+
+test('open work is paid as often as the merchant means it, and no oftener', async () => {
+  const taskId = await publish({ is_multiple_settlement: 1, employed_num: 3 })
+  const id = await submitted(partner, taskId)
+  const had = money()
+  const more = (settledBefore: number) => ask(taskId, id, requests.settleMore, { income: 40, settledBefore })
+  expect([(await more(0)).success, (await more(0)).success, (await more(1)).success]).toEqual([true, false, true])
+  expect(difference(had)).toMatchObject({ frozen: -80_00, waiting: 80_00 })
+  expect((await ask(taskId, id, requests.return, { work_end_date: day(3) })).success).toBe(false)
+  await ask(taskId, id, requests.stopWork)
+  expect(await read(partner, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
+})
+
+test('a batch is all or nothing', async () => {
+  const taskId = await publish()
+  const ids = [await submitted(partner, taskId), await submitted(newcomer, taskId)]
+  const had = money()
+  const settle = (listMap: string) =>
+    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income: '1' })
+  expect((await settle([...ids, '1780000000000000000'].join())).success).toBe(false)
+  expect(difference(had).frozen).toBe(0)
+  expect((await settle(ids.join())).success).toBe(true)
+  expect(difference(had)).toMatchObject({ frozen: -200_00, waiting: 100_00 })
+  const evaluated = { feedbackIdList: ids.join(), evaluate: '' }
+  expect((await backend.call(merchant, 'GET /merchant/tasks/evaluateFeedbackUserList', evaluated)).success).toBe(true)
+  expect(difference(had)).toMatchObject({ waiting: 0, earned: 100_00 })
+})
+
+test('more seats are paid for once', async () => {
+  const taskId = await publish({ employed_num: 1 })
+  const had = money()
+  const wish = { task_id: taskId, increased_number: '2' }
+  expect((await backend.call(merchant, 'GET /task/query/renewalTask', wish)).result).toMatchObject({ newExpenses: '200.00' })
+  const renew = () =>
+    backend.call(merchant, 'POST /task/renewal/task', {
+      ...wish,
+      registration_end_date: day(7),
+      work_end_date: day(12),
+      intention: 'renew once',
+    })
+  expect([(await renew()).success, (await renew()).success]).toEqual([true, true])
+  expect(difference(had).frozen).toBe(200_00)
+  const { result } = await backend.call(talent, 'GET /user/tasks/getTaskInfo', { taskId })
+  expect(result).toMatchObject({ employed_num: 3, end_date: day(7), work_end_date: day(12) })
+})

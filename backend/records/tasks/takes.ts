@@ -1,0 +1,140 @@
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { owned } from '../../core/owned'
+import { text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { countTakesWith } from './tasks'
+
+/**
+ * One talent's work on one task, from the application to the pay. `requirements` are the steps as the task had
+ * them then, `work` the same steps with the answers; `due_time` is the next moment at which time alone moves it on.
+ */
+schema('takes', [
+  `CREATE TABLE takes (
+    id TEXT PRIMARY KEY,
+    task_id TEXT NOT NULL REFERENCES tasks (id) ON DELETE CASCADE,
+    merchant_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    status INTEGER NOT NULL,
+    former_status INTEGER,
+    status_description TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL,
+    accept_time TEXT,
+    pause_time TEXT,
+    feedback_deadline TEXT,
+    feedback_time TEXT,
+    settle_time TEXT,
+    freeze_end_time TEXT,
+    extend_time INTEGER NOT NULL DEFAULT 0,
+    due_time TEXT,
+    recycle_bin INTEGER NOT NULL DEFAULT 0,
+    recycle_bin_time TEXT,
+    requirements TEXT NOT NULL DEFAULT '[]',
+    work TEXT NOT NULL DEFAULT '',
+    delivery_id TEXT NOT NULL,
+    figures TEXT,
+    third_party_platform_account TEXT NOT NULL DEFAULT '',
+    invite_num INTEGER NOT NULL DEFAULT 0
+  ) STRICT;
+  CREATE INDEX takes_of_task ON takes (task_id, status);
+  CREATE INDEX takes_of_user ON takes (user_id, recycle_bin, status);
+  CREATE INDEX takes_between ON takes (merchant_id, user_id, create_time);
+  CREATE INDEX takes_due ON takes (due_time) WHERE due_time IS NOT NULL;
+  CREATE INDEX takes_due_of_user ON takes (user_id, due_time) WHERE due_time IS NOT NULL;
+  CREATE INDEX takes_due_of_merchant ON takes (merchant_id, due_time) WHERE due_time IS NOT NULL;
+  CREATE UNIQUE INDEX one_live_take ON takes (task_id, user_id) WHERE status NOT IN (-1, 20) AND recycle_bin < 2`,
+])
+
+/** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */
+export const withdrawn = -1
+
+/** `recycle_bin`: a talent's failed work is gone for the talent only. */
+export const bins = { none: 0, bin: 1, deleted: 2 } as const
+
+export interface Take {
+  id: string
+  task_id: string
+  merchant_id: string
+  user_id: string
+  status: number
+  former_status: number | null
+  status_description: string
+  create_time: string
+  accept_time: string | null
+  /** Since when it waits for the merchant or for customer service, which never counts against the talent. */
+  pause_time: string | null
+  feedback_deadline: string | null
+  feedback_time: string | null
+  settle_time: string | null
+  freeze_end_time: string | null
+  extend_time: number
+  due_time: string | null
+  recycle_bin: number
+  recycle_bin_time: string | null
+  requirements: string
+  work: string
+  delivery_id: string
+  figures: string | null
+  third_party_platform_account: string
+  invite_num: number
+}
+
+export const findTake = (id: unknown) => db.one<Take>('SELECT * FROM takes WHERE id = ?', text(id))
+
+/** The two sides of a take. */
+export const taken = owned<Take>('takes', 'user_id')
+export const received = owned<Take>('takes', 'merchant_id')
+
+const gone = '这条工作记录不存在，或不属于您。'
+
+export function myTake(caller: Caller, id: unknown, refusalCode?: number) {
+  const take = taken.of(caller).get(id, gone, refusalCode)
+  return take.status === withdrawn || take.recycle_bin === bins.deleted ? refuse(gone, refusalCode) : take
+}
+
+export function takeForMe(caller: Caller, id: unknown) {
+  const take = received.of(caller).get(id, gone)
+  return take.status === withdrawn ? refuse(gone) : take
+}
+
+/** Work can be handed in until its day has ended. */
+export const until = (day: string | null) => ({ feedback_deadline: day, due_time: day && after('1d', day) })
+
+const dayOf = (moment: string) => moment.slice(0, 10)
+const daysBetween = (from: string, to: string) => Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / 86_400_000)
+
+/** The time during which the talent could do nothing is given back to them. */
+export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
+  pause_time: null,
+  ...until(day && pause_time ? dayOf(after(`${daysBetween(pause_time, now())}d`, day)) : day),
+})
+
+const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated, underComplaint } =
+  states
+const inTask = (...states: number[]) =>
+  `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status IN (${states.join()}))`
+
+const waiting = {
+  applications: inTask(applied),
+  submissions: inTask(submitted, underReview, instalments),
+  evaluations: inTask(settled, talentEvaluated),
+}
+countTakesWith({
+  ...waiting,
+  // Failed work keeps its seat.
+  seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status > ${applied} AND takes.status <> ${rejected})`,
+  // Who is paid already needs nothing of the budget any more.
+  live: inTask(accepted, submitted, underReview, returned, instalments, underComplaint),
+})
+
+/** What waits for a task's merchant, and how many talents are at work. */
+export const waitingIn = (taskId: string) =>
+  db.one<Record<keyof typeof waiting | 'working', number>>(
+    `SELECT ${Object.entries({ ...waiting, working: inTask(accepted, returned) })
+      .map(([name, count]) => `${count} AS ${name}`)
+      .join()} FROM tasks WHERE id = ?`,
+    taskId,
+  )!

@@ -1,0 +1,43 @@
+import { paysForInteractionsToo, paysRange, pricedInteractions } from './budget'
+import type { TaskSettings } from './tasks'
+
+/** What one talent's work is worth to its merchant, in whole cents. `seatPay` is the most that the task has set aside. */
+
+/** A count as platforms show it: "999+", "3k+", "1.2w". What is no number counts as nothing. */
+export function countOf(shown: unknown) {
+  const [, number, unit = ''] = /^\s*(\d+(?:\.\d+)?)([kw]?)\+?\s*$/.exec(`${(shown as string | number | null) ?? ''}`) ?? []
+  return number ? Math.round(Number(number) * ({ k: 1_000, w: 10_000 }[unit] ?? 1)) : 0
+}
+
+/** The interactions that add to a pay, under the names by which `WorkFigures.remark` counts them. */
+const counted: Record<number, string> = { 1: 'like', 2: 'collect', 3: 'comment' }
+
+interface Figures {
+  like: string
+  remark: string
+}
+
+/** What likes, favourites and comments add. A single one may be worth less than a cent, so only the sum is rounded. */
+export function bonusOf(task: Partial<TaskSettings>, figures?: Figures | null) {
+  if (!figures?.like || !paysForInteractionsToo(task)) return 0
+  let counts: Record<string, unknown>
+  try {
+    counts = (JSON.parse(figures.remark) as typeof counts | null) ?? {}
+  } catch {
+    return 0
+  }
+  const paid = pricedInteractions(task).map(({ settlement_rules, unit_price, quantity }) => {
+    const count = countOf(counts[counted[settlement_rules] ?? ''])
+    return Math.round(Number(unit_price) * 10_000 || 0) * Math.min(count, Number(quantity) || 0)
+  })
+  return Math.round(paid.reduce((sum, one) => sum + one, 0) / 100)
+}
+
+const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
+
+/** The pay that is expected for this work. What a merchant pays beyond it comes from available money. */
+export const expectedPay = (task: Partial<TaskSettings>, figures?: Figures | null) =>
+  paysRange(task) ? cents(task.maximum_salary) : cents(task.minimum_wage) + bonusOf(task, figures)
+
+/** A merchant who pays from available money too can go up to this many times the expected pay. */
+export const mostTimes = 3
