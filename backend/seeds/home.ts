@@ -15,11 +15,14 @@ const letter = `
   <p>祝您工作顺利，收入满满！</p>
   <p style="text-align: right">Tarvo合伙团队</p>`
 
-/** Other partners, who share the ranking with the sample one. Nobody signs in as they. */
+/** Other partners, by their phone numbers. Nobody signs in as they. */
+export const neighbours = { suqing: '13800000011', mayuanhang: '13800000012', hejing: '13800000013' }
+
+/** They share the ranking with the sample one. */
 const partners: [phone: string, name: string, picture: string, joined: Duration, cents: number][] = [
-  ['13800000011', '苏晴', 'suqing', '400d', 128_640],
-  ['13800000012', '马远航', 'mayuanhang', '310d', 54_800],
-  ['13800000013', '何静', 'hejing', '90d', 21_680],
+  [neighbours.suqing, '苏晴', 'suqing', '400d', 128_640],
+  [neighbours.mayuanhang, '马远航', 'mayuanhang', '310d', 54_800],
+  [neighbours.hejing, '何静', 'hejing', '90d', 21_680],
 ]
 
 function seedPartners() {

@@ -11,7 +11,7 @@ import { people } from './people'
 import { happened, story } from './story'
 import { taskIds } from './tasks'
 
-const { talent, merchant, partner, agent } = people
+const { talent, merchant, agent } = people
 
 /** The task as its bills name it, once it has been submitted. */
 const paid = (id: string) => () => paidTask(taskById(id))
@@ -27,14 +27,11 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
   ['190d', (key) => earn({ key, cents: 88, by: 'redPacket', ...inWallet })],
   ['170d', (key) => topUp({ key, cents: yuan(3000), title: '支付宝转账', ...inFunds })],
   ['169d', (key) => giveGift({ key, cents: yuan(100), ...inFunds })],
-  ['150d', (key) => pay({ key, cents: yuan(260), task: video(), talent: talent.id, thawTime: after('7d') })],
   ['150d', (key) => takeFee({ key, cents: yuan(13), task: video() })],
   ['141d', (key) => withdraw({ key, cents: yuan(120), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],
-  ['120d', (key) => pay({ key, cents: yuan(180), task: video(), talent: partner.id, thawTime: after('7d') })],
   ['96d', (key) => topUp({ key, cents: yuan(5000), title: '支付宝充值', ...inFunds })],
   ['90d', (key) => earn({ key, cents: yuan(36.5), by: 'service', remark: '客服审核', ...inWallet })],
   ['88d', (key) => earn({ key, cents: yuan(1.28), by: 'redPacket', ...inWallet })],
-  ['76d', (key) => pay({ key, cents: yuan(1280), task: note(), talent: talent.id, thawTime: after('7d') })],
   ['66d', (key) => withdraw({ key, cents: yuan(1000), tax: yuan(40), way: '银行卡提现', arrives: after('24h'), ...inWallet })],
   ['62d', (key) => penalise({ key, cents: yuan(50), remark: '工作要求与实际不符，罚款50元', ...inFunds })],
   ['60d', (key) => transferOut({ key, cents: yuan(200), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') })],
@@ -50,7 +47,6 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
   ['9d', (key) => pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') })],
   ['4d', (key) => earn({ key, cents: yuan(46.5), user: agent.id, by: 'service' })],
   ['3d', (key) => earn({ key, cents: yuan(18), by: 'service', thawTime: after('7d'), ...inWallet })],
-  ['2d', (key) => pay({ key, cents: yuan(320), task: note(), talent: talent.id, thawTime: after('7d') })],
   ['1d', (key) => earn({ key, cents: 66, by: 'redPacket', ...inWallet })],
   ['2h', (key) => giveGift({ key, cents: yuan(60), ...inFunds })],
   ['90m', (key) => earn({ key, cents: yuan(2.5), user: agent.id, by: 'service' })],

@@ -1,6 +1,8 @@
 import { type ResumeContent, type SkillLabel } from '../../contract/tasks/resumes'
 import { before } from '../core/clock'
+import { userByPhone } from '../records/people/users'
 import { addLabel, addResume } from '../records/tasks/resumes'
+import { neighbours } from './home'
 import { face, people } from './people'
 import { happened } from './story'
 
@@ -14,9 +16,9 @@ const { talent, partner } = people
 
 const dayOf = (years: number) => Number(before('0d').slice(0, 4)) - years
 
-const resumes: [userId: string, Told][] = [
+const resumes: [phone: string, Told][] = [
   [
-    talent.id,
+    talent.phone,
     {
       resume_name: '短视频/拍摄简历',
       classification: '1',
@@ -34,7 +36,7 @@ const resumes: [userId: string, Told][] = [
     },
   ],
   [
-    talent.id,
+    talent.phone,
     {
       resume_name: '图文/笔记简历',
       classification: '2',
@@ -50,7 +52,7 @@ const resumes: [userId: string, Told][] = [
     },
   ],
   [
-    partner.id,
+    partner.phone,
     {
       resume_name: '直播/助播简历',
       classification: '3',
@@ -66,11 +68,63 @@ const resumes: [userId: string, Told][] = [
       selected_by_default: 1,
     },
   ],
+  [
+    neighbours.suqing,
+    {
+      resume_name: '探店/体验简历',
+      classification: '6',
+      avatar: face('suqing'),
+      nickname: '苏苏',
+      gender: 1,
+      start_time: '10:00',
+      end_time: '20:00',
+      advantages: '本地生活博主，三年探店经验，粉丝1.8万。',
+      personal_works: '<p>擅长下午茶和小馆子，照片都是自然光。</p>',
+      skills: ['探店', '摄影'],
+      school: ['河南大学', '本科及以上', dayOf(14), dayOf(10)],
+      selected_by_default: 1,
+    },
+  ],
+  [
+    neighbours.mayuanhang,
+    {
+      resume_name: '短视频/拍摄简历',
+      classification: '1',
+      avatar: face('mayuanhang'),
+      nickname: '远航',
+      gender: 0,
+      start_time: '08:00',
+      end_time: '18:00',
+      advantages: '有无人机和稳定器，可以当天剪好。',
+      personal_works: '',
+      skills: ['航拍', '剪辑'],
+      school: ['郑州大学', '本科及以上', dayOf(11), dayOf(7)],
+      selected_by_default: 1,
+    },
+  ],
+  [
+    neighbours.hejing,
+    {
+      resume_name: '图文/笔记简历',
+      classification: '2',
+      avatar: face('hejing'),
+      nickname: '静静',
+      gender: 1,
+      start_time: '19:00',
+      end_time: '22:00',
+      advantages: '下班后有两三个小时，写东西认真，不拖稿。',
+      personal_works: '',
+      skills: ['文案'],
+      school: ['河南工业大学', '大专及以上', dayOf(8), dayOf(5)],
+      selected_by_default: 1,
+    },
+  ],
 ]
 
 happened('180d', () => {
   const labels = new Map<string, SkillLabel>()
-  for (const [userId, { skills, school: [school, educational_background, enrollment_time, graduation_time], ...resume }] of resumes) {
+  for (const [phone, { skills, school: [school, educational_background, enrollment_time, graduation_time], ...resume }] of resumes) {
+    const { id: userId } = userByPhone(phone)!
     const chosen = skills.map((label_name) => {
       const key = `${userId} ${label_name}`
       labels.set(key, labels.get(key) ?? { id: addLabel(userId, label_name), label_name })

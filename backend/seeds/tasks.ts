@@ -12,7 +12,7 @@ import { happened, story } from './story'
 import * as works from './tasks/works'
 
 const { merchant, agent } = people
-const callerOf = ({ id, staffId, phone }: typeof merchant): Caller => ({ id, staffId, phone, roles: rolesOf(id) })
+export const callerOf = ({ id, staffId, phone }: Omit<Caller, 'roles'>): Caller => ({ id, staffId, phone, roles: rolesOf(id) })
 
 const idOf = (at: number) => `178000000000002${`${at}`.padStart(4, '0')}`
 
@@ -39,7 +39,7 @@ export const taskIds = {
 type Decision = { approved: Duration } | { rejected: Duration; because: string } | undefined
 
 /** The merchant submits a task, and the agent decides about it. */
-function submitted(ago: Duration, id: string, form: () => TaskForm, decision?: Decision) {
+export function submitted(ago: Duration, id: string, form: () => TaskForm, decision?: Decision) {
   happened(ago, () => submitNew(callerOf(merchant), form(), id))
   const decide = (when: Duration, request: 'approve' | 'reject', review_remarks = '') =>
     happened(when, () => askTask(callerOf(agent), id, request, { version: 1, review_remarks }))

@@ -23,7 +23,8 @@ test('users read and clear their own messages only, whoever they say they are', 
   await backend.call(talent, 'POST /sms/clear/unread', { receiver })
   expect(await unread(talent)).toEqual([])
   expect(await unread(merchant)).toEqual(before)
-  expect(await messages({ ...talent, staffId: receiver }, messageKinds.work)).toEqual([])
+  const asked = await messages({ ...talent, staffId: receiver }, messageKinds.work)
+  expect(asked.filter((message) => message.receiver !== talent.staffId)).toEqual([])
 
   await backend.call(merchant, 'POST /sms/read', { receiver, id: first!.id })
   expect((await messages(merchant, messageKinds.work))[0]!.is_have_read).toBe(1)

@@ -89,7 +89,7 @@ export function accept(take: Take) {
   if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
   const deadline = deadlineOf(task)
   if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
-  tellTalent(take, '报名已通过', deadline ? `录用了您，请在${deadline}前完成并提交反馈。` : '录用了您，可以开始工作了。')
+  tellTalent(take, '报名已通过', deadline ? `的商家录用了您，请在${deadline}前完成并提交反馈。` : '的商家录用了您，可以开始工作了。')
   return { accept_time: now(), ...until(deadline) }
 }
 

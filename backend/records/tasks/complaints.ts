@@ -66,7 +66,7 @@ const takeBetween = (taskId: string, talentId: string) =>
     talentId,
   )
 
-endpoint('POST /complaints/saveComplaint', { for: 'user', long: { explain: longest, picture: 3000 } }, (caller, sent): TaskComplaintForm => {
+export function complain(caller: Caller, sent: { readonly [Field in keyof TaskComplaintForm]?: unknown }): TaskComplaintForm {
   const task = findTask(text(sent.task_id)) ?? refuse('这项工作不存在。')
   const isMerchant = task.merchant_id === caller.id
   const about = isMerchant ? text(sent.complaint_id) : task.merchant_id
@@ -94,7 +94,9 @@ endpoint('POST /complaints/saveComplaint', { for: 'user', long: { explain: longe
   db.insert('complaints', { ...complaint, take_id: take?.id ?? null })
   if (kind === kinds.complaint) startDispute(take!)
   return complaint
-})
+}
+
+endpoint('POST /complaints/saveComplaint', { for: 'user', long: { explain: longest, picture: 3000 } }, complain)
 
 /** Its time and its pay stand still. Both sides may complain; the take waits for the end of both. */
 function startDispute({ id }: Take) {

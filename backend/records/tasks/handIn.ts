@@ -93,7 +93,7 @@ export function returnSteps(take: Take, sent: Sent) {
 
 export function handIn(take: Take, sent: Sent) {
   const done = { feedback_time: now(), due_time: null }
-  tellMerchant(take, '收到新的工作成果', '提交了', reviewLists.submissions)
+  tellMerchant(take, '有工作成果待审核', '提交了', reviewLists.submissions)
   if (!hasAnswers(taskById(take.task_id))) return done
   const { steps, stepConfirm } = talentSteps(answered(take, sent, unescapeQuotes))
   if (stepConfirm) refuse('还有步骤需要先通过审核，请按步骤提交。')

@@ -12,7 +12,7 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-/** The partner is paid here: no other money of theirs moves with time. */
+/** The newcomer is paid here: no other money of theirs moves with time. */
 const { merchant, agent, talent, partner, newcomer } = people
 type Person = typeof talent
 
@@ -80,7 +80,7 @@ async function submitted(who: Person, taskId: string) {
 }
 
 const money = () => {
-  const [funds, wallet] = [holdings('funds', merchant.id), holdings('wallet', partner.id)]
+  const [funds, wallet] = [holdings('funds', merchant.id), holdings('wallet', newcomer.id)]
   return { available: funds.available, frozen: funds.frozen, earned: wallet.available, waiting: wallet.frozen }
 }
 const difference = (had: ReturnType<typeof money>) =>
@@ -171,7 +171,7 @@ test('work goes through its gates as the merchant decides, not as the talent sen
 
 test('each settlement pays once, and the money is free with the evaluation', async () => {
   const taskId = await publish({ employed_num: 2 })
-  const id = await submitted(partner, taskId)
+  const id = await submitted(newcomer, taskId)
   const had = money()
   const split = { income: '150', moneyFreeze: '100', moneyAvailable: '50' }
   expect((await ask(taskId, id, requests.settle, { income: '101' })).message).toBe('不能超过工作设置金额')
@@ -191,46 +191,46 @@ test('each settlement pays once, and the money is free with the evaluation', asy
   expect([(await evaluate()).success, (await evaluate()).success]).toEqual([true, false])
   expect(difference(had)).toEqual({ available: -50_00, frozen: -100_00, earned: 150_00, waiting: 0 })
   const rated = { feedbackId: id, taskId, evaluateList: [{ type: 3, typeInfo: 4 }, { type: 1, typeInfo: '好'.repeat(300) }] }
-  expect((await backend.call(partner, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
-  expect(await read(partner, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })
+  expect((await backend.call(newcomer, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
+  expect(await read(newcomer, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })
   resetClock()
 })
 
 test('without an evaluation time frees the pay, unless a complaint holds it', async () => {
   const taskId = await publish()
-  const id = await submitted(partner, taskId)
+  const id = await submitted(newcomer, taskId)
   const had = money()
   await ask(taskId, id, requests.settle, { income: 80 })
   const complaint = {
     ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
     ...{ explain: '说好一百元', type: 0, delivery_type: 0 },
   }
-  expect((await backend.call(partner, 'POST /complaints/saveComplaint', complaint)).success).toBe(true)
-  expect((await backend.call(partner, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(true)
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
   advanceClock(msOf('20d'))
-  expect([await read(partner, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
+  expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
   await backend.operate('POST end-complaint', { take: id })
-  expect(await read(partner, id)).toMatchObject({ status: states.settled })
+  expect(await read(newcomer, id)).toMatchObject({ status: states.settled })
   advanceClock(msOf('8d'))
-  expect([await read(partner, id), difference(had)]).toMatchObject([{ status: 51 }, { earned: 80_00, waiting: 0 }])
+  expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 51 }, { earned: 80_00, waiting: 0 }])
   resetClock()
 })
 
 test('open work is paid as often as the merchant means it, and no oftener', async () => {
   const taskId = await publish({ is_multiple_settlement: 1, employed_num: 3 })
-  const id = await submitted(partner, taskId)
+  const id = await submitted(newcomer, taskId)
   const had = money()
   const more = (settledBefore: number) => ask(taskId, id, requests.settleMore, { income: 40, settledBefore })
   expect([(await more(0)).success, (await more(0)).success, (await more(1)).success]).toEqual([true, false, true])
   expect(difference(had)).toMatchObject({ frozen: -80_00, waiting: 80_00 })
   expect((await ask(taskId, id, requests.return, { work_end_date: day(3) })).success).toBe(false)
   await ask(taskId, id, requests.stopWork)
-  expect(await read(partner, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
+  expect(await read(newcomer, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
 })
 
 test('a batch is all or nothing', async () => {
   const taskId = await publish()
-  const ids = [await submitted(partner, taskId), await submitted(newcomer, taskId)]
+  const ids = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
   const had = money()
   const settle = (listMap: string) =>
     backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income: '1' })

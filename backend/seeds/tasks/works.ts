@@ -8,7 +8,7 @@ import { material as tea } from './material'
 
 const sample = (name: string) => `/files/upFiles/static/images/samples/${name}.png-original.jpg`
 
-const step = (content: string, picture = ''): FeedbackStep => ({
+export const step = (content: string, picture = ''): FeedbackStep => ({
   content,
   src: picture && sample(picture),
   inputStatus: false,
@@ -18,7 +18,7 @@ const step = (content: string, picture = ''): FeedbackStep => ({
 })
 
 const answers = { text: 0, files: 1, link: 2 } as const
-const answer = (kind: keyof typeof answers, content: string, picture = '') => ({
+export const answer = (kind: keyof typeof answers, content: string, picture = '') => ({
   ...step(content, picture),
   feedbackType: answers[kind],
 })
@@ -28,14 +28,14 @@ const gate = (given: FeedbackStep): FeedbackStep => ({ ...given, examineSelect: 
 const day = (ahead: number) => after(`${ahead}d`).slice(0, 10)
 
 /** Days of the applications and of the work, counted from the submission. */
-const days = (applications: number, work: number, first = 0): TaskForm => ({
+export const days = (applications: number, work: number, first = 0): TaskForm => ({
   start_date: day(first),
   end_date: day(applications),
   work_start_date: day(first),
   work_end_date: day(work),
 })
 
-const pays = (minimum_wage: number, employed_num: number, maximum_salary?: number): TaskForm => ({
+export const pays = (minimum_wage: number, employed_num: number, maximum_salary?: number): TaskForm => ({
   salary_type: maximum_salary ? salaryTypes.range : salaryTypes.fixed,
   minimum_wage: `${minimum_wage}`,
   maximum_salary: maximum_salary ? `${maximum_salary}` : '',
@@ -53,7 +53,7 @@ const usual: TaskForm = {
   publication_type: publicationTypes.atOnce,
 }
 
-const work = (type: number, title: string, overview: string, steps: FeedbackStep[], feedback: FeedbackStep[]): TaskForm => ({
+export const work = (type: number, title: string, overview: string, steps: FeedbackStep[], feedback: FeedbackStep[]): TaskForm => ({
   ...usual,
   task_type: type,
   task_title: title,
@@ -88,6 +88,7 @@ export const note = (): TaskForm => ({
   ),
   ...pays(300, 2, 1300),
   ...days(15, 110),
+  is_multiple_settlement: 1,
   task_level: 1,
 })
 
