@@ -3,7 +3,7 @@ import { appendFileSync, copyFileSync, mkdtempSync, readFileSync, rmSync, trunca
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { callerOf } from './core/caller'
 import { connect, db } from './core/database'
 import { closeDatabase } from './core/schema'
@@ -66,6 +66,19 @@ test.each([
   const before = readFileSync(file)
   await expect(startBackend(place)).rejects.toThrow(problem)
   expect(readFileSync(file).equals(before)).toBe(true)
+})
+
+test('while tables are worked on, other ones are put aside and the data begins afresh', async () => {
+  const place = mkdtempSync(join(folder, 'changed-'))
+  const file = join(place, 'tarvo.db')
+  copyFileSync(sound, file)
+  change("UPDATE layout SET digest = 'x' WHERE record = 'users'")(file)
+  vi.stubEnv('TABLES_MAY_CHANGE', 'yes')
+  const backend = await startBackend(place)
+  vi.unstubAllEnvs()
+  expect((await backend.call(talent, 'GET /user/getStaff')).result.hobby).toBeNull()
+  await backend.stop()
+  change("UPDATE staff SET hobby = 'old'")(`${file}.old`)
 })
 
 /** Starts the program as a person does; answers what it printed and how it ended. */

@@ -7,6 +7,7 @@ import { builtApp } from './core/builtApp'
 import { closeDatabase, openDatabase, StartProblem } from './core/schema'
 import './core/commands'
 import './records'
+import { setting } from './core/setting'
 import { keepFilesIn } from './records/files/files'
 import { openSockets } from './records/system/socket'
 import { seed } from './seeds'
@@ -53,7 +54,7 @@ export async function startServer(port: number, folder: string) {
   try {
     prepareFolder(folder)
     keepFilesIn(join(folder, 'files'))
-    openDatabase(join(folder, 'tarvo.db'), seed)
+    openDatabase(join(folder, 'tarvo.db'), seed, !!setting('TABLES_MAY_CHANGE', ''))
   } catch (error) {
     await stop()
     throw error

@@ -13,6 +13,7 @@ const children = [
   start(['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'backend/main.ts'], {
     PORT: backendPort,
     APP_URL: `http://localhost:${port}`,
+    TABLES_MAY_CHANGE: 'yes',
   }),
   start(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { BACKEND_PORT: backendPort }),
 ]

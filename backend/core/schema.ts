@@ -1,8 +1,12 @@
 import { createHash } from 'node:crypto'
+import { renameSync } from 'node:fs'
 import { connect, db, disconnect, isConnected, name } from './database'
 
 /** Told to whoever starts the back end, instead of a stack trace. */
 export class StartProblem extends Error {}
+
+/** The file holds tables that this version doesn't know, or knows otherwise. */
+class OtherTables extends StartProblem {}
 
 const applicationId = 0x54617276
 const layouts = new Map<string, string[]>()
@@ -40,10 +44,10 @@ function inspect(path: string): Version[] {
   for (const { record, steps, digest: was } of versions) {
     const ours = layouts.get(record)
     if (!ours || ours.length < steps) {
-      throw new StartProblem(`The database ${path} was written by a newer version of this program. It was left as it is.`)
+      throw new OtherTables(`The database ${path} was written by a newer version of this program. It was left as it is.`)
     }
     if (digest(ours.slice(0, steps)) !== was) {
-      throw new StartProblem(
+      throw new OtherTables(
         `The tables of "${record}" in ${path} were laid out by an unfinished version of this program. ` +
           'Move the file away to start afresh.',
       )
@@ -66,8 +70,11 @@ function migrate(versions: Version[]) {
   }
 }
 
-/** Opens the file, brings its tables up to date and fills it when it is new: all of that, or nothing. */
-export function openDatabase(path: string, fill: () => void) {
+/**
+ * Opens the file, brings its tables up to date and fills it when it is new: all of that, or nothing. While the
+ * tables are still being worked on, `putAside` begins afresh where the file has other ones.
+ */
+export function openDatabase(path: string, fill: () => void, putAside = false) {
   try {
     connect(path)
     const versions = inspect(path)
@@ -78,6 +85,11 @@ export function openDatabase(path: string, fill: () => void) {
     })
   } catch (error) {
     disconnect()
+    if (putAside && error instanceof OtherTables) {
+      console.log(`The tables have changed, so the data begins afresh. The old data is in ${path}.old`)
+      renameSync(path, `${path}.old`)
+      return openDatabase(path, fill)
+    }
     if (error instanceof StartProblem) throw error
     const { code = '', message } = error as { code?: string; message: string }
     if (['SQLITE_NOTADB', 'SQLITE_CORRUPT'].includes(code)) {

@@ -16,19 +16,27 @@ const phone = (): Storage | undefined => {
   }
 }
 
+/**
+ * What lies under which key. Whoever keeps something adds its key beside the code that does:
+ * `declare module '@/platform/storage' { interface StoredValues { badge: number } }`
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- the parts of the app fill it
+export interface StoredValues {}
+export type StoredKey = keyof StoredValues & string
+
 export const storage = {
   /** What lies under the key, or `undefined`. A text that is not JSON is handed back as it is. */
-  get<T = unknown>(key: string): T | undefined {
+  get<Key extends StoredKey>(key: Key): StoredValues[Key] | undefined {
     const text = memory.get(key) ?? phone()?.getItem(key)
     if (text == null) return undefined
     try {
-      return JSON.parse(text) as T
+      return JSON.parse(text)
     } catch {
-      return text as T
+      return text as StoredValues[Key]
     }
   },
 
-  set(key: string, value: unknown) {
+  set<Key extends StoredKey>(key: Key, value: StoredValues[Key]) {
     const text = JSON.stringify(value ?? null)
     try {
       const store = phone()
@@ -42,7 +50,7 @@ export const storage = {
     }
   },
 
-  remove(key: string) {
+  remove(key: StoredKey) {
     memory.delete(key)
     phone()?.removeItem(key)
   },

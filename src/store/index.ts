@@ -4,11 +4,18 @@ import { $http } from '@/common/service/http'
 import { getToken, getStoredUserInfo, onSignOut } from '@/common/service/session'
 import { ACCESS_TOKEN, ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO } from '@/common/service/sessionKeys'
 import { $cache } from '@/common/util/MinCache'
-import { storage } from '@/platform/storage'
-import type { LoginFields, MenuEntry, RoleInfo, StaffInfo, UserInfo } from '@contract/people/account'
+import { storage, type StoredKey } from '@/platform/storage'
+import type { LoginFields, RoleInfo, StaffInfo, UserInfo } from '@contract/people/account'
 import type { BroadcastNotice } from '@contract/home'
 import type { DictItem } from '@contract/system'
 import { space } from './modules/space'
+
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    userInformation: StaffInfo
+    administrativeDivisionData: DictItem[]
+  }
+}
 
 /** Values that pages hand to each other; they live until the app is closed or the user leaves. */
 const handedOver = () => ({
@@ -38,17 +45,17 @@ const session = () => ({
   userInfo: getStoredUserInfo(),
   ...namesOf(getStoredUserInfo()),
   roleInfo: (storage.get(ROLE_INFO) || {}) as Partial<RoleInfo>,
-  permissions: storage.get<MenuEntry[]>(PERMISSION_MENU) || [],
-  encryptedString: storage.get<string>(ENCRYPTED_STRING) || '',
-  registrationId: storage.get<string>('registration_id') || '',
+  permissions: storage.get(PERMISSION_MENU) || [],
+  encryptedString: storage.get(ENCRYPTED_STRING) || '',
+  registrationId: storage.get('registration_id') || '',
 })
 
 const state = reactive({ ...session(), ...handedOver() })
 
 const set =
-  <Key extends keyof typeof state>(field: Key, storedUnder?: string) =>
+  <Key extends keyof typeof state>(field: Key, storedUnder?: StoredKey) =>
   (value: (typeof state)[Key]) => {
-    if (storedUnder) storage.set(storedUnder, value)
+    if (storedUnder) storage.set(storedUnder, value as never)
     state[field] = value
   }
 
@@ -79,7 +86,7 @@ const mutations = {
 onSignOut(() => Object.assign(state, session(), handedOver()))
 
 /** The signed-in user's staff record as it was last read; it is renewed with `renewStaff`. */
-export const staffInfo = () => $cache.get<StaffInfo>('userInformation')
+export const staffInfo = () => $cache.get('userInformation')
 
 /** Keeps the staff record, and brings the stored user up to date with it (a new role shows its entries at once). */
 export function keepStaffInfo(staff: StaffInfo) {

@@ -10,6 +10,21 @@ import { storage } from '@/platform/storage'
 import { keepStaffInfo, staffInfo } from '@/store'
 import type { StaffInfo } from '@contract/people/account'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    environment: string
+    is_it_a_new_user: number
+    /** Absent while a feature is hidden from phones of that brand. */
+    isVivo: boolean
+  }
+}
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    /** The staff record has been read within the hour. */
+    userInformation_cache: boolean
+  }
+}
+
 const fresh = 'userInformation_cache'
 const freshFor = 3600
 

@@ -12,5 +12,5 @@ let asked: Promise<string> | undefined
 
 /** What the server wants passwords enciphered with. Each sign-out removes it, and a bad line may have kept it away since. */
 export async function encryptionString(): Promise<string> {
-  return storage.get<string>(ENCRYPTED_STRING) || (asked ??= ask().finally(() => (asked = undefined)))
+  return storage.get(ENCRYPTED_STRING) || (asked ??= ask().finally(() => (asked = undefined)))
 }

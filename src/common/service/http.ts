@@ -11,6 +11,13 @@ import { getToken } from './session'
 import { BAN_NOTICE } from './sessionKeys'
 import { sign, type RequestSettings } from './sign'
 
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    [dictionary: `${string}${DictKind}`]: DictItem[]
+    [asked: `${string}${DictKind}_cache`]: boolean
+  }
+}
+
 const timeout = 60_000
 const networkError = '网络请求错误 请稍后重试！！'
 const noAnswer = '网络请求超时，请稍后重试'
@@ -159,7 +166,7 @@ export type DictKind = 'effective' | 'all'
 
 /** The dictionary as it was last known, at once. The list fills itself when a newer one arrives. */
 export function getDict(table: string, kind: DictKind = 'effective') {
-  const list = shallowReactive($cache.get<DictItem[]>(`${table}${kind}`) ?? [])
+  const list = shallowReactive($cache.get(`${table}${kind}`) ?? [])
   if (!$cache.get(`${table}${kind}_cache`)) {
     getDictAsync(table, kind).then(
       (fresh) => fresh.length && list.splice(0, list.length, ...fresh),

@@ -3,6 +3,13 @@ import type { Sent } from '@contract/envelope'
 import { $http } from './http'
 import { sameSession } from './session'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** "0": the partner plan is active. */
+    isVip: '0' | '1'
+  }
+}
+
 export const fetchStaffInfo = (query: Sent<'GET /user/getStaff'>) => $http.get('/user/getStaff', query)
 
 export const fetchPublicUserInfo = (query: Sent<'GET /user/public/query_user_info'>) =>

@@ -3,6 +3,12 @@ import { navigateBack, navigateTo, redirectTo, reLaunch, switchTab } from '@/pla
 import { storage } from '@/platform/storage'
 import { $message } from './message'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    'uni-simple-Route': StoredRoute
+  }
+}
+
 type Params = Record<string, unknown>
 
 export interface NavigationRequest {

@@ -2,7 +2,7 @@ import { storage } from '@/platform/storage'
 import type { UserInfo } from '@contract/people/account'
 import { ACCESS_TOKEN, USER_INFO } from './sessionKeys'
 
-export const getToken = () => storage.get<string>(ACCESS_TOKEN) || ''
+export const getToken = () => storage.get(ACCESS_TOKEN) || ''
 
 /** Whoever is signed in. For nobody it is the empty text, whose fields are all absent. */
 export const getStoredUserInfo = () => (storage.get(USER_INFO) || '') as Partial<UserInfo>

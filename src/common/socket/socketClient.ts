@@ -4,6 +4,17 @@ import { $http } from '../service/http'
 import { getStoredUserInfo, getToken, onSignOut, sameSession } from '../service/session'
 import { PERMISSION_MENU, USER_INFO } from '../service/sessionKeys'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    // Lists of older versions, which are only removed.
+    first_messageList: unknown
+    message_update: unknown
+    message_listData: unknown
+    message_msgLists: unknown
+    sysUserPermission: unknown
+  }
+}
+
 const firstHeartbeat = 5_000
 const heartbeat = 60_000
 const reconnection = 3_000
@@ -96,7 +107,7 @@ class SocketClient {
     }
     if (message.cmd === 'heartcheck') return
     if (message.code === 101) void this.renewUser(message.result ?? {})
-    if (message.code === 1001) ['first_messageList', 'message_update'].forEach((key) => storage.remove(key))
+    if (message.code === 1001) (['first_messageList', 'message_update'] as const).forEach((key) => storage.remove(key))
   }
 
   private async renewUser(fields: Record<string, unknown>) {
@@ -110,7 +121,7 @@ class SocketClient {
     storage.set('auth', answer.result.auth)
     storage.set(PERMISSION_MENU, answer.result.menu)
     this.onUserRenewed()
-    for (const key of ['sysUserPermission', 'first_messageList', 'message_listData', 'message_msgLists', 'message_update']) {
+    for (const key of ['sysUserPermission', 'first_messageList', 'message_listData', 'message_msgLists', 'message_update'] as const) {
       storage.remove(key)
     }
   }

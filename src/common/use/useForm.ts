@@ -4,6 +4,13 @@ import { onBackPress, usePage } from '@/platform/page'
 import { $message } from '../service/message'
 import { $cache } from '../util/MinCache'
 
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    /** What was typed into the form of a page. */
+    [form: `typed ${string}`]: object
+  }
+}
+
 /** What is wrong, by field. A field that is fine has nothing, or anything false. */
 export type Problems = Record<string, string | false | undefined>
 
@@ -53,7 +60,7 @@ export function useForm<Values extends object>(
   { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？' }: Options<Values> = {},
 ) {
   const { record, close } = usePage()
-  const key = `typed ${record.path} ${about}`
+  const key = `typed ${record.path} ${about}` as const
   const values = reactive(begin) as Values
   const before = ref(copyOf(begin)) as Ref<Values>
 
@@ -65,7 +72,7 @@ export function useForm<Values extends object>(
   })
   const changed = computed(() => Object.keys(changes.value).length > 0)
 
-  let kept = $cache.get<Partial<Values>>(key)
+  let kept = $cache.get(key) as Partial<Values> | null
   if (kept) {
     Object.assign(values, kept)
     showToast({ title: '已恢复您上次填写的内容' })

@@ -9,6 +9,23 @@ import { markdownPopup } from './markdownPopup'
 import { $cache } from './MinCache'
 import { shownVersion } from './shownVersion'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    appVersion: string
+    /** 1 once the user has answered the offer of a new version. */
+    appUpdateDate: number
+    appUpdateShow: number
+  }
+}
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    /** Versions are asked for only now and then. */
+    appUpdate: boolean
+    /** The version that the user doesn't want. */
+    ignoreVersions: string
+  }
+}
+
 const isTest = -1
 const isForced = 2
 

@@ -26,10 +26,10 @@ test('hides the right digits of a number that repeats them', () => {
 })
 
 test('keeps values as JSON text, and answers nothing for what is none', () => {
-  $tool.setCache('draft', { title: '传单' })
-  expect($tool.getCache('draft')).toEqual({ title: '传单' })
-  storage.set('draft', '{broken')
-  expect([$tool.getCache('draft'), $tool.getCache('missing')]).toEqual([null, null])
+  $tool.setCache('appVersion', { title: '传单' })
+  expect($tool.getCache('appVersion')).toEqual({ title: '传单' })
+  storage.set('appVersion', '{broken')
+  expect([$tool.getCache('appVersion'), $tool.getCache('wgtversion')]).toEqual([null, null])
 })
 
 test('lets an action run again only when the owner says so', () => {

@@ -1,6 +1,6 @@
 import { setClipboard } from '@/platform/device'
 import { showToast } from '@/platform/overlay'
-import { storage } from '@/platform/storage'
+import { storage, type StoredKey } from '@/platform/storage'
 import { signature } from '@contract/signature'
 import { $config } from '../config'
 import { getToken } from '../service/session'
@@ -9,6 +9,12 @@ import { isBankCard, isEmail, isMobileNumber, isPassword, isResidentId } from '.
 import { roundTo } from './money'
 import { fitRichText } from './richImages'
 import { selectPictures } from './selectPictures'
+
+declare module '@/platform/storage' {
+  interface StoredValues {
+    wgtversion: string
+  }
+}
 
 const toast = (text: string) => showToast({ title: text, duration: 1000 })
 
@@ -19,7 +25,7 @@ export function getHead() {
 }
 
 /** The version of the resources that the last update in place has installed. */
-const getWgtversion = () => storage.get<string>('wgtversion') || ''
+const getWgtversion = () => storage.get('wgtversion') || ''
 
 /** Checks for forms, and small tools that every page has at hand. */
 export const $tool = {
@@ -47,17 +53,17 @@ export const $tool = {
 
   starPhone: (value: number | string) => `${value}`.replace(/.{4}(?=.{4}$)/, '****'),
 
-  setCache: (key: string, value: unknown) => storage.set(key, JSON.stringify(value)),
+  setCache: (key: StoredKey, value: unknown) => storage.set(key, JSON.stringify(value) as never),
 
-  getCache(key: string): unknown {
+  getCache(key: StoredKey): unknown {
     try {
-      return JSON.parse(storage.get<string>(key) ?? 'null')
+      return JSON.parse(`${storage.get(key) ?? null}`)
     } catch {
       return null
     }
   },
 
-  removeCache: (key: string) => storage.remove(key),
+  removeCache: (key: StoredKey) => storage.remove(key),
 
   /** Takes what the browser's own one takes, and does nothing. */
   setTimeout: (_action?: unknown, _delay?: unknown) => {},

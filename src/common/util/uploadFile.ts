@@ -37,7 +37,7 @@ export interface UploadOptions {
 /** When nothing has moved for so long, the answer is taken for lost. */
 export const longestSilence = 100_000
 
-const isTest = ['test', 'local'].includes(storage.get<string>('environment') ?? '')
+const isTest = ['test', 'local'].includes(storage.get('environment') ?? '')
 const uploadUrl = isTest ? $config.uploadUrlTest : $config.uploadUrl
 export const fileHost = isTest ? $config.fileHostTest : $config.fileHost
 

@@ -10,12 +10,21 @@ export { isIdCardNumber, isJSON, isMobileNumber, maskPhone } from './checks'
 export { moment } from './moment'
 export { smallToBig } from './money'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** Where the phone's own copy of a picture lies. */
+    [copy: `IMAGE_CACHE_INFO_${string}`]: string
+  }
+}
+
 const fileName = (address: string) => address.replace(/^.*\//, '').replace(/\.[^.]*$/, '')
 
 /** Pictures on their way to the phone. Templates ask anew at every redraw. */
 const underWay = new Set<string>()
 
-async function keepCopy(address: string, key: string) {
+type CopyKey = `IMAGE_CACHE_INFO_${string}`
+
+async function keepCopy(address: string, key: CopyKey) {
   if (underWay.has(key)) return
   underWay.add(key)
   const path = await keepFile(address).catch(() => address)
@@ -24,15 +33,15 @@ async function keepCopy(address: string, key: string) {
   underWay.delete(key)
 }
 
-async function forgetLostCopy(path: string, key: string) {
+async function forgetLostCopy(path: string, key: CopyKey) {
   if (!(await fileExists(path))) storage.remove(key)
 }
 
 /** A source for an image element, at once: the phone's own copy when there is one, otherwise the address. */
 export function getImageCache(address: string, name?: string) {
   if (!address) return address
-  const key = `IMAGE_CACHE_INFO_${name || fileName(address)}`
-  const copy = storage.get<string>(key)
+  const key: CopyKey = `IMAGE_CACHE_INFO_${name || fileName(address)}`
+  const copy = storage.get(key)
   if (copy) void forgetLostCopy(copy, key)
   else void keepCopy(address, key)
   return copy || address
@@ -45,7 +54,7 @@ function getDictName(list: Pick<DictItem, 'id' | 'value' | 'name'>[], key: strin
 
 /** Whether the signed-in user has been granted the action. */
 const hasPermission = (action: string) =>
-  (storage.get<{ action: string }[]>('auth') || []).some((granted) => granted.action === action)
+  (storage.get('auth') || []).some((granted) => granted.action === action)
 
 export const $utils = {
   isEmpty,

@@ -8,7 +8,7 @@ import type { Value } from './wheels'
 
 /** Provinces, their cities, their districts; empty until `loadRegions` has been called. */
 export const regions = shallowRef<DictItem[]>([])
-const read = () => void (regions.value = $cache.get<DictItem[]>('administrativeDivisionData') ?? [])
+const read = () => void (regions.value = $cache.get('administrativeDivisionData') ?? [])
 
 /** They come with the sign-in, and may have missed it on a bad line. */
 export async function loadRegions() {

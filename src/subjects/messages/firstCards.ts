@@ -2,6 +2,12 @@ import { storage } from '@/platform/storage'
 import { $http } from '@/common/service/http'
 import { getToken, sameSession } from '@/common/service/session'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    IS_FAST_LOGIN: 'yes'
+  }
+}
+
 const done = 'IS_FAST_LOGIN'
 
 /** Gives a newcomer the first cards of the message tab; once for each sign-in, whichever tab comes first. */

@@ -5,6 +5,13 @@ import { $cache, $http, $store } from '@/services'
 import { renewStaff } from '@/store/staff'
 import { staffInfo } from '@/store'
 
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    /** The news about others have been asked for. */
+    broadcast_message: boolean
+  }
+}
+
 async function countTasks() {
   const query = { pageNo: 1, pageSize: 10, status: 2, recycle_bin: 0 }
   const answer = await $http.get('/user/tasks/findMyTaskList', query).catch(() => undefined)

@@ -1,11 +1,17 @@
 import { ref } from 'vue'
 import { $cache, $http } from '@/services'
 
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    homeIndex_config_value: string[]
+  }
+}
+
 const kept = 'homeIndex_config_value'
 
 /** The configured entries of the header's carousel, asked for once a day. */
 export function useSlides() {
-  const slides = ref($cache.get<string[]>(kept) ?? [])
+  const slides = ref($cache.get(kept) ?? [])
 
   async function loadSlides() {
     if (slides.value.length) return

@@ -11,6 +11,12 @@ import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles } from '@contract/people/roles'
 import { holds, isAgent, isMerchant, menuFor, type Standing } from './menu'
 
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    mimeIndex_queryByKeyModel: CustomerServiceAgent
+  }
+}
+
 const agentKept = 'mimeIndex_queryByKeyModel'
 const keptFor = 64_800
 
@@ -41,7 +47,7 @@ const stored = () => ({
 export function useMine() {
   const mine: Mine = reactive({
     ...stored(),
-    agent: $cache.get<CustomerServiceAgent>(agentKept) ?? undefined,
+    agent: $cache.get(agentKept) ?? undefined,
     balanceIsKnown: false,
     pending: {},
     medals: [],
@@ -54,7 +60,7 @@ export function useMine() {
     if (holds(standing(), roles.taskAudit) && !isAgent(standing())) {
       void fill($http.post('/customer/service/basics/info', { code: 'KFXX', key: 'user_id', user_id: id }), (agent) => {
         mine.agent = typeof agent === 'object' ? agent : undefined
-        if (isAgent(standing())) $cache.set(agentKept, agent, keptFor)
+        if (mine.agent && isAgent(standing())) $cache.set(agentKept, mine.agent, keptFor)
       })
     }
     if (holds(standing(), roles.merchant) && !isMerchant(standing())) {

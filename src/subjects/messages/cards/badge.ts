@@ -3,6 +3,12 @@ import { storage } from '@/platform/storage'
 import { $http } from '@/common/service/http'
 import { onSignOut, sameSession } from '@/common/service/session'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    badge: number
+  }
+}
+
 const messageTabIndex = 2
 const stored = 'badge'
 

@@ -2,13 +2,20 @@ import { storage } from '@/platform/storage'
 import { $http } from '@/common/service/http'
 import { refreshBadge } from './badge'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** Some versions kept numbers. */
+    IS_OK_MSG_ID: (string | number)[]
+  }
+}
+
 /**
  * Some cards are done only when the server finds them done. Their ids wait in this queue until it says so;
  * the message tab asks at each show.
  */
 const queue = 'IS_OK_MSG_ID'
 
-export const queuedCards = () => (storage.get<unknown[]>(queue) || []).map(String)
+export const queuedCards = () => (storage.get(queue) || []).map(String)
 
 export function queueCards(ids: string[]) {
   const known = queuedCards()

@@ -11,6 +11,13 @@ import { navigateToMiniProgram, offerAppDownload, openAppOrStore, type AppDescri
 import { confirmCards, queueCards, queuedCards } from './confirm'
 import { readObject, targetOf, type CardTarget } from './target'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** The user was led to the indicators to confirm them. */
+    is_confirm_index: boolean
+  }
+}
+
 export const isDone = ({ complete_status }: ProcessingCenterCard) => Number(complete_status) === 1
 
 const notYet = () => showToast({ title: '该功能还在开发中，敬请期待。' })

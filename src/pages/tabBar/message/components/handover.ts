@@ -2,6 +2,15 @@ import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import type { ProcessingCenterCard } from '@contract/messages'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    MSG_LIST: ProcessingCenterCard[]
+    MSG_DETAIL_ITEM: ProcessingCenterCard
+    MSG_LIST_NEED_REFRESH: number
+    MSG_BACK_FROM_DETAIL: number
+  }
+}
+
 /** What the message tab and the page of one card leave for each other. */
 const list = 'MSG_LIST'
 const opened = 'MSG_DETAIL_ITEM'
@@ -10,7 +19,7 @@ const closed = 'MSG_BACK_FROM_DETAIL'
 
 const sameId = (id: unknown) => (card: ProcessingCenterCard) => `${card.id}` === `${id}`
 
-export const keptCards = () => storage.get<ProcessingCenterCard[]>(list) || []
+export const keptCards = () => storage.get(list) || []
 export const keepCards = (cards: ProcessingCenterCard[]) => storage.set(list, cards)
 
 export function openCard(card: ProcessingCenterCard) {
@@ -20,7 +29,7 @@ export function openCard(card: ProcessingCenterCard) {
 
 /** The card that was tapped, or another one of the list. */
 export function openedCard(id?: unknown) {
-  const card = storage.get<ProcessingCenterCard>(opened)
+  const card = storage.get(opened)
   return !id || (card && sameId(id)(card)) ? card || undefined : keptCards().find(sameId(id))
 }
 

@@ -1,26 +1,33 @@
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { sameSession } from '@/common/service/session'
-import { storage } from '@/platform/storage'
+import { storage, type StoredValues } from '@/platform/storage'
 import { $http, getStoredUserInfo } from '@/services'
 import type { CardStatistics, TrackSummary } from '@contract/messages'
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    MSG_STATISTICS: CardStatistics
+    MSG_TRACK: Partial<TrackSummary>
+  }
+}
+
 /** Kept for the next start, so that nothing moves under the user's thumb when the answers arrive. */
-function useKept<Value>(key: string, otherwise: Value) {
-  const value = ref(storage.get<Value>(key) ?? otherwise)
-  return { value, keep: (fresh: Value) => storage.set(key, (value.value = fresh)) }
+function useKept<Key extends 'MSG_STATISTICS' | 'MSG_TRACK'>(key: Key, otherwise: StoredValues[Key]) {
+  const value = ref(storage.get(key) ?? otherwise) as Ref<StoredValues[Key]>
+  return { value, keep: (fresh: StoredValues[Key]) => storage.set(key, (value.value = fresh)) }
 }
 
 const pause = 3000
 
 /** The month's figures, and the customers to follow up today. */
 export function useSummary() {
-  const { value: figures, keep: keepFigures } = useKept<CardStatistics>('MSG_STATISTICS', {
+  const { value: figures, keep: keepFigures } = useKept('MSG_STATISTICS', {
     all_count: 0,
     completion_count: 0,
     pengding_count: 0,
     completion_rate: 0,
   })
-  const { value: track, keep: keepTrack } = useKept<Partial<TrackSummary>>('MSG_TRACK', {})
+  const { value: track, keep: keepTrack } = useKept('MSG_TRACK', {})
   let trackAsked = 0
 
   async function loadFigures() {
