@@ -94,13 +94,19 @@ export const onBackPress = (handler: (reason: BackReason) => boolean | void) =>
  * After saving, the page leaves by `usePage().back()`, which asks nothing.
  *
  *   askBeforeLeaving(() => changed.value && '确定退出吗？填写的内容不会保存。')
+ *
+ * `forget` runs when the user has said yes.
  */
-export function askBeforeLeaving(question: () => string | false | undefined) {
+export function askBeforeLeaving(question: () => string | false | undefined, forget?: () => void) {
   const { back } = usePage()
   onBackPress(() => {
     const content = question()
     if (!content) return false
-    void showModal({ title: '提示', content }).then(({ confirm }) => confirm && back())
+    void showModal({ title: '提示', content }).then(({ confirm }) => {
+      if (!confirm) return
+      forget?.()
+      back()
+    })
     return true
   })
 }

@@ -1,5 +1,6 @@
 import { setClipboard } from './device'
 import { facility } from './facility'
+import { saveToAlbum, type LocalFile } from './localFiles'
 import { openSheet, showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
 
@@ -29,6 +30,8 @@ export interface ShareService {
 }
 
 export interface Sharing {
+  /** Hands a picture to another app. Rejects like `share`. */
+  sharePicture(picture: LocalFile): Promise<void>
   /** Rejects when it failed, and with `cancelled` when the user thought better of it. */
   share(content: ShareContent): Promise<void>
   shareServices(): Promise<ShareService[]>
@@ -41,17 +44,30 @@ async function showTarget(target: { kind: 'miniProgram' | 'card'; name: string; 
   if (!(await openSheet<boolean>(leaveSheet, target))) throw cancelled()
 }
 
+const handOn = (content: ShareData) =>
+  navigator.share(content).catch((error: Error) => {
+    throw error.name === 'AbortError' ? cancelled() : new PhoneError('分享失败')
+  })
+
 async function shareLink({ title, summary, href = '' }: ShareContent) {
-  if (navigator.share) {
-    return navigator.share({ title, text: summary, url: href }).catch((error: Error) => {
-      throw error.name === 'AbortError' ? cancelled() : new PhoneError('分享失败')
-    })
+  if ('share' in navigator) {
+    return handOn({ title, text: summary, url: href })
   }
   await setClipboard(`${title}\n${href}`)
   showToast({ title: '链接已复制，去粘贴给好友吧', duration: 2000 })
 }
 
+/** A browser that can't hand on files saves the picture, to be sent from the album. */
+async function giveFile({ path, file }: LocalFile) {
+  if (!navigator.canShare?.({ files: [file] })) {
+    await saveToAlbum(path)
+    return showToast({ title: '图片已保存，去发送给好友吧', duration: 2000 })
+  }
+  return handOn({ files: [file] })
+}
+
 const browser: Sharing = {
+  sharePicture: giveFile,
   share: (content) =>
     content.type === 'miniProgram'
       ? showTarget({ kind: 'card', name: content.title, detail: content.miniProgram?.path ?? '' })
@@ -62,4 +78,4 @@ const browser: Sharing = {
   ],
 }
 
-export const { share, shareServices, provide: provideSharing } = facility(browser)
+export const { share, sharePicture, shareServices, provide: provideSharing } = facility(browser)

@@ -1,8 +1,9 @@
 import { computed, inject, nextTick, provide, reactive, ref, watch, type InjectionKey, type Ref } from 'vue'
-import { showModal, showToast } from '@/platform/overlay'
-import { onBackPress, usePage } from '@/platform/page'
+import { showToast } from '@/platform/overlay'
+import { askBeforeLeaving, usePage } from '@/platform/page'
 import { $message } from '../service/message'
 import { $cache } from '../util/MinCache'
+import { useFilesCheck } from './useFiles'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {
@@ -59,7 +60,7 @@ export function useForm<Values extends object>(
   begin: Values,
   { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？' }: Options<Values> = {},
 ) {
-  const { record, close } = usePage()
+  const { record } = usePage()
   const key = `typed ${record.path} ${about}` as const
   const values = reactive(begin) as Values
   const before = ref(copyOf(begin)) as Ref<Values>
@@ -92,11 +93,13 @@ export function useForm<Values extends object>(
   const rows: FormState['rows'] = new Map()
   provide(formKey, { problems, rows })
 
-  /** Whether the form can be sent. If not, the user sees why. */
+  const filesArrived = useFilesCheck()
+
+  /** Whether the form can be sent, its files included. If not, the user sees why. */
   function check() {
     tried.value = true
     const [name, problem] = Object.entries(problems.value).find(([, text]) => text) ?? []
-    if (!name || !problem) return true
+    if (!name || !problem) return filesArrived()
     const row = rows.get(name)
     if (row) void nextTick(() => row.scrollIntoView({ block: 'center', behavior: 'smooth' }))
     else $message.error(problem)
@@ -110,17 +113,7 @@ export function useForm<Values extends object>(
     $cache.delete(key)
   }
 
-  async function ask(text: string) {
-    const { confirm } = await showModal({ title: '提示', content: text })
-    if (!confirm) return
-    saved()
-    close()
-  }
-  onBackPress(() => {
-    if (!changed.value || !question) return false
-    void ask(question)
-    return true
-  })
+  askBeforeLeaving(() => changed.value && question, saved)
 
   return {
     values,

@@ -15,10 +15,8 @@ async function fetchFile(address: string) {
   return answer?.statusCode === 200 ? answer.file.path : undefined
 }
 
-/** Puts a picture or a video into the phone's album. */
-export async function downloadImg(address: string) {
-  const path = await fetchFile(address)
-  if (!path) return failed()
+/** Puts a picture or a video that is on the phone already into its album. */
+export async function keepInAlbum(path: string) {
   try {
     await saveToAlbum(path)
     showToast({ title: '已保存至相册', icon: 'success', duration: 1000 })
@@ -26,6 +24,13 @@ export async function downloadImg(address: string) {
     await showModal({ title: '提示', content: '下载失败,请您先在手机上进行(存储)权限的授权', showCancel: false })
     openAppSettings()
   }
+}
+
+/** Puts a picture or a video into the phone's album. */
+export async function downloadImg(address: string) {
+  const path = await fetchFile(address)
+  if (path) await keepInAlbum(path)
+  else failed()
 }
 
 /** Keeps a file on the phone and opens it in the phone's own viewer for such files. */

@@ -1,3 +1,4 @@
+import type { PendingFiles } from '@/common/use/useFiles'
 import type { UploadAttribution } from '@/common/util/uploadFile'
 import type { Differences } from './differences'
 import RecordUploader from './RecordUploader.vue'
@@ -29,5 +30,7 @@ export interface RecordUploads {
   hide(): void
   readonly fileList: UploadedFile[]
   readonly number: number
+  /** What is still on its way, and what has failed. */
+  readonly pending: PendingFiles
   forceRefresh: boolean
 }
