@@ -107,8 +107,10 @@ work(
   ['118d', 'evaluate', praise(4, '内容不错，下次可以再早一点交。')],
 )
 
-// What the talent thinks of it stands among the evaluations.
-happened('147d', () => takes.ask(lin(), takeOf(taskIds.video, lin()).id, 'evaluate'))
+// What they think of it stands among the evaluations.
+for (const [ago, who] of [['9d', lin], ['6d', chen]] as const) {
+  happened(ago, () => takes.ask(who(), takeOf(taskIds.video, who()).id, 'evaluate'))
+}
 
 // Paid once for each product.
 work(

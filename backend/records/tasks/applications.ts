@@ -1,4 +1,5 @@
 import { reviewLists } from '../../../contract/tasks/reviews'
+import { usesCombinations } from '../../../contract/tasks/checks'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { before, now, today } from '../../core/clock'
@@ -8,6 +9,7 @@ import { needed } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { followsMerchant, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
+import { handOutCombination, returnCombination } from './materials'
 import { resumeFor } from './resumes'
 import { firstWork } from './handIn'
 import { tellMerchant, tellTalent } from './takeNotices'
@@ -25,12 +27,12 @@ const liveTake = ({ id }: Caller, taskId: string) =>
     id,
   )
 
-/** Whether the talent has applied lately for the same kind of work of this merchant. */
+/** Whether the talent has applied lately for other work of this kind that wants no more for three days. */
 const appliedLately = ({ id }: Caller, { id: taskId, merchant_id, task_type }: StoredTask) =>
   !!db.one(
     `SELECT 1 FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.merchant_id = ? AND takes.user_id = ? AND takes.create_time > ? AND task_id <> ? AND task_type = ?
-       AND three_day_restriction = 1`,
+       AND three_day_restriction = 1 AND takes.status <> ${withdrawn}`,
     merchant_id,
     id,
     before('3d'),
@@ -51,7 +53,7 @@ const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: st
     '您的用户等级不符合该工作的要求。',
   ],
   [({ id }, task) => !!task.task_limited_audience && !followsMerchant(id, task.merchant_id), '该工作仅限关注商家的用户报名。'],
-  [(caller, task) => !!task.three_day_restriction && appliedLately(caller, task), '三天内报名过该商家的同类工作，请稍后再报名。'],
+  [appliedLately, '三天内报名过该商家的同类工作，请稍后再报名。'],
   [(_, task) => seatsTaken(task.id) >= task.employed_num, '该工作的席位已满。'],
 ]
 
@@ -89,6 +91,7 @@ export function accept(take: Take) {
   if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
   const deadline = deadlineOf(task)
   if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
+  if (usesCombinations(task)) handOutCombination(task, take.id)
   tellTalent(take, '报名已通过', deadline ? `的商家录用了您，请在${deadline}前完成并提交反馈。` : '的商家录用了您，可以开始工作了。')
   return { accept_time: now(), ...until(deadline) }
 }
@@ -97,5 +100,11 @@ export function reject(take: Take, sent: Record<string, unknown>) {
   const reason = needed(sent.status_description, '请填写原因。')
   const isDismissal = take.status !== states.applied
   tellTalent(take, isDismissal ? '报名已被取消' : '报名未通过', `的商家说明：${reason}`, 'task')
-  return { status_description: reason, ...until(null) }
+  return { status_description: reason, ...letGo(take) }
+}
+
+/** What a talent who leaves was given is free for somebody else. */
+export function letGo(take: Take) {
+  returnCombination(take.id)
+  return until(null)
 }

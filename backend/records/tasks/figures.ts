@@ -4,7 +4,7 @@ import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
-import { needed, text } from '../../core/read'
+import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { figuresOf } from './settlements'
 import { findTake, takeForMe } from './takes'
@@ -34,6 +34,20 @@ operator(
     const [likes, saves, comments] = [sent.like, sent.collect, sent.comment].map((count) => text(count, '0'))
     db.run('INSERT OR REPLACE INTO interactions VALUES (?, ?, ?, ?)', take.id, likes!, saves!, comments!)
     return { take: take.id, likes, saves, comments }
+  },
+)
+
+operator(
+  'POST shares',
+  'What became of a link that a talent has shared: {"take": "its id", "link": 1, "browse": 120, "like": 8, "transmit": 3}.',
+  (sent) => {
+    const take = findTake(needed(sent.take, 'Give the id of the "take".')) ?? refuse('There is no such take.')
+    const links = JSON.parse(take.work || '[]') as object[]
+    const at = whole(sent.link, 1) - 1
+    if (!links[at] || !('browse' in links[at])) refuse('This take shares no such link.')
+    links[at] = { ...links[at], browse: whole(sent.browse), like_count: whole(sent.like), transmit: whole(sent.transmit) }
+    db.update('takes', take.id, { work: JSON.stringify(links) })
+    return { take: take.id, links }
   },
 )
 

@@ -8,6 +8,7 @@ import { Refusal } from '../../core/refuse'
 import { dictText } from '../system/dictionaries'
 import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
+import { combinationOf } from './materials'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
 import { takes } from './takeLife'
@@ -77,8 +78,9 @@ const read = (take: Take): TaskFeedback => ({
   feedback_content_and_attachment: take.work,
   third_party_platform_account: take.third_party_platform_account,
   invite_num: take.invite_num,
-  // Nobody is given materials or sells goods for a task yet.
-  ...{ combination_info: null, composite_video: '', copywriting: '', video_generate_count: 0 },
+  combination_info: combinationOf(take.id) ?? null,
+  // Nobody makes videos or sells goods for a task yet.
+  ...{ composite_video: '', copywriting: '', video_generate_count: 0 },
   ...{ sales_volume: 0, sales_revenue: yuan(0), commission: yuan(0), sales_update_time: null },
 })
 

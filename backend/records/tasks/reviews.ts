@@ -168,11 +168,15 @@ const most = 100
 const listMap = most * 20
 
 /** Everything in a batch happens, or nothing of it: the endpoint's transaction sees to that. */
-function each(caller: Caller, ids: unknown, what: (take: Take) => void) {
+function each(caller: Caller, ids: unknown, what: (take: Take) => void, taskId?: string) {
   const named = [...new Set(text(ids).split(',').filter(Boolean))]
   if (!named.length) refuse('您未选择对象')
   if (named.length > most) refuse(`一次最多处理${most}位。`)
-  for (const id of named) what(takeForMe(caller, id))
+  for (const id of named) {
+    const take = takeForMe(caller, id)
+    if (taskId && take.task_id !== taskId) refuse('其中有记录不属于这项工作。')
+    what(take)
+  }
 }
 
 endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
@@ -185,7 +189,7 @@ endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { 
 
 /** Everybody gets the task's own pay, whatever is sent. */
 endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
-  const { minimum_wage: income } = myTask(caller, sent.taskId)
+  const { id, minimum_wage: income } = myTask(caller, sent.taskId)
   if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
   let seen = whole(sent.settledBefore)
   each(caller, sent.listMap, (take) => {
@@ -193,7 +197,7 @@ endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long
     if ((seen -= settledBefore) < 0) refuse('其中有酬劳已经结算过，请刷新后再试。')
     const status = take.status === instalments ? requests.settleMore : requests.settle
     change(caller, take, { income, status, settledBefore })
-  })
+  }, id)
   return null
 })
 

@@ -146,7 +146,7 @@ export function extend(take: Take) {
 /** While people disagree about the work, neither its time nor its pay moves on. */
 export function hold(take: Take) {
   waitingPays(take).forEach(holdPay)
-  return { former_status: take.status, pause_time: now(), due_time: null }
+  return { former_status: take.status, pause_time: take.pause_time ?? now(), due_time: null }
 }
 
 /** After a complaint the merchant has time again to evaluate before the pay is free by itself. */

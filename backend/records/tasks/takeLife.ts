@@ -1,20 +1,20 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { life } from '../../core/life'
-import { accept, reject } from './applications'
+import { accept, letGo as leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
 import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
-import { received, resumed, taken, until, withdrawn, type Take } from './takes'
+import { received, resumed, taken, withdrawn, type Take } from './takes'
 
 const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
 const { settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
 
 function withdraw(take: Take) {
   tellMerchant(take, '报名已取消', '取消了报名：')
-  return until(null)
+  return leave(take)
 }
 
 function runOut(take: Take) {
@@ -33,7 +33,7 @@ const evaluateUnseen = (take: Take) => ({ ...evaluate(take, {}), extend_time: 2 
 function goOn(take: Take) {
   const status = take.former_status!
   const wait = letGo(take)
-  const back = { status, former_status: null, pause_time: null }
+  const back = { status, former_status: null }
   if (status === accepted || status === returned) return { ...back, ...resumed(take) }
   return status === settled || status === talentEvaluated ? { ...back, ...wait } : back
 }

@@ -1,12 +1,17 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { reviewRequests as requests } from '../../../contract/tasks/reviews'
+import { reviewRequests as wishes } from '../../../contract/tasks/reviews'
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
 import type { TaskForm } from '../../../contract/tasks/tasks'
 import { after, before, today } from '../../core/clock'
-import { holdings } from '../../core/ledger'
+import { db } from '../../core/database'
+import { frozenFor, holdings } from '../../core/ledger'
+import { Refusal } from '../../core/refuse'
+import { callerOf } from '../../seeds/tasks'
 import { advanceClock, msOf, people, resetClock, startBackend } from '../../testing'
+import { takes } from './takeLife'
+import type { Take } from './takes'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -68,7 +73,7 @@ const handIn = (who: Person, feedbackId: string, feedback_content_and_attachment
 
 async function accepted(who: Person, taskId: string) {
   const { result: id } = await apply(who, taskId)
-  expect(await ask(taskId, id!, requests.accept)).toMatchObject({ success: true })
+  expect(await ask(taskId, id!, wishes.accept)).toMatchObject({ success: true })
   return id!
 }
 
@@ -85,6 +90,47 @@ const money = () => {
 }
 const difference = (had: ReturnType<typeof money>) =>
   Object.fromEntries(Object.entries(money()).map(([name, cents]) => [name, cents - had[name as 'frozen']]))
+
+/** What each side may ask for a take, by its state; the seeds have one in each. Everything else is refused. */
+const possible: [state: number, merchant: string, talent: string][] = [
+  [states.applied, 'accept reject', 'withdraw'],
+  [states.accepted, 'reject', 'withdraw hand in'],
+  [states.rejected, '', ''],
+  [states.failed, '', ''],
+  [states.submitted, 'send back settle', ''],
+  [states.underReview, 'pass steps return steps', ''],
+  [states.returned, '', 'hand in'],
+  [states.instalments, 'settle more finish', ''],
+  [states.settled, 'extend evaluate', 'evaluate'],
+  [states.merchantEvaluated, '', 'evaluate'],
+  [states.completed, '', ''],
+  [states.underComplaint, '', ''],
+]
+const requests = {
+  merchant: ['accept', 'reject', 'send back', 'settle', 'pass steps', 'return steps', 'settle more', 'finish', 'extend', 'evaluate'],
+  talent: ['withdraw', 'hand in', 'evaluate'],
+} as const
+
+test.each(possible)('at %i the merchant can: %s; and the talent: %s', (state, ...allowed) => {
+  const take = db.one<Take>('SELECT * FROM takes WHERE user_id = ? AND status = ?', talent.id, state)!
+  const sent = {
+    ...{ status_description: '档期冲突', reason: '再改改', work_end_date: day(3), income: '10', settledBefore: 2 },
+    feedback_content_and_attachment: JSON.stringify([1, 2].map(() => ({ feedbackVal: '好' }))),
+  }
+  const done = (side: 'merchant' | 'talent') =>
+    requests[side].filter((request) => {
+      let works = false
+      const nothingStays = () =>
+        db.transaction(() => {
+          takes.ask(callerOf(people[side]), take.id, request, sent)
+          works = true
+          throw new Refusal('Undone.', 0)
+        })
+      expect(nothingStays).toThrow(Refusal)
+      return works
+    })
+  expect([done('merchant').join(' '), done('talent').join(' ')]).toEqual(allowed)
+})
 
 test('a newcomer needs a resume, and goes on with the first one', async () => {
   const taskId = await publish()
@@ -119,10 +165,10 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId })
   const { result: second } = await apply(talent, taskId)
   expect(second).not.toBe(first)
-  await ask(taskId, second!, requests.accept)
+  await ask(taskId, second!, wishes.accept)
   expect((await apply(newcomer, taskId)).message).toContain('席位已满')
-  expect((await ask(taskId, second!, requests.reject)).message).toBe('请填写原因。')
-  await ask(taskId, second!, requests.reject, { status_description: '档期冲突' })
+  expect((await ask(taskId, second!, wishes.reject)).message).toBe('请填写原因。')
+  await ask(taskId, second!, wishes.reject, { status_description: '档期冲突' })
   expect((await apply(newcomer, taskId)).success).toBe(true)
 
   const block = { userId: talent.id, type: 2 }
@@ -131,6 +177,21 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { ...block, type: 0 })
   const open = await backend.call(talent, 'GET /user/tasks/findUserOpenTaskList', { taskTitle: '门店' })
   expect(open.result.records.map(({ id }) => id)).toContain(taskId)
+})
+
+test('ready-made work is handed out one by one, and comes back from whoever leaves', async () => {
+  const find = async (who: Person) => {
+    const sent = { pageNo: 1, pageSize: 50, recycle_bin: 0, taskTitle: '秋茶上市官宣' }
+    return (await backend.call(who, 'GET /user/tasks/findMyTaskList', sent)).result.records[0]!
+  }
+  const { id, taskId } = await find(talent)
+  expect(await ask(taskId, id, wishes.accept)).toMatchObject({ success: true })
+  const given = (await read(talent, id)).combination_info
+  expect(given?.view_content).toContain('tea.png')
+  const other = await accepted(partner, taskId)
+  expect((await read(partner, other)).combination_info).not.toEqual(given)
+  await ask(taskId, id, wishes.reject, { status_description: '改由门店发布' })
+  expect((await read(talent, id)).combination_info).toBeNull()
 })
 
 test('work goes through its gates as the merchant decides, not as the talent sends it', async () => {
@@ -162,8 +223,8 @@ test('work goes through its gates as the merchant decides, not as the talent sen
   expect((await stepsNow()).map(({ feedbackVal }) => feedbackVal)).toEqual(['a2', 'b2', '她说"好"', 'd'])
   expect((await stepsNow())[0]).not.toHaveProperty('browse', 9999)
 
-  expect((await ask(taskId, id, requests.return, { reason: '', work_end_date: yesterday })).message).toContain('不能早于今天')
-  await ask(taskId, id, requests.return, { reason: '再改改', work_end_date: day(1) })
+  expect((await ask(taskId, id, wishes.return, { reason: '', work_end_date: yesterday })).message).toContain('不能早于今天')
+  await ask(taskId, id, wishes.return, { reason: '再改改', work_end_date: day(1) })
   advanceClock(msOf('2d'))
   expect(await read(talent, id)).toMatchObject({ status: states.failed })
   resetClock()
@@ -174,12 +235,12 @@ test('each settlement pays once, and the money is free with the evaluation', asy
   const id = await submitted(newcomer, taskId)
   const had = money()
   const split = { income: '150', moneyFreeze: '100', moneyAvailable: '50' }
-  expect((await ask(taskId, id, requests.settle, { income: '101' })).message).toBe('不能超过工作设置金额')
-  expect((await ask(taskId, id, requests.settle, { ...split, moneyAvailable: '5' })).success).toBe(false)
-  expect((await ask(taskId, id, requests.settle, { income: '' })).success).toBe(false)
+  expect((await ask(taskId, id, wishes.settle, { income: '101' })).message).toBe('不能超过工作设置金额')
+  expect((await ask(taskId, id, wishes.settle, { ...split, moneyAvailable: '5' })).success).toBe(false)
+  expect((await ask(taskId, id, wishes.settle, { income: '' })).success).toBe(false)
   expect(difference(had)).toEqual({ available: 0, frozen: 0, earned: 0, waiting: 0 })
 
-  const both = await Promise.all([ask(taskId, id, requests.settle, split), ask(taskId, id, requests.settle, split)])
+  const both = await Promise.all([ask(taskId, id, wishes.settle, split), ask(taskId, id, wishes.settle, split)])
   expect(both.map(({ success }) => success).sort()).toEqual([false, true])
   expect(difference(had)).toEqual({ available: -50_00, frozen: -100_00, earned: 0, waiting: 150_00 })
 
@@ -200,7 +261,7 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   const taskId = await publish()
   const id = await submitted(newcomer, taskId)
   const had = money()
-  await ask(taskId, id, requests.settle, { income: 80 })
+  await ask(taskId, id, wishes.settle, { income: 80 })
   const complaint = {
     ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
     ...{ explain: '说好一百元', type: 0, delivery_type: 0 },
@@ -220,11 +281,11 @@ test('open work is paid as often as the merchant means it, and no oftener', asyn
   const taskId = await publish({ is_multiple_settlement: 1, employed_num: 3 })
   const id = await submitted(newcomer, taskId)
   const had = money()
-  const more = (settledBefore: number) => ask(taskId, id, requests.settleMore, { income: 40, settledBefore })
+  const more = (settledBefore: number) => ask(taskId, id, wishes.settleMore, { income: 40, settledBefore })
   expect([(await more(0)).success, (await more(0)).success, (await more(1)).success]).toEqual([true, false, true])
   expect(difference(had)).toMatchObject({ frozen: -80_00, waiting: 80_00 })
-  expect((await ask(taskId, id, requests.return, { work_end_date: day(3) })).success).toBe(false)
-  await ask(taskId, id, requests.stopWork)
+  expect((await ask(taskId, id, wishes.return, { work_end_date: day(3) })).success).toBe(false)
+  await ask(taskId, id, wishes.stopWork)
   expect(await read(newcomer, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
 })
 
@@ -259,4 +320,22 @@ test('more seats are paid for once', async () => {
   expect(difference(had).frozen).toBe(200_00)
   const { result } = await backend.call(talent, 'GET /user/tasks/getTaskInfo', { taskId })
   expect(result).toMatchObject({ employed_num: 3, end_date: day(7), work_end_date: day(12) })
+})
+
+test('what a task has cost is what its talents have, to the cent', async () => {
+  const all = (who: Person, account: 'funds' | 'wallet') => {
+    const { available, frozen, gift } = holdings(account, who.id)
+    return available + frozen + gift
+  }
+  const [funds, wallets] = [all(merchant, 'funds'), all(newcomer, 'wallet') + all(partner, 'wallet')]
+  const taskId = await publish({ minimum_wage: '33.33', employed_num: 3 })
+  const [first, second] = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
+  await ask(taskId, first, wishes.settle, { income: '40.01', moneyFreeze: '33.33', moneyAvailable: '6.68' })
+  await ask(taskId, second, wishes.settle, { income: '0.07' })
+  advanceClock(msOf('30d'))
+  const { result: task } = await backend.call(merchant, 'POST /task/info/query', { id: taskId })
+  expect(task).toMatchObject({ task_status: 50, accumulated_settlement: '40.08' })
+  expect([all(merchant, 'funds'), all(newcomer, 'wallet') + all(partner, 'wallet')]).toEqual([funds - 40_08, wallets + 40_08])
+  expect(frozenFor(taskId)).toBe(0)
+  resetClock()
 })
