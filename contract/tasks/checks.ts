@@ -65,11 +65,14 @@ const interactionProblem = (task: TaskForm) =>
 export const usesCombinations = (task: Partial<TaskSettings>) =>
   is(task.task_type, taskTypes.announcement) && !!task.material_library_id && is(task.do_users_need_to_create, 0)
 
+/** Work that is about sharing something names what is shared. */
+export const needsLinks = (task: Partial<TaskSettings>) =>
+  paysForInteractionsOnly(task) || (is(task.do_you_want_to_invite_tasks, 1) && !isOfficial(task))
+
 /** The step "基础信息". */
 export function conditionsProblem(task: TaskForm, { today, isMember, freeCombinations, picked = false }: Conditions) {
   const { start_date = '', end_date = '', work_start_date = '', work_end_date = '' } = task
   const heads = Number(task.employed_num) || 0
-  const needsLinks = paysForInteractionsOnly(task) || (is(task.do_you_want_to_invite_tasks, 1) && !isOfficial(task))
   const [least, most] = [Number(task.minimum_wage), Number(task.maximum_salary)]
   const hasPay = !paysForInteractionsOnly(task) && !paysForInteractionsToo(task)
   return (
@@ -86,7 +89,7 @@ export function conditionsProblem(task: TaskForm, { today, isMember, freeCombina
       [!work_start_date, '工作开始日期不能为空！'],
       [!work_end_date, '工作结束日期不能为空！'],
       [!Number(task.estimated_time), '预计用时不能为空!'],
-      [needsLinks && ['', '[]'].includes(task.share_link ?? ''), '分享链接不能为空！'],
+      [needsLinks(task) && ['', '[]'].includes(task.share_link ?? ''), '分享链接不能为空！'],
       [paysRange(task) && !most, '最高薪资不能为空！'],
       [paysRange(task) && least > most, '最高薪资不能小于最低薪资！'],
       [hasPay && !least, '最低薪资不能为0！'],

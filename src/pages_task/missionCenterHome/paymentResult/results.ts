@@ -33,13 +33,16 @@ const ofSample = ({ pageData }: Paid) => pageData === '寄样订单'
 /** An order that was started again from an earlier one has fewer pages under it. */
 const backFromSample = ({ source }: Paid) => (source === '再买一单' ? 3 : 5)
 
+/** Whoever tops up while publishing a task goes on with it; others are past the page that told them to. */
+const backFromTopUp = ({ source }: Paid) => (source === '发布工作' ? 2 : 3)
+
 /** The counts reach back past the page that paid, to the one the user had come from. */
 const table: Record<ResultPage, (paid: Paid) => Result> = {
   success: (paid) => ({
     bar: ofEntryFee(paid) ? undefined : { title: paid.title, back: true },
     picture: done,
     heading: '付款成功',
-    button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : 3 },
+    button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : backFromTopUp(paid) },
   }),
   newPaymentSuccess: (paid) => ({
     picture: done,
@@ -47,7 +50,7 @@ const table: Record<ResultPage, (paid: Paid) => Result> = {
     showsAmount: true,
     showsSteps: true,
     notes: ['支付到账可能出现延迟，以实际到账为准'],
-    button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : 3 },
+    button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : backFromTopUp(paid) },
     timeIsUp: 2,
   }),
   samplePaymentSuccess: (paid) => ({
@@ -66,8 +69,8 @@ const table: Record<ResultPage, (paid: Paid) => Result> = {
     picture: failed,
     heading: '支付失败！',
     showsAmount: true,
-    button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : ofSample(paid) ? 1 : 3 },
-    timeIsUp: 3,
+    button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : ofSample(paid) ? 1 : backFromTopUp(paid) },
+    timeIsUp: backFromTopUp(paid),
   }),
   noTransferRecord: () => ({
     bar: { title: '转入', back: true },

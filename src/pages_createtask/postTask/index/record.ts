@@ -1,0 +1,44 @@
+import { detailsToEdit, stepsToEdit } from '@/subjects/tasks/stepText'
+import type { Task, TaskForm, TaskRequirements } from '@contract/tasks/tasks'
+
+/**
+ * The one record that every step edits. Another kind of work or another source begins it anew, and with that its tie
+ * to a draft ends: the draft belongs to other work.
+ */
+export type WrittenTask = TaskForm & { draftsID?: string }
+
+type Sent = Omit<TaskForm, keyof TaskRequirements> & { [Name in keyof TaskRequirements]?: TaskRequirements[Name] | string }
+
+/** An announcement is always asked for anew: what it shares may be used up by now. */
+const toEdit = (sent: Sent): WrittenTask => ({
+  ...sent,
+  task_requirements_content: stepsToEdit(sent.task_requirements_content),
+  feedback_requirements_content: stepsToEdit(sent.feedback_requirements_content),
+  promotion_requirements_content: filled(detailsToEdit(sent.promotion_requirements_content)),
+  distribution_platform_content: filled(detailsToEdit(sent.distribution_platform_content)),
+  announcement_requires_conrtent: undefined,
+})
+
+const filled = <Details extends object>(details?: Partial<Details>) =>
+  details && Object.keys(details).length ? (details as Details) : undefined
+
+const noDates = { start_date: '', end_date: '', work_start_date: '', work_end_date: '' }
+
+/** A task to correct, or with `anew` one to publish another time. */
+export const fromTask = ({ id: _id, ...task }: Task, anew: boolean) => ({ ...toEdit(task), ...(anew ? noDates : {}) })
+
+/** Another task with the same words. */
+export const copyOf = (task: Task): WrittenTask => ({
+  ...fromTask(task, true),
+  publication_type: undefined,
+  publication_json: undefined,
+})
+
+export const fromDraft = ({ id, ...written }: Sent & { id: string }): WrittenTask => ({ ...toEdit(written), draftsID: id })
+
+/** A source has been chosen, so there is content to go on with. */
+export const hasSource = ({ professional_requirements }: WrittenTask) => professional_requirements !== undefined
+
+/** Something would be lost if the merchant just left. */
+export const isWritten = ({ task_title, overview, task_requirements_content }: WrittenTask) =>
+  !!task_title || !!overview || !!task_requirements_content?.length

@@ -1,0 +1,44 @@
+import { giftPart, is, taskBudget } from '@contract/tasks/budget'
+import { publicationTypes } from '@contract/tasks/tasks'
+import type { WrittenTask } from './record'
+
+/** Days on which the task goes live at one time of day. Two calendars may hold the same day: then it does so twice. */
+export interface ReleaseCalendar {
+  /** "HH:mm". */
+  time: string
+  days: string[]
+}
+
+export const newCalendar = (): ReleaseCalendar => ({ time: '01:00', days: [] })
+
+interface Release {
+  release_time: string
+}
+
+/** The moments that are still to come, by their time of day; `now` is "YYYY-MM-DD HH:mm:ss". */
+export function calendarsOf(publicationJson: string | undefined, now: string) {
+  const calendars: ReleaseCalendar[] = []
+  for (const { release_time } of JSON.parse(publicationJson || '[]') as Release[]) {
+    const [day = '', time = ''] = release_time.slice(0, 16).split(' ')
+    if (release_time <= now) continue
+    const free = calendars.find((calendar) => calendar.time === time && !calendar.days.includes(day))
+    if (free) free.days.push(day)
+    else calendars.push({ time, days: [day] })
+  }
+  return calendars.length ? calendars : [newCalendar()]
+}
+
+export const releasesOf = (calendars: ReleaseCalendar[]): Release[] =>
+  calendars.flatMap(({ time, days }) => days.map((day) => ({ release_time: `${day} ${time}:00` })))
+
+const isScheduled = (task: WrittenTask) => is(task.publication_type, publicationTypes.scheduled)
+const releaseCount = (task: WrittenTask) =>
+  isScheduled(task) ? (JSON.parse(task.publication_json || '[]') as Release[]).length : 1
+
+/** What submitting takes from the merchant, in cents. */
+export function costsOf(task: WrittenTask, { balance, gift }: { balance: number; gift: number }) {
+  const total = taskBudget(task) * releaseCount(task)
+  const gifted = giftPart(total, gift)
+  const own = total - gifted
+  return { total, gifted, own, short: Math.max(0, own - balance) }
+}

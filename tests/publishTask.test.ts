@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { merchant, agent } = people
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
+const next = (page: Page) => top(page).getByRole('button', { name: /^下一步/ }).tap()
+const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+const row = (page: Page, label: string) => top(page).locator('label', { has: page.getByText(new RegExp(`^\\*?${label}$`)) })
+
+/** Takes what the wheel stands at, or the entry that is named. */
+async function pick(page: Page, label: string, entry?: string) {
+  await row(page, label).getByRole('button').tap()
+  if (entry) await page.getByText(entry, { exact: true }).last().tap()
+  await answer(page, '确定')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+}
+
+async function write(page: Page, requirement: string, text: string) {
+  await tap(page, `编辑${requirement}`)
+  await top(page).getByPlaceholder('请认真填写').fill(text)
+  await tap(page, '保存')
+  await see(page, text)
+}
+
+const funds = async () => {
+  const { result } = await app.backend.call(merchant, 'POST /task/find/blance', {})
+  return Number(result)
+}
+
+it('a merchant publishes a task step by step, and staff let it go live', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  await page.goto('/pages_task/missionCenterHome/index')
+  await tap(page, '创建工作')
+  await top(page).getByRole('radio', { name: '探店/体验' }).tap()
+  await next(page)
+  await top(page).getByText('新建工作').tap()
+  await next(page)
+  await page.getByText('工作标题不能为空！').waitFor()
+  await top(page).getByPlaceholder('请输入工作标题').fill('新店试吃')
+  await write(page, '工作步骤', '到店品尝招牌菜')
+
+  // Left half-way, it waits among the drafts.
+  for (let back = 0; back < 3; back++) await top(page).getByRole('button', { name: '返回' }).tap()
+  await answer(page, '保存为草稿箱')
+  await page.getByText('保存成功，前往草稿箱查看').waitFor()
+  await answer(page, '确认')
+  await top(page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去发布' }).tap()
+  await see(page, '到店品尝招牌菜')
+  await write(page, '反馈要求', '写下您的感受')
+  await next(page)
+  for (const label of ['预计用时', '用时单位', '工作等级']) await pick(page, label)
+  for (const label of ['报名开始日期', '报名结束日期']) await pick(page, label)
+  await row(page, '结算金额').getByRole('textbox').fill('1000')
+  await row(page, '录用人数').getByRole('textbox').fill('4')
+  await see(page, '预计薪资支付需￥4000')
+  await next(page)
+
+  // Short of money, they top up and go on where they were.
+  await see(page, '¥893.00')
+  await tap(page, '去充值')
+  await top(page).getByRole('tab', { name: '支付宝充值' }).tap()
+  await top(page).locator('input[inputmode=decimal]').fill('1000')
+  await tap(page, '确认')
+  await answer(page, '确认支付')
+  await top(page).getByText(/^完成/).tap()
+  const before = await funds()
+  await tap(page, '提交审核')
+  await answer(page, '已知晓')
+  await page.getByText('提交成功！').waitFor()
+  expect(await funds()).toBe(before - 3958)
+
+  // The draft has gone with the submission.
+  await top(page).getByText('草稿箱').tap()
+  await see(page, '护手霜试用笔记')
+  expect(await top(page).getByText('新店试吃').count()).toBe(0)
+
+  const desk = await app.phoneOf(agent)
+  const audit = async () => {
+    await desk.page.goto('/pages_mine/customerServiceCenter/customerServiceCenter')
+    await top(desk.page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去审核' }).tap()
+    await see(desk.page, '到店品尝招牌菜')
+  }
+  await audit()
+  await tap(desk.page, '不通过')
+  await desk.page.getByPlaceholder('请描述审核不通过的原因').fill('请写明店铺地址')
+  await answer(desk.page, '确定')
+  await see(desk.page, '未通过原因：请写明店铺地址')
+  expect(await funds()).toBe(before)
+
+  // Corrected, it is planned for tomorrow.
+  await page.goto('/pages_task/missionCenterHome/index')
+  await top(page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去修改' }).tap()
+  await see(page, '未通过原因：请写明店铺地址')
+  await top(page).getByPlaceholder('请输入工作简述').fill('地址：春风路8号')
+  await next(page)
+  await next(page)
+  await page.getByText('报名开始日期不能为空！').waitFor()
+  await close()
+  expect(errors).toEqual([])
+})
