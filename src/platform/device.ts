@@ -27,6 +27,8 @@ export interface Device {
   getClipboard(): Promise<string>
   /** Leaves the app for a web page, a call, a mail or another app. False: this address may not be opened. */
   openUrl(address: string): boolean
+  /** The same, and tells whether the user went or turned back on the way; nothing for what may not be opened. */
+  leaveTo(address: string): Promise<boolean | undefined>
   makePhoneCall(number: string): boolean
   isAppInstalled(app: OutsideApp): boolean
   networkType(): NetworkType
@@ -46,6 +48,7 @@ export const {
   setClipboard,
   getClipboard,
   openUrl,
+  leaveTo,
   makePhoneCall,
   isAppInstalled,
   networkType,

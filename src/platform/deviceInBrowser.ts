@@ -43,21 +43,28 @@ export async function setClipboard(text: string) {
 }
 
 /** A phone asks by itself before it calls or writes; elsewhere, and for other apps, a sheet names the target. */
-function leaveFor(target: Target) {
+async function leaveFor(target: Target): Promise<boolean> {
   const asks = readAgent(navigator.userAgent).platform !== 'web'
   if (target.kind === 'web') {
     const tab = window.open(target.href, '_blank')
-    if (tab) return void (tab.opener = null)
+    if (tab) tab.opener = null
+    if (tab) return true
   } else if (target.kind !== 'app' && asks) {
-    return void (location.href = target.href)
+    location.href = target.href
+    return true
   }
-  void openSheet(() => import('./overlays/LeaveSheet.vue'), target)
+  return !!(await openSheet<boolean>(() => import('./overlays/LeaveSheet.vue'), target))
 }
 
 export function openUrl(address: string) {
   const target = targetOf(address)
-  if (target) leaveFor(target)
+  if (target) void leaveFor(target)
   return !!target
+}
+
+export async function leaveTo(address: string): Promise<boolean | undefined> {
+  const target = targetOf(address)
+  return target && leaveFor(target)
 }
 
 interface Connection extends EventTarget {

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref, type App, type Component } from 'vue'
 import { askBeforeLeaving, onBackPress, onShow, useTimers } from './page'
 import PageStack from './PageStack.vue'
-import { navigateBack, navigateTo, reLaunch, stack, startPageStack, switchTab, topPage } from './pageStack'
+import { navigateBack, navigateTo, readAddress, reLaunch, stack, startPageStack, switchTab, topPage } from './pageStack'
 
 let setup = () => {}
 const seen: string[] = []
@@ -117,4 +117,12 @@ test('a tab takes over what each switch hands to it', () => {
   switchTab('/tab/one')
   switchTab('/tab/two?group=2')
   expect(topPage()?.params).toEqual({ group: '2' })
+})
+
+test('addresses carry plain values, and a web address with all that belongs to it', () => {
+  navigateTo('/other', { params: { id: 7, owner: { name: '某人' }, group: '{"name":"某人"}' } })
+  expect([location.search, topPage()?.params.group]).toEqual(['?id=7', '{"name":"某人"}'])
+  const url = 'https://a.example/x?b=1&c=%20'
+  expect(readAddress(`/web?from=2&url=${url}`).params).toEqual({ from: '2', url })
+  expect(readAddress(`/web?url=${encodeURIComponent(url)}&from=2`).params).toEqual({ from: '2', url })
 })

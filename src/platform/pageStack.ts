@@ -101,20 +101,28 @@ const longestValueInAddress = 300
 /** Addresses are seen by others and kept in histories. */
 const hiddenNames = new Set(['bank_card_number', 'id_number'])
 
+/** A record, also one that was written down as a text. */
+const isRecord = (value: unknown) => typeof value === 'object' || /^\s*[[{]/.test(`${value}`)
+
 /** "/a/b?x=1" from a path and its parameters; records, empty, private and very long values stay out of it. */
 function addressOf(path: string, params: Record<string, unknown> = {}) {
   const plain = new URLSearchParams()
   for (const [name, value] of Object.entries(params)) {
-    if (value && typeof value !== 'object' && `${value}`.length <= longestValueInAddress && !hiddenNames.has(name)) {
+    if (value && !isRecord(value) && `${value}`.length <= longestValueInAddress && !hiddenNames.has(name)) {
       plain.append(name, `${value}`)
     }
   }
   return plain.size ? `${path}?${plain}` : path
 }
 
+/** Servers put a web address behind "url=" as it is: all that follows belongs to it, its own "?" and "&" too. */
+const bareUrl = /(?:^|&)url=((?:https?:\/)?\/.*)$/is
+
 export function readAddress(address: string) {
   const [path = '', query = ''] = address.split(/\?(.*)/s)
-  return { path: path.startsWith('/') ? path : `/${path}`, params: Object.fromEntries(new URLSearchParams(query)) }
+  const url = query.match(bareUrl)?.[1]
+  const params = Object.fromEntries(new URLSearchParams(query.replace(bareUrl, '')))
+  return { path: path.startsWith('/') ? path : `/${path}`, params: url ? { ...params, url } : params }
 }
 
 /** A page keeps a copy of its own, without functions and reactive wrappers, which the history would refuse. */

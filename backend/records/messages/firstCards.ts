@@ -15,7 +15,7 @@ export const firstCards: NewCard[] = [
     profile_picture: '/static/images/employees/visit_icon_02.png',
     task_content: '根据法律法规要求，收入提现前需要完成实名认证。只需姓名和身份证号，一分钟就好。',
     button_name: '去认证',
-    button_path: '/pages_mine/cash-withdrawal/index',
+    button_path: '/pages_mine/cash-withdrawal/index?form=realName',
     result_verification_method: '2',
   },
   {

@@ -20,10 +20,14 @@ export function sameSession() {
   return () => getToken() === token
 }
 
-/** Ends the session on this phone and answers with the token that the server still has to end. */
+/**
+ * Ends the session on this phone and answers with the token that the server still has to end. Whoever had one
+ * needs no guide any more.
+ */
 export function forgetSession() {
   const token = getToken()
   storage.clear()
+  storage.set('guide', 1)
   leaving.forEach((forget) => forget())
   return token
 }

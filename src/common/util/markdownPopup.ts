@@ -21,8 +21,9 @@ export async function markdownPopup(
 ) {
   const top = topPage()
   if (top?.path === dialogPage) closePage(top)
-  const params: DialogTexts = { content, confirmText, cancelText, confirmState: !hideCancel }
-  const choice = await openForResult<'confirm' | 'cancel'>(dialogPage, { params: { ...params } })
+  const texts: DialogTexts = { content, confirmText, cancelText, confirmState: !hideCancel }
+  // Beside the parameters, which anybody could write into an address.
+  const choice = await openForResult<'confirm' | 'cancel'>(dialogPage, { extra: { texts } })
   if (choice === 'confirm') onConfirm()
   if (choice === 'cancel') onCancel()
 }

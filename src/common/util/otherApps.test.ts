@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { isAppInstalled, openUrl, systemInfo, type SystemInfo } from '@/platform/device'
+import { isAppInstalled, leaveTo, openUrl, systemInfo, type SystemInfo } from '@/platform/device'
 import { showModal, showToast } from '@/platform/overlay'
 import { shareServices } from '@/platform/share'
 import { storage } from '@/platform/storage'
@@ -41,10 +41,12 @@ test.each([
     ({ iosScheme, androidPkg }) => installed && (platform === 'ios' ? iosScheme === app.iosScheme : androidPkg === app.androidPkg),
   )
   vi.mocked(showModal).mockResolvedValueOnce({ confirm: false }).mockResolvedValue({ confirm: true })
-  await openAppOrStore(app)
-  expect(openUrl).toHaveBeenCalledTimes(installed ? 1 : 0)
-  await openAppOrStore(app)
-  expect(openUrl).toHaveBeenLastCalledWith(address)
+  // The first time the user turns back on the way.
+  vi.mocked(leaveTo).mockResolvedValueOnce(false).mockResolvedValue(true)
+  expect(await openAppOrStore(app)).toBe(false)
+  expect(openUrl).not.toHaveBeenCalled()
+  expect(await openAppOrStore(app)).toBe(installed)
+  expect(installed ? leaveTo : openUrl).toHaveBeenLastCalledWith(address)
 })
 
 test('the goods shop is the mini program that opens by itself', async () => {

@@ -1,4 +1,4 @@
-import { isAppInstalled, openUrl, systemInfo } from '@/platform/device'
+import { isAppInstalled, leaveTo, openUrl, systemInfo } from '@/platform/device'
 import { showModal, showToast } from '@/platform/overlay'
 import { shareServices, type MiniProgram, type ShareService } from '@/platform/share'
 import { $config } from '../config'
@@ -25,17 +25,18 @@ export async function offerAppDownload(address = '') {
   if (confirm && !openUrl(address)) showToast({ title: '无法打开下载页面，请到应用市场搜索下载' })
 }
 
-/** Opens the app, or offers the place in the phone's store where it can be had. */
+/** Opens the app, or offers the place in the phone's store where it can be had. True once the user is in the app. */
 export async function openAppOrStore(app: AppDescriptor) {
   const { platform, brand } = systemInfo()
   const ios = platform === 'ios'
   if (isAppInstalled(ios ? { iosScheme: app.iosScheme } : { androidPkg: app.androidPkg })) {
-    openUrl((ios ? app.iosScheme : app.androidScheme) ?? '')
+    return !!(await leaveTo((ios ? app.iosScheme : app.androidScheme) ?? ''))
   } else if (ios) {
     await offerAppDownload(app.iosStoreUrl)
   } else {
     await offerAppDownload(brand.toUpperCase() === 'XIAOMI' ? app.tencentStore : app.androidMarketUrl)
   }
+  return false
 }
 
 const weChatAmong = (services: ShareService[]) => services.find(({ id }) => id === 'weixin')

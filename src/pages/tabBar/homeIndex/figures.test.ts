@@ -19,7 +19,8 @@ describe('figures of the home tab', () => {
     const read = (status: unknown, data: unknown = { a: 1 }) => dataOf({ status, data } as StatsResponse)
     expect(['0000', 0, '0'].map((status) => read(status))).toEqual([{ a: 1 }, { a: 1 }, { a: 1 }])
     expect(['500', '', undefined, null, 'ok'].map((status) => read(status))).toEqual(Array(5).fill(undefined))
-    expect(customerFigures('all', read('0000', null)).map(({ value }) => value)).toEqual(Array(6).fill('0'))
+    const shown = (summary?: object) => customerFigures('all', summary).map(({ value }) => value)
+    expect([shown(read('0000', null)), shown(read('500'))]).toEqual([Array(6).fill('0'), Array(6).fill('--')])
   })
 
   it('marks the first three places only', () => {

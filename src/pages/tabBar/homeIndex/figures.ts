@@ -28,16 +28,20 @@ const customerLabels: [keyof CustomerSummary, string][] = [
   ['red_packet_join_count', '红包提现人数'],
 ]
 
-export const customerFigures = (period: Period, summary: Partial<CustomerSummary> = {}): Figure[] =>
+/** Without an answer nobody is told that there is nothing. */
+const figureIn = <Summary extends object>(summary: Summary | undefined, field: keyof Summary) =>
+  summary ? formatStatNumber(summary[field]) : '--'
+
+export const customerFigures = (period: Period, summary?: Partial<CustomerSummary>): Figure[] =>
   customerLabels.map(([field, label]) => ({
     label: (period === 'today' ? '今日' : '累计') + label,
-    value: formatStatNumber(summary[field]),
+    value: figureIn(summary, field),
   }))
 
-export const redPacketFigures = (summary: Partial<RedPacketSummary> = {}): Figure[] => [
-  { label: '已发金额', value: formatStatNumber(summary.today_distribute_amount) },
-  { label: '小程序剩余额度', value: formatStatNumber(summary.mini_remain_amount) },
-  { label: 'APP剩余额度', value: formatStatNumber(summary.app_remain_amount) },
+export const redPacketFigures = (summary?: Partial<RedPacketSummary>): Figure[] => [
+  { label: '已发金额', value: figureIn(summary, 'today_distribute_amount') },
+  { label: '小程序剩余额度', value: figureIn(summary, 'mini_remain_amount') },
+  { label: 'APP剩余额度', value: figureIn(summary, 'app_remain_amount') },
 ]
 
 const places = ['one', 'two', 'three']

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openUrl } from '@/platform/device'
+import { isAppInstalled, leaveTo, openUrl, systemInfo } from '@/platform/device'
 import { showModal } from '@/platform/overlay'
 import { navigateTo, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
@@ -61,6 +61,17 @@ test('a card that waits for the server tells it of no press', async () => {
   await press({ ...trigger, result_verification_method: '2' })
   expect($http.request).not.toHaveBeenCalled()
   expect(storage.get(queue)).toEqual([7])
+})
+
+test('a card that leads to another app stays open for whoever turns back on the way', async () => {
+  vi.mocked(systemInfo).mockReturnValue({ platform: 'android', brand: '' } as never)
+  vi.mocked(isAppInstalled).mockReturnValue(true)
+  for (const button_path of ['{"androidScheme":"shop://"}', 'shop://goods']) {
+    vi.mocked(leaveTo).mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+    expect(await press({ button_path })).toEqual(still)
+    expect(await press({ button_path })).toEqual(done)
+    vi.mocked($http.post).mockClear()
+  }
 })
 
 test('what has to be confirmed waits for a yes', async () => {

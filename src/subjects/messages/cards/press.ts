@@ -1,4 +1,4 @@
-import { isAppInstalled, openUrl, systemInfo } from '@/platform/device'
+import { isAppInstalled, leaveTo, openUrl, systemInfo } from '@/platform/device'
 import { showModal, showToast } from '@/platform/overlay'
 import { navigateTo, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
@@ -87,13 +87,12 @@ async function open(target: Exclude<CardTarget, { kind: 'popup' }>, card: Proces
       return launchPage(target.path, target._envVersion)
     case 'app':
       if (Number(target.app.type) === 1 && isInstalled(target.app)) return createMoment(target.app, card)
-      await openAppOrStore(target.app)
-      return true
+      return openAppOrStore(target.app)
     case 'tab':
       if (card.title === '确认指标') storage.set('is_confirm_index', true)
       return orTell(switchTab(target.address) || navigateTo(target.address))
     case 'outside':
-      return orTell(openUrl(target.address))
+      return (await leaveTo(target.address)) ?? orTell(false)
     case 'page':
       return !card.button_path || orTell(navigateTo(target.address))
   }

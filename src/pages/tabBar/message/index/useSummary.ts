@@ -12,8 +12,8 @@ declare module '@/platform/storage' {
 }
 
 /** Kept for the next start, so that nothing moves under the user's thumb when the answers arrive. */
-function useKept<Key extends 'MSG_STATISTICS' | 'MSG_TRACK'>(key: Key, otherwise: StoredValues[Key]) {
-  const value = ref(storage.get(key) ?? otherwise) as Ref<StoredValues[Key]>
+function useKept<Key extends 'MSG_STATISTICS' | 'MSG_TRACK', Otherwise>(key: Key, otherwise: Otherwise) {
+  const value = ref(storage.get(key) ?? otherwise) as Ref<StoredValues[Key] | Otherwise>
   return { value, keep: (fresh: StoredValues[Key]) => storage.set(key, (value.value = fresh)) }
 }
 
@@ -21,12 +21,7 @@ const pause = 3000
 
 /** The month's figures, and the customers to follow up today. */
 export function useSummary() {
-  const { value: figures, keep: keepFigures } = useKept('MSG_STATISTICS', {
-    all_count: 0,
-    completion_count: 0,
-    pengding_count: 0,
-    completion_rate: 0,
-  })
+  const { value: figures, keep: keepFigures } = useKept('MSG_STATISTICS', undefined)
   const { value: track, keep: keepTrack } = useKept('MSG_TRACK', {})
   let trackAsked = 0
 
