@@ -49,3 +49,18 @@ export interface SystemApi {
 declare module './envelope' {
   interface Api extends SystemApi {}
 }
+
+/** A setting of the platform: a row of the table "XMPZ". */
+export interface ConfiguredValue {
+  id: string
+  type: string
+  name: string
+  config_key: string
+  config_value: string
+}
+
+declare module './forms/tables' {
+  interface TableRecords {
+    XMPZ: ConfiguredValue
+  }
+}

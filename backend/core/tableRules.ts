@@ -1,4 +1,5 @@
 import type { ApplicationRecord } from '../../contract/forms/tables'
+import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db, name, type Value } from './database'
 import { containing, text } from './read'
@@ -14,6 +15,8 @@ export interface TableRules {
   columns: readonly string[]
   /** Marks the caller's rows: only they are read and changed, and new rows get these values. `{}` is every row. */
   owner: (caller: Caller) => Record<string, Value>
+  /** Staff with these roles read and change every row, whoever owns it; its owner only reads it. */
+  keptBy?: readonly RoleId[]
   /** Everybody reads every row, also without signing in; the owner rule then guards changes only. */
   open?: boolean
   /** What a new row takes from the request; without it nobody adds rows. */
@@ -58,8 +61,16 @@ export function compares(rules: TableRules, { fieldName, compareSymbols, value }
   return [`${columnOf(rules, fieldName)} LIKE ? ESCAPE '\\'`, containing(value)]
 }
 
+const keeps = ({ keptBy = [] }: TableRules, { roles }: Caller) => keptBy.some((role) => roles.includes(role))
+
 export const belongsTo = (rules: TableRules, caller: Caller): Filter[] =>
-  Object.entries(rules.owner(caller)).map(([column, value]) => [`${name(column)} IS ?`, value])
+  keeps(rules, caller)
+    ? []
+    : Object.entries(rules.owner(caller)).map(([column, value]) => [`${name(column)} IS ?`, value])
+
+/** Refuses whoever may read rows at most. */
+export const mayChange = (rules: TableRules, caller: Caller) =>
+  void (!rules.keptBy || keeps(rules, caller) || refuse('这条记录只能由工作人员修改。'))
 
 /** The statement for all rows that pass the filters, the newest first. */
 export function selection(rules: TableRules, filters: Filter[], wanted: readonly string[] = []) {

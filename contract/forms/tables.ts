@@ -26,6 +26,14 @@ export interface TablePageRequest extends TableRequest {
   listFields?: string[]
 }
 
+/**
+ * The record behind each table code. A subject adds its tables where their records are:
+ * `declare module '../forms/tables' { interface TableRecords { YXKGL: BankCard } }`
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- the subjects fill it
+export interface TableRecords {}
+export type TableCode = keyof TableRecords & string
+
 export interface TablesApi {
   'POST /application/pageList': Endpoint<TablePageRequest, PageResult<ApplicationRecord>>
   'GET /application/list': Endpoint<TableRequest, ApplicationRecord[]>

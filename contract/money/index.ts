@@ -237,3 +237,12 @@ export interface MoneyApi {
 declare module '../envelope' {
   interface Api extends MoneyApi {}
 }
+
+declare module '../forms/tables' {
+  interface TableRecords {
+    WDSZMX: WalletBill
+    RWSJZDB: MerchantBill
+    YXKGL: BankCard
+    RWSJZHGL: MerchantBankAccount
+  }
+}

@@ -61,3 +61,9 @@ export interface AuditsApi {
 declare module '../envelope' {
   interface Api extends AuditsApi {}
 }
+
+declare module '../forms/tables' {
+  interface TableRecords {
+    KFXX: AgentRecord
+  }
+}

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { roles } from '../../../contract/people/roles'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -7,7 +8,7 @@ import { people, startBackend } from '../../testing'
 import { short } from '../../wholeReads'
 import { table } from './tables'
 
-const { talent, merchant } = people
+const { talent, merchant, agent } = people
 
 schema('notes', [
   `CREATE TABLE notes (
@@ -28,6 +29,7 @@ const rules: TableRules = {
   check: ({ title }) => void (title === '违禁' && refuse('标题不合适。')),
 }
 table('BJ', rules)
+table('GZ', { ...rules, edit: ['title'], keptBy: [roles.operations] })
 table('GK', { ...rules, open: true, add: undefined, edit: undefined, delete: undefined })
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -73,6 +75,14 @@ test.each([
   ['a value that is no text', { title: { a: 1 } }, 'refused'],
 ])('a search by %s', async (_what, search, found) => {
   expect(await titles(talent, 'BJ', search)).toEqual(found)
+})
+
+test('what staff keep is read by its owner, and changed by staff only', async () => {
+  const edit = async (who: typeof talent) =>
+    (await backend.call(who, 'POST /application/edit', { code: 'GZ', id: mine, title: '北京 100%' })).success
+  expect([await titles(talent, 'GZ'), await titles(merchant, 'GZ')]).toEqual([['北京 100%'], ['上海']])
+  expect(await titles(agent, 'GZ')).toEqual(['上海', '北京 100%'])
+  expect([await edit(talent), await edit(merchant), await edit(agent)]).toEqual([false, false, true])
 })
 
 test('rows change only within their rules', async () => {

@@ -6,7 +6,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { isId, newId } from '../../core/ids'
 import { checkLengths, fields, list, page, text } from '../../core/read'
 import { signInFirst } from '../../core/refuse'
-import { belongsTo, compares, equals, rows, selection, valueOf, type Filter, type TableRules } from '../../core/tableRules'
+import { belongsTo, compares, equals, mayChange, rows, selection, valueOf, type Filter, type TableRules } from '../../core/tableRules'
 import { dictText } from '../system/dictionaries'
 
 /** The one service that many pages read and write simple records with. A record is in it once its module says so. */
@@ -96,12 +96,14 @@ const ownRow = (rules: TableRules, caller: Caller, id: unknown) =>
 
 function add(caller: Caller, sent: Sent) {
   const rules = rulesOf(sent)
+  mayChange(rules, caller)
   const record = recordOf(sent)
   const row = {
     ...taken(rules, record, rules.add ?? refuse('这张表不能新增记录。')),
     ...(rules.columns.includes('create_time') && { create_time: now() }),
     ...rules.defaults?.(caller),
-    ...rules.owner(caller),
+    // What staff keep belongs to the user they name.
+    ...(!rules.keptBy && rules.owner(caller)),
     id: isId(text(record.id)) ? text(record.id) : newId(),
   }
   const checked = rules.check?.(row, caller)
@@ -111,6 +113,7 @@ function add(caller: Caller, sent: Sent) {
 
 function edit(caller: Caller, sent: Sent) {
   const rules = rulesOf(sent)
+  mayChange(rules, caller)
   const record = recordOf(sent)
   const changes = taken(rules, record, rules.edit ?? refuse('这张表的记录不能修改。'))
   const row = ownRow(rules, caller, record.id)
@@ -124,6 +127,7 @@ endpoint('POST /application/edit', { for: 'user', long }, edit)
 
 endpoint('DELETE /application/delete', { for: 'user' }, (caller, sent) => {
   const rules = rulesOf(sent)
+  mayChange(rules, caller)
   if (!rules.delete) refuse('这张表的记录不能删除。')
   db.remove(rules.table, ownRow(rules, caller, sent.id).id)
   return null
