@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { entryPage, isTabPage, pageTable, resolvePath, tabBar } from './pageTable'
 import { findRoute, routeTable } from './routeTable'
@@ -51,5 +53,21 @@ describe('route names', () => {
   ])('%s opens %s', (name, path) => {
     const route = findRoute(name)
     expect(route && resolvePath(route.path)).toBe(path)
+  })
+
+  it('that buttons and messages name are known, and so are their pages', () => {
+    const root = join(import.meta.dirname, '../..')
+    const files = ['src', 'backend'].flatMap((folder) =>
+      readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
+        .filter((file) => /\.(ts|vue)$/.test(file) && !file.endsWith('.test.ts'))
+        .map((file) => readFileSync(join(root, folder, file), 'utf8')),
+    )
+    const found = (pattern: RegExp) => [...new Set(files.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!)))]
+    const names = found(/\$Router\.\w+\(\{\s*name: '([^']+)'/g)
+    const paths = found(/['"`](\/pages(?:_\w+)?\/[\w/-]+[\w-])(?=['"`?])/g)
+    expect([names.length, paths.length].every((count) => count > 10)).toBe(true)
+    expect(names.filter((name) => !findRoute(name))).toEqual([])
+    // The one that stands for an outside app.
+    expect(paths.filter((path) => !pageTable.has(resolvePath(path)))).toEqual(['/pages_function/office/assetAnalysis/toolbox'])
   })
 })
