@@ -17,10 +17,10 @@ const prefixOf = (path: string) =>
   path.includes('tarvoPartner/') ? '/partner' : path.includes('qelapi/') ? '/stats' : '/api'
 
 /** A request as the app sends it: the fields of a GET signed, those of a DELETE in the address, others as JSON. */
-export function signedRequest(name: string, sent: object = {}, token = '') {
+export function signedRequest(name: string, sent: object = {}, token = '', phone = 'test-phone') {
   const [method = '', path = ''] = name.split(' ')
   const fields = Object.fromEntries(Object.entries(sent).map(([field, value]) => [field, `${value}`]))
-  const signed = { identification_code: 'test-phone', ...(method === 'GET' && fields), sslVerify: 'true' }
+  const signed = { identification_code: phone, ...(method === 'GET' && fields), sslVerify: 'true' }
   const query: Record<string, string> = method === 'DELETE' ? fields : signed
   const names = method === 'DELETE' ? [] : Object.keys(query).filter((field) => query[field])
   const [time, noncestr] = [`${Date.now()}`, 'k3j9x0ab']

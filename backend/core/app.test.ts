@@ -66,6 +66,27 @@ test('what is no record, or too much, is refused with a text for the user', asyn
   }
 })
 
+test('nobody asks without end, neither a user nor an address', async () => {
+  const ask = (token: string, address: string) => {
+    const request = signedRequest('GET /sys/common/getUUID', {}, token)
+    return send({ ...request, headers: { ...request.headers, 'X-Forwarded-For': `1.1.1.1, ${address}` } })
+  }
+  const token = backend.tokenOf(people.partner)
+  const answers = await Promise.all(Array.from({ length: 410 }, () => ask(token, '2.2.2.2')))
+  expect(answers.filter(({ body }) => body.success)).toHaveLength(400)
+  expect((await ask(backend.tokenOf(people.agent), '2.2.2.2')).body.success).toBe(true)
+  await backend.operate('POST clock', { advance: '1m' })
+  expect((await ask(token, '2.2.2.2')).body.success).toBe(true)
+
+  const code = (address: string, mobile: string) => {
+    const request = signedRequest('GET /sys/sms', { mobile, smsmode: 3 })
+    return send({ ...request, headers: { ...request.headers, 'X-Forwarded-For': address } })
+  }
+  for (let at = 0; at < 10; at++) expect((await code('3.3.3.3', `1391234560${at}`)).body.success).toBe(true)
+  expect((await code('3.3.3.3', '13912345699')).body.message).toContain('太频繁')
+  expect((await code('4.4.4.4', '13912345699')).body.success).toBe(true)
+})
+
 test('the operator plays bad lines', async () => {
   const staff = () => backend.call(people.talent, 'GET /user/getStaff')
   await backend.operate('POST fault', { path: 'getStaff', answer: 'none' })

@@ -8,6 +8,7 @@ import { db } from './database'
 import { largestBody, respond } from './endpoint'
 import { faultyAnswer } from './faults'
 import { command, isLocal } from './operator'
+import { addressOf } from './rates'
 import { fields } from './read'
 import { receiveFile, type ReceivedFile } from './receiveFile'
 import { Refusal, refuse } from './refuse'
@@ -89,15 +90,15 @@ for (const prefix of ['/api', '/partner', '/stats']) {
   app.all(`${prefix}/*`, compress(), limited, async (c) => {
     const header = (name: string) => c.req.header(name)
     const query = Object.fromEntries(new URL(c.req.url).searchParams)
-    const { status, body } = await respond(
-      nameOf(c),
-      query.identification_code ?? '',
-      () => callerOf(header('X-Access-Token') ?? ''),
-      async () => {
+    const { status, body } = await respond(nameOf(c), {
+      phone: (query.identification_code ?? '').slice(0, 200),
+      address: addressOf(c.env.incoming),
+      caller: () => callerOf(header('X-Access-Token') ?? ''),
+      async read() {
         if (!isSigned(header, query)) refuse('非法操作，签名效验失败！', 500)
         return { ...fieldsOf(query), ...(await readBody(c)) }
       },
-    )
+    })
     const headers = { 'Cache-Control': 'no-store' }
     return typeof body === 'string' ? c.text(body, 200, headers) : c.json(body, status as 200, headers)
   })

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { RoleId } from '../../contract/people/roles'
-import { now } from './clock'
+import { before, now, type Duration } from './clock'
 import { db } from './database'
 import { schema } from './schema'
 import { hashOf } from './secrets'
@@ -24,7 +24,11 @@ schema('sessions', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX sessions_of_user ON sessions (user_id)`,
+  'ALTER TABLE sessions ADD COLUMN used_time TEXT',
 ])
+
+/** A phone that was lost or sold doesn't stay signed in for ever. */
+const longestDisuse: Duration = '90d'
 
 /** Who knows a user by id; the accounts' own module says so. */
 let findCaller: (userId: string) => Caller | undefined = () => undefined
@@ -41,9 +45,17 @@ export function openSession(userId: string) {
 }
 
 export function callerOf(token: string): Caller | undefined {
-  const session = token && db.one<{ user_id: string }>('SELECT user_id FROM sessions WHERE token_hash = ?', hashOf(token))
-  const caller = session ? findCaller(session.user_id) : undefined
-  return caller && { ...caller, session: hashOf(token) }
+  if (!token) return
+  const hash = hashOf(token)
+  const session = db.one<{ user_id: string; used: string }>(
+    'SELECT user_id, coalesce(used_time, create_time) AS used FROM sessions WHERE token_hash = ?',
+    hash,
+  )
+  if (!session || session.used < before(longestDisuse)) return
+  // To the day is exact enough, and most requests write nothing.
+  if (session.used < before('1d')) db.run('UPDATE sessions SET used_time = ? WHERE token_hash = ?', now(), hash)
+  const caller = findCaller(session.user_id)
+  return caller && { ...caller, session: hash }
 }
 
 export const endSession = (token: string) => db.run('DELETE FROM sessions WHERE token_hash = ?', hashOf(token))

@@ -3,6 +3,7 @@ import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
 import { letTimeAct } from './passing'
+import { isTooOften } from './rates'
 import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
 
@@ -21,6 +22,11 @@ interface Access<Name extends string, For, Ready> {
   evenBanned?: boolean
   /** Fields whose texts may be longer than `shortText`, with their most characters: `{ content: 2000 }`. */
   long?: { readonly [Field in keyof Sent<Name>]?: number }
+  /**
+   * How often a minute one user may ask, and how often the guests of one address; for what costs money or a secret.
+   * Nobody asks for more than `mostRequests` in all.
+   */
+  most?: number
   /**
    * Slow work: a password's hash, another service. It runs before the transaction, so nobody else waits for it,
    * and the handler gets what it answers last. It may read and refuse, but writes nothing, and what it has read
@@ -96,6 +102,17 @@ export function largestBody(name: string) {
   return long.reduce((sum, characters) => sum + characters * 4, 64 * 1024)
 }
 
+/** In a minute. One address can belong to a whole school or town. */
+const mostRequests = { user: 400, address: 4000 }
+
+function checkRate(name: string, most: number | undefined, user: string | undefined, address: string) {
+  const tooMany =
+    (address && isTooOften(address, mostRequests.address)) ||
+    (user && isTooOften(user, mostRequests.user)) ||
+    (most && (user || address) && isTooOften(`${name} ${user ?? address}`, most))
+  if (tooMany) refuse('操作太频繁，请稍后再试。')
+}
+
 interface Reply {
   status: number
   body: object | string
@@ -123,13 +140,17 @@ const refused = (name: string, { message, code, status }: Refusal): Reply => ({
     : { success: false, code, message, result: null },
 })
 
-/** Runs the endpoint for this caller; `read` gives what was sent and may refuse as well. */
-export async function respond(
-  name: string,
-  phone: string,
-  caller: () => Caller | undefined,
-  read: () => Promise<Fields>,
-): Promise<Reply> {
+interface Asker {
+  /** The id of the phone, and the address of its line; see `addressOf`. */
+  phone: string
+  address: string
+  caller: () => Caller | undefined
+  /** Gives what was sent, and may refuse as well. */
+  read: () => Promise<Fields>
+}
+
+/** Runs the endpoint for whoever asks. */
+export async function respond(name: string, { phone, address, caller, read }: Asker): Promise<Reply> {
   try {
     const definition = definitions.get(name) ?? notFound(name)
     const { access, handle } = definition
@@ -138,6 +159,7 @@ export async function respond(
       admit(definition, who)
       return who
     }
+    checkRate(name, access.most, caller()?.id, address)
     const sent = await read()
     checkLengths(sent, access.long)
     const ready = await access.prepare?.(admitted(), sent, phone, undefined)

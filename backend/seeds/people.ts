@@ -64,8 +64,9 @@ const standings = (): Record<keyof typeof people, Standing> => ({
   newcomer: { joined: '1h' },
 })
 
+const password = await hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
+
 story(() => {
-  const password = hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
   for (const [name, standing] of Object.entries(standings())) {
     const { id, staffId, phone, realname } = people[name as keyof typeof people]
     const createTime = before(standing.joined)

@@ -20,6 +20,8 @@ export function table(code: string, rules: TableRules) {
   for (const [column, most] of Object.entries(rules.long ?? {})) long[column] = Math.max(most, long[column] ?? 0)
 }
 
+export const tableCodes = () => [...tables.keys()]
+
 type Who = Caller | undefined
 type Sent = Record<string, unknown>
 

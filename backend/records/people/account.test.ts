@@ -105,6 +105,6 @@ test('an account closes by a fresh code and without money, and its number is fre
   expect((await close()).success).toBe(true)
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
-  const successor = createUser({ phone: me.phone, password: hashPassword('Tarvo2026') })
+  const successor = createUser({ phone: me.phone, password: await hashPassword('Tarvo2026') })
   expect((await signIn(me.phone, 'Tarvo2026')).result.userInfo.id).toBe(successor)
 })

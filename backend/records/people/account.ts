@@ -12,6 +12,7 @@ import { tickets } from '../../core/tickets'
 import { wrongPasswords } from './sessions'
 import { encryptionString } from '../system/settings'
 import { isCode, smsModes, useCode } from './sms'
+import { guesser } from './knownPhones'
 import { noteStep } from '../system/usage'
 import { needFreePhone, userByPhone } from './users'
 
@@ -21,9 +22,9 @@ import { needFreePhone, userByPhone } from './users'
  */
 const proofs = tickets<string>('15m')
 
-endpoint('GET /sys/user/validationCode', { for: 'user' }, ({ id, phone }, sent) => {
+endpoint('GET /sys/user/validationCode', { for: 'user' }, ({ id, phone }, sent, asker) => {
   const code = text(sent.smscode).trim()
-  if (!isCode(phone, smsModes.known, code)) refuse('验证码错误，请重新输入验证码。', 400)
+  if (!isCode(phone, smsModes.known, code, asker)) refuse('验证码错误，请重新输入验证码。', 400)
   proofs.keep(id, code)
   return null
 })
@@ -49,27 +50,57 @@ function newPassword(enciphered: unknown, phone: string) {
 }
 
 /** Whoever else is signed in with the old password has to sign in again. */
-function changePassword({ id, phone }: { id: string; phone: string }, password: string, session?: string) {
-  db.update('users', id, { password: hashPassword(password), password_time: now() })
-  endSessionsOf(id, session)
+function changePassword({ id, phone }: { id: string; phone: string }, password: string, asker: string, session?: string) {
   wrongPasswords.forget(phone)
+  wrongPasswords.forget(guesser(phone, asker))
+  db.update('users', id, { password, password_time: now() })
+  endSessionsOf(id, session)
 }
 
 /** The password that an account was created with may be known to others, so changing it asks for nothing. */
-endpoint('POST /user/setPassword', { for: 'user', long: { password: 500 } }, (caller, sent) => {
+function needProofForPassword(caller: Caller) {
   if (db.one('SELECT 1 FROM users WHERE id = ? AND password_time IS NOT NULL', caller.id)) needProof(caller, 400)
-  changePassword(caller, newPassword(sent.password, caller.phone), caller.session)
-  spendProof(caller)
-  return answer(null, { message: '密码设置成功！' })
-})
+}
 
-endpoint('POST /sys/user/public/passwordChange', { for: 'everybody', long: { password: 500 } }, (_caller, sent) => {
-  const user = userByPhone(text(sent.phone).trim()) ?? refuse('该手机号尚未注册。')
-  const password = newPassword(sent.password, user.phone)
-  useCode(user.phone, smsModes.known, text(sent.smscode).trim())
-  changePassword(user, password)
-  return null
-})
+endpoint(
+  'POST /user/setPassword',
+  {
+    for: 'user',
+    most: 20,
+    long: { password: 500 },
+    prepare(caller, sent) {
+      needProofForPassword(caller)
+      return hashPassword(newPassword(sent.password, caller.phone))
+    },
+  },
+  (caller, _sent, asker, password) => {
+    needProofForPassword(caller)
+    changePassword(caller, password, asker, caller.session)
+    spendProof(caller)
+    return answer(null, { message: '密码设置成功！' })
+  },
+)
+
+endpoint(
+  'POST /sys/user/public/passwordChange',
+  {
+    for: 'everybody',
+    most: 20,
+    long: { password: 500 },
+    async prepare(_caller, sent, asker) {
+      const user = userByPhone(text(sent.phone).trim()) ?? refuse('该手机号尚未注册。')
+      const password = newPassword(sent.password, user.phone)
+      const code = text(sent.smscode).trim()
+      if (!isCode(user.phone, smsModes.known, code, asker)) refuse('验证码错误或已失效。')
+      return { user, code, password: await hashPassword(password) }
+    },
+  },
+  (_caller, _sent, asker, { user, code, password }) => {
+    useCode(user.phone, smsModes.known, code, undefined, asker)
+    changePassword(user, password, asker)
+    return null
+  },
+)
 
 endpoint('POST /qelapi/user/modifyMobile', { for: 'user' }, (caller, sent) => {
   const phone = text(sent.mobile).trim()

@@ -44,6 +44,30 @@ test('nothing but the right password signs in, and guessing ends', async () => {
   expect((await signIn(phone, encipher('Tarvo2026', key))).success).toBe(true)
 })
 
+test('strangers who guess lock out themselves, not the owner’s own phone', async () => {
+  const { phone } = people.merchant
+  const from = async (device: string, password: string) => {
+    const sent = { loginType: 4, username: phone, password: encipher(password, key) }
+    const { path, ...request } = signedRequest('POST /sys/login', sent, '', device)
+    return ((await (await fetch(backend.url + path, request)).json()) as { message: string; success: boolean }).message
+  }
+  expect(await from('own phone', 'Tarvo2026')).toBe('操作成功')
+  // All at once, and each from a phone of its own: they are one stranger.
+  const guesses = await Promise.all(Array.from({ length: 12 }, (_, at) => from(`phone ${at}`, `guess ${at}`)))
+  expect(guesses.filter((message) => message.includes('次数过多'))).toHaveLength(2)
+  expect(await from('phone 99', 'Tarvo2026')).toContain('次数过多')
+  expect(await from('own phone', 'Tarvo2026')).toBe('操作成功')
+})
+
+test('a session ends when its phone was long unused', async () => {
+  const token = backend.tokenOf(people.partner)
+  for (const [days, status] of [[80, 200], [80, 200], [91, 401]] as const) {
+    await backend.operate('POST clock', { advance: `${days}d` })
+    expect((await staffAs(token)).status).toBe(status)
+  }
+  await backend.operate('POST clock', { reset: true })
+})
+
 test('a banned user learns until when, and can do nothing else', async () => {
   db.update('staff', people.talent.staffId, { state: 1, end_time_sealing: '2099-01-01 00:00:00' })
   expect((await backend.call(people.talent, 'GET /user/getStaff')).result.end_time_sealing).toBe('2099-01-01 00:00:00')

@@ -7,6 +7,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { isPassword } from '../../core/passwords'
 import { text, whole } from '../../core/read'
 import { needConfirmation, useConfirmation } from './confirmations'
+import { guesser, rememberPhone } from './knownPhones'
 import { apple, userByOutsideAccount, wechat } from './outsideAccounts'
 import { newNickname } from './registration'
 import { encryptionString } from '../system/settings'
@@ -26,27 +27,35 @@ interface Fields {
   realname: string
   /** Which phone asks. */
   phone: string
+  /** What `rightPassword` has found. */
+  proven?: string
 }
 
-/** By phone number; whoever proves the number by a code starts afresh. */
+/** By guesser; whoever proves the number by a code starts afresh. */
 export const wrongPasswords = attempts(10, '15m')
 
-function byPassword({ username, password }: Fields): User {
-  if (wrongPasswords.spent(username)) refuse('密码错误次数过多，请15分钟后再试，或使用验证码登录。')
-  const user = userByPhone(username)
+/** The stored form of the password that was typed, once it is found right: a slow thing to find out. */
+async function rightPassword({ username, password, phone }: Fields) {
+  const who = guesser(username, phone)
+  if (wrongPasswords.spent(who)) refuse('密码错误次数过多，请15分钟后再试，或使用验证码登录。')
+  // Counted before it is known, or many guesses at once would all be let in.
+  wrongPasswords.fail(who)
+  const stored = userByPhone(username)?.password
   const typed = decipher(password, encryptionString)
-  if (!user || typed === undefined || !isPassword(typed, user.password)) {
-    wrongPasswords.fail(username)
-    return refuse('账号或密码错误。')
-  }
-  wrongPasswords.forget(username)
-  return user
+  if (!stored || typed === undefined || !(await isPassword(typed, stored))) return refuse('账号或密码错误。')
+  wrongPasswords.forget(who)
+  return stored
+}
+
+function byPassword({ username, proven }: Fields): User {
+  const user = userByPhone(username)
+  return proven && user?.password === proven ? user : refuse('账号或密码错误。')
 }
 
 /** The page of this way in shows the refusal by itself. */
-function bySmsCode({ username, password }: Fields): User {
+function bySmsCode({ username, password, phone }: Fields): User {
   const user = userByPhone(username) ?? refuse('该手机号尚未注册。', 400)
-  useCode(username, smsModes.known, password, 400)
+  useCode(username, smsModes.known, password, 400, phone)
   return user
 }
 
@@ -81,13 +90,15 @@ function byCarrier({ username, captcha, phone, password, realname }: Fields) {
   return user
 }
 
+const passwordType = 4
+
 /** The type alone does not tell the ways in apart: the first row that fits the fields is the one. */
 const waysIn: { fits: (sent: Fields) => boolean; find: (sent: Fields) => User }[] = [
   { fits: ({ loginType, captcha }) => loginType === 1 && captcha === 'alternate_field_one', find: byOutsideAccount(apple) },
   { fits: ({ loginType }) => loginType === 1, find: byOutsideAccount(wechat) },
   { fits: ({ loginType, captcha }) => loginType === 2 && !captcha, find: bySmsCode },
   { fits: ({ loginType }) => loginType === 2, find: bySmsRegistration },
-  { fits: ({ loginType }) => loginType === 4, find: byPassword },
+  { fits: ({ loginType }) => loginType === passwordType, find: byPassword },
   // With a password field it comes from the registration page, and creates the account.
   { fits: ({ loginType }) => loginType === 6, find: byCarrier },
 ]
@@ -95,18 +106,31 @@ const waysIn: { fits: (sent: Fields) => boolean; find: (sent: Fields) => User }[
 /** Enciphered, a text is more than twice as long. */
 const enciphered = 500
 
-endpoint('POST /sys/login', { for: 'everybody', long: { username: enciphered, password: enciphered, captcha: enciphered } }, (_caller, sent, phone) => {
-  const given = {
-    loginType: whole(sent.loginType),
-    username: text(sent.username).trim(),
-    password: text(sent.password),
-    captcha: text(sent.captcha),
-    realname: text(sent.realname),
-    phone,
-  }
-  const way = waysIn.find(({ fits }) => fits(given)) ?? refuse('暂不支持这种登录方式。')
-  return signIn(way.find(given))
-})
+endpoint(
+  'POST /sys/login',
+  {
+    for: 'everybody',
+    most: 60,
+    long: { username: enciphered, password: enciphered, captcha: enciphered },
+    async prepare(_caller, sent, phone): Promise<Fields> {
+      const given = {
+        loginType: whole(sent.loginType),
+        username: text(sent.username).trim(),
+        password: text(sent.password),
+        captcha: text(sent.captcha),
+        realname: text(sent.realname),
+        phone,
+      }
+      return given.loginType === passwordType ? { ...given, proven: await rightPassword(given) } : given
+    },
+  },
+  (_caller, _sent, phone, given) => {
+    const way = waysIn.find(({ fits }) => fits(given)) ?? refuse('暂不支持这种登录方式。')
+    const user = way.find(given)
+    rememberPhone(user.id, phone)
+    return signIn(user)
+  },
+)
 
 function signIn(user: User): { userInfo: UserInfo; role: { id: string; name: string }; token: string } {
   const [role] = rolesOf(user.id)

@@ -4,6 +4,7 @@ import { after, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { isPhone, text } from '../../core/read'
+import { guesser } from './knownPhones'
 import { needFreePhone, userByPhone } from './users'
 
 /**
@@ -21,44 +22,47 @@ const mostTries = 5
 interface Code {
   digits: string
   sentAt: string
-  tries: number
+  /** By guesser. */
+  tries: Map<string, number>
 }
 const codes = new Map<string, Code>()
-/** By phone number: a new code every minute would give guessing all the tries it needs. */
+/** By guesser: a new code every minute would give guessing all the tries it needs. */
 const wrongCodes = attempts(50, '24h')
 /** The last code that each number received, for the operator. */
 const received = new Map<string, string>()
 
 const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
 
-function send(phone: string, mode: SmsMode) {
-  if (wrongCodes.spent(phone)) refuse('验证码错误次数过多，请明天再试。')
+function send(phone: string, mode: SmsMode, asker: string) {
+  if (wrongCodes.spent(guesser(phone, asker))) refuse('验证码错误次数过多，请明天再试。')
   const key = keyOf(phone, mode)
   const last = codes.get(key)
   if (last && after(pause, last.sentAt) > now()) refuse('验证码发送过于频繁，请稍后再试。')
   codes.forEach((code, old) => after(lifetime, code.sentAt) < now() && codes.delete(old))
   const digits = `${randomInt(1_000_000)}`.padStart(6, '0')
-  codes.set(key, { digits, sentAt: now(), tries: 0 })
+  codes.set(key, { digits, sentAt: now(), tries: new Map() })
   received.set(phone, digits)
 }
 
-/** Whether this is the code; it can still be used afterwards. Wrong tries use it up. */
-export function isCode(phone: string, mode: SmsMode, typed: string) {
+/** Whether this is the code; it can still be used afterwards. Wrong tries use it up, for the asking phone or all strange ones. */
+export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') {
   const code = codes.get(keyOf(phone, mode))
-  if (!code || after(lifetime, code.sentAt) < now() || code.tries >= mostTries || wrongCodes.spent(phone)) return false
+  const who = guesser(phone, asker)
+  const tries = code?.tries.get(who) ?? 0
+  if (!code || after(lifetime, code.sentAt) < now() || tries >= mostTries || wrongCodes.spent(who)) return false
   if (code.digits === typed) return true
-  code.tries++
-  wrongCodes.fail(phone)
+  code.tries.set(who, tries + 1)
+  wrongCodes.fail(who)
   return false
 }
 
 /** Checks the code for the last time. Do it last, after all that could still refuse the request. */
-export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode?: number) {
-  if (!isCode(phone, mode, typed)) refuse('验证码错误或已失效。', refusalCode)
+export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode?: number, asker?: string) {
+  if (!isCode(phone, mode, typed, asker)) refuse('验证码错误或已失效。', refusalCode)
   codes.delete(keyOf(phone, mode))
 }
 
-endpoint('GET /sys/sms', { for: 'everybody' }, (caller, sent) => {
+endpoint('GET /sys/sms', { for: 'everybody', most: 10 }, (caller, sent, asker) => {
   const phone = text(sent.mobile).trim()
   if (!isPhone(phone)) refuse('请输入正确的手机号。')
   const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
@@ -67,7 +71,7 @@ endpoint('GET /sys/sms', { for: 'everybody' }, (caller, sent) => {
   if (mode === smsModes.newPhone) needFreePhone(phone)
   // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
   if (mode === smsModes.registration && account && !caller) refuse('手机号已经注册，请直接登录。')
-  send(phone, mode)
+  send(phone, mode, asker)
   return null
 })
 

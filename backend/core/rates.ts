@@ -1,0 +1,26 @@
+import type { IncomingMessage } from 'node:http'
+import { nowMs } from './clock'
+
+let counts = new Map<string, number>()
+let since = 0
+
+/** Counts one more, and says whether these are too many for one minute. */
+export function isTooOften(who: string, most: number) {
+  const now = nowMs()
+  // The clock can be moved back as well.
+  if (Math.abs(now - since) >= 60_000) [counts, since] = [new Map(), now]
+  const count = (counts.get(who) ?? 0) + 1
+  counts.set(who, count)
+  return count > most
+}
+
+type Asked = Pick<IncomingMessage, 'headers'> & { socket: { remoteAddress?: string } }
+
+/** Where a request comes from: nothing for this machine itself, while a proxy on it names others, the last one itself. */
+export function addressOf({ socket, headers }: Asked) {
+  const direct = (socket.remoteAddress ?? '').replace(/^::ffff:/, '')
+  const named = [headers['x-forwarded-for']].flat().join().split(',').pop()!.trim()
+  const address = /^127\.|^::1$/.test(direct) ? named : direct
+  // Whoever has one address of the new kind has a whole network of them.
+  return address.includes(':') ? address.split(':').slice(0, 4).join(':') : address.slice(0, 40)
+}

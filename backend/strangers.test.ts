@@ -1,0 +1,155 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { roles } from '../contract/people/roles'
+import { callerOf, openSession } from './core/caller'
+import { db, name, type Row } from './core/database'
+import { endpoint, endpointNames, inspectAnswers, respond } from './core/endpoint'
+import { letTimePass } from './core/ledger'
+import { text } from './core/read'
+import { unseal } from './core/secrets'
+import { createUser, grantRole } from './records/people/users'
+import { tableCodes } from './records/forms/tables'
+import { people, startBackend } from './testing'
+
+// Whoever walks everywhere asks more than any user.
+vi.mock('./core/rates', async (original) => ({ ...(await original<object>()), isTooOften: () => false }))
+
+// How quick the statements are is for the tests of their own subjects.
+vi.mock('./wholeReads', () => ({ wholeReads: () => undefined }))
+
+/**
+ * Asks every endpoint there is for records of all kinds that belong to others, as a guest and as a stranger who
+ * publishes tasks as well. A new endpoint, and a new table, is in it by itself.
+ */
+let backend: Awaited<ReturnType<typeof startBackend>>
+let stranger: { id: string; staffId: string; phone: string }
+beforeAll(async () => {
+  backend = await startBackend()
+  inspectAnswers(() => {})
+  const id = createUser({ phone: '13900000000', realname: '路人' })
+  grantRole(id, roles.merchant)
+  stranger = callerOf(openSession(id))!
+  db.insert('merchants', { id, create_time: '2026-01-01 00:00:00', entry_type: 0, state: 2, name: '路人' })
+})
+afterAll(() => backend.stop())
+
+const tables = () =>
+  db
+    .all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND name <> 'layout'")
+    .map((table) => ({
+      table: table.name,
+      columns: db.all<{ name: string }>(`PRAGMA table_info(${name(table.name)})`).map((column) => column.name),
+    }))
+
+const isTheirs = (row: Row) => [stranger.id, stranger.staffId].some((id) => Object.values(row).includes(id))
+
+/** Notes each row that is changed or removed, as it was. */
+function watchChanges() {
+  db.layOut('CREATE TEMP TABLE changed (place TEXT, old TEXT)')
+  for (const { table, columns } of tables()) {
+    const old = columns.map((column) => `'${column}', OLD.${name(column)}`).join(', ')
+    const differs = columns.map((column) => `OLD.${name(column)} IS NOT NEW.${name(column)}`).join(' OR ')
+    const note = `BEGIN INSERT INTO changed VALUES ('${table}', json_object(${old})); END`
+    db.layOut(`CREATE TEMP TRIGGER changes_${table} AFTER UPDATE ON main.${name(table)} WHEN ${differs} ${note}`)
+    db.layOut(`CREATE TEMP TRIGGER removes_${table} AFTER DELETE ON main.${name(table)} ${note}`)
+  }
+}
+
+function changesOfOthers() {
+  const changed = db.all<{ place: string; old: string }>('SELECT * FROM changed')
+  if (changed.length) db.run('DELETE FROM changed')
+  return changed.filter(({ old }) => !isTheirs(JSON.parse(old) as Row)).map(({ place }) => place)
+}
+
+/** What nobody else may read, wherever it is stored. */
+const isPrivate = /phone|mobile(?!_phone_code)|card_number|identity_number|^id_number|openid|alipay|password|secret|_hash$|wechat_number|payee|holder/
+
+function privateValues(rows: Row[]) {
+  const values = new Map<string, string>()
+  for (const row of rows) {
+    for (const [column, value] of Object.entries(row)) {
+      if (!isPrivate.test(column) || typeof value !== 'string' || value.length < 6) continue
+      values.set(value, column)
+      if (unseal(value)) values.set(unseal(value), column)
+    }
+  }
+  return values
+}
+
+function* leaves(value: unknown): Generator<string> {
+  if (typeof value === 'object' && value) for (const inner of Object.values(value)) yield* leaves(inner)
+  else yield `${value as string}`
+}
+
+const snake = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
+const guesses: [RegExp, unknown][] = [
+  [/money|amount|price|salary/i, '10'],
+  [/phone|mobile/i, people.merchant.phone],
+  [/content|reason|remark|explain|describe|message/i, '一句话'],
+  [/type|state|status|page|size|num|stars/i, 1],
+  [/s$|list$/i, undefined],
+]
+
+/** Whatever an endpoint reads, it finds something of this record there; `told` notes what. */
+const sentFrom = (row: Row, fixed: Row, told: Set<unknown>) =>
+  new Proxy(fixed, {
+    has: (_, field) => typeof field === 'string' && field !== 'fields',
+    get(_, field) {
+      if (typeof field !== 'string' || field === 'fields' || field === 'toJSON') return undefined
+      const guess = guesses.find(([names]) => names.test(field))
+      const value = fixed[field] ?? row[field] ?? row[snake(field)] ?? (guess ? (guess[1] ?? [row.id]) : row.id)
+      told.add(value)
+      return value
+    },
+  })
+
+/** The latest records of each table. */
+const samplesOf = ({ table }: { table: string }) =>
+  db
+    .all(`SELECT * FROM ${name(table)}`)
+    .filter((row) => row.id && !isTheirs(row))
+    .slice(-3)
+
+/** Two endpoints whose author forgot everything: what the walk must find. */
+endpoint('POST /test/careless/change' as 'POST /sms/read', { for: 'user' }, (_caller, sent) => {
+  db.update('bank_cards', text(sent.id), { branch_information: '别处' })
+  return null
+})
+endpoint('POST /test/careless/read' as 'POST /sms/read', { for: 'everybody' }, (_caller, sent) =>
+  db.one('SELECT bind_mobile_number FROM bank_cards WHERE id = ?', text(sent.id)) as never,
+)
+const careless = [
+  'a guest reads bind_mobile_number by POST /test/careless/read',
+  'a stranger changes bank_cards by POST /test/careless/change',
+  'a stranger reads bind_mobile_number by POST /test/careless/read',
+]
+
+test('nobody changes what belongs to others, or reads what is private', async () => {
+  db.transaction(letTimePass)
+  watchChanges()
+  const secrets = privateValues(tables().flatMap(({ table }) => db.all(`SELECT * FROM ${name(table)}`).filter((row) => !isTheirs(row))))
+  const samples = tables().flatMap(samplesOf)
+  const found = new Set<string>()
+
+  async function ask(path: string, caller: typeof stranger | undefined, row: Row, code?: string) {
+    const who = caller ? 'a stranger' : 'a guest'
+    const told = new Set<unknown>()
+    const { status, body } = await respond(path, {
+      phone: 'a strange phone',
+      address: '',
+      caller: () => caller && { ...caller, roles: [roles.merchant] },
+      read: () => Promise.resolve(sentFrom(row, code ? { code } : {}, told)),
+    })
+    for (const place of changesOfOthers()) found.add(`${who} changes ${place} by ${path}`)
+    for (const leaf of leaves(body)) if (secrets.has(leaf) && !told.has(leaf)) found.add(`${who} reads ${secrets.get(leaf)} by ${path}`)
+    return status
+  }
+
+  for (const asked of endpointNames().answered) {
+    for (const caller of [undefined, stranger]) {
+      for (const code of asked.includes('/application/') ? tableCodes() : [undefined]) {
+        for (const row of samples) if ((await ask(asked, caller, row, code)) === 401) break
+      }
+    }
+  }
+  expect([...found].sort()).toEqual(careless)
+})
