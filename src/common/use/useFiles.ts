@@ -26,7 +26,7 @@ export function tellFiles(pending: () => PendingFiles) {
 /** What the user is told before anything is sent; nothing once all files are there. */
 export function filesProblem({ underWay, failed }: PendingFiles) {
   if (!underWay && !failed) return ''
-  return `还有${underWay + failed}个文件未上传完${failed ? `，其中${failed}个上传失败，请重试或删除` : ''}`
+  return `还有${underWay + failed}个文件未上传完${failed ? '，失败的请重试或删除' : ''}`
 }
 
 /**
