@@ -22,6 +22,9 @@ export function msOf(duration: string) {
 export const msAt = (moment: string) =>
   Date.parse(`${moment.trim().replace(' ', 'T')}${moment.trim().length === 10 ? 'T00:00:00' : ''}+08:00`)
 
+/** Whether a text is a day: "YYYY-MM-DD". */
+export const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(msAt(text))
+
 export const nowMs = () => Date.now() + moved
 export const now = () => textOf(nowMs())
 export const today = () => now().slice(0, 10)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { escapeQuotes, merchantSteps, stepStates, talentSteps, unescapeQuotes } from './stepList'
+import { escapeQuotes, fillIn, merchantSteps, stepStates, talentSteps, unescapeQuotes } from './stepList'
 import type { FeedbackStep } from './steps'
 
 /**
@@ -43,6 +43,15 @@ test.each([
   expect(stepStates(steps, state).map((one) => letters[one]).join('')).toBe(stand)
   expect(seen.steps.map((step) => step.showStep)).toEqual(steps.map(() => showStep))
   expect([seen.stepConfirm, merchantSteps(seen.steps).stepConfirm]).toEqual([talent, merchant])
+})
+
+test('answers from elsewhere go into open steps, and nothing but the answers', () => {
+  const list = listOf('2 2g 0 0g 0/3').map((step) => ({ ...step, feedbackVal: '原文' }))
+  const sent = list.map((step) => ({ ...step, examineStatus: 2, examineSelect: 0, browse: 9999, feedbackVal: '新的' }))
+  const filled = fillIn(list, sent, 10)
+  expect(filled.map(({ feedbackVal }) => feedbackVal)).toEqual(['原文', '原文', '新的', '新的', '原文'])
+  expect(filled.map((step) => ({ ...step, feedbackVal: '原文' }))).toEqual(list)
+  expect(fillIn(list, sent, 30)).toEqual(list)
 })
 
 test.each(['他说"好"', '"', '""', 'a\\"b', '{"a":"b"}, "c"', ':\\"x', '"：",'])('quotes come back as they were typed: %s', (text) => {

@@ -74,6 +74,18 @@ export function stepStates(list: FeedbackStep[], takeState: number): StepState[]
 export const canFill = (state: StepState | undefined, takeState: number) =>
   (state === 'open' || state === 'returned') && [takeStates.accepted, takeStates.returned].some((one) => one === takeState)
 
+/**
+ * The list with answers from somewhere else: what the talent sends, or what the phone has remembered. Only open
+ * steps take them, and nothing but the answer: all else decides about gates and pay.
+ */
+export function fillIn(list: FeedbackStep[], answers: readonly unknown[], takeState: number): FeedbackStep[] {
+  const states = stepStates(list, takeState)
+  return list.map((step, at) => {
+    const feedbackVal = (answers[at] as Partial<FeedbackStep> | null | undefined)?.feedbackVal
+    return typeof feedbackVal === 'string' && canFill(states[at], takeState) ? { ...step, feedbackVal } : step
+  })
+}
+
 /** The first of the open steps, up to a place, that has no answer; -1 when all have one. */
 export function firstEmpty(steps: FeedbackStep[], upTo = steps.length - 1) {
   return steps.findIndex(({ feedbackVal }, at) => at <= upTo && !`${feedbackVal ?? ''}`.trim())

@@ -1,6 +1,6 @@
 import type { MerchantBill } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
-import { after, before } from '../../core/clock'
+import { after, before, isDay } from '../../core/clock'
 import { db } from '../../core/database'
 import { bare, endpoint, refuse } from '../../core/endpoint'
 import { letTimePass } from '../../core/ledger'
@@ -15,8 +15,6 @@ interface Wanted {
   from: string
   to: string
 }
-
-const isDay = (value: string) => /^\d{4}-\d\d-\d\d$/.test(value)
 
 /** The spans end yesterday: today's bills are still coming. */
 function spanOf({ dateType, start_time, end_time }: { dateType?: unknown; start_time?: unknown; end_time?: unknown }) {

@@ -1,5 +1,5 @@
-import { reviewLists } from '../../../contract/tasks/reviews'
 import { usesCombinations } from '../../../contract/tasks/checks'
+import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { before, now, today } from '../../core/clock'
@@ -9,9 +9,9 @@ import { needed } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { followsMerchant, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
+import { firstWork } from './handIn'
 import { handOutCombination, returnCombination } from './materials'
 import { resumeFor } from './resumes'
-import { firstWork } from './handIn'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, until, withdrawn, type Take } from './takes'
 import { isRunning, seatsTaken, taskById, type StoredTask } from './tasks'
@@ -100,11 +100,11 @@ export function reject(take: Take, sent: Record<string, unknown>) {
   const reason = needed(sent.status_description, '请填写原因。')
   const isDismissal = take.status !== states.applied
   tellTalent(take, isDismissal ? '报名已被取消' : '报名未通过', `的商家说明：${reason}`, 'task')
-  return { status_description: reason, ...letGo(take) }
+  return { status_description: reason, ...leave(take) }
 }
 
 /** What a talent who leaves was given is free for somebody else. */
-export function letGo(take: Take) {
+export function leave(take: Take) {
   returnCombination(take.id)
   return until(null)
 }

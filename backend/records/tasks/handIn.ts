@@ -1,5 +1,5 @@
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { canFill, firstEmpty, stepStates, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
+import { fillIn, firstEmpty, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
@@ -44,18 +44,15 @@ function listFrom(json: unknown): unknown[] {
   return refuse('提交的内容无法识别，请返回后重新填写。')
 }
 
-/** Takes nothing but the answers to open steps: all else in the list decides about gates and pay. */
+/** The steps with what the talent has sent for them. */
 function answered(take: Take, sent: Sent, clean = (value: string) => value) {
-  const given = listFrom(sent.feedback_content_and_attachment)
-  const steps = stepsOf(take)
-  const states = stepStates(steps, take.status)
-  return steps.map((step, at) => {
-    const value = fields(given[at]).feedbackVal
-    if (value === undefined || !canFill(states[at], take.status)) return step
-    const feedbackVal = clean(text(value))
-    if (feedbackVal.length > longestAnswer) refuse(`第${at + 1}步的内容太长。`)
-    return { ...step, feedbackVal }
+  const given = listFrom(sent.feedback_content_and_attachment).map((step) => {
+    const { feedbackVal } = fields(step)
+    return { feedbackVal: feedbackVal === undefined ? undefined : clean(text(feedbackVal)) }
   })
+  const tooLong = given.findIndex(({ feedbackVal = '' }) => feedbackVal.length > longestAnswer)
+  if (tooLong >= 0) refuse(`第${tooLong + 1}步的内容太长。`)
+  return fillIn(stepsOf(take), given, take.status)
 }
 
 function needAnswers(steps: FeedbackStep[], upTo?: number) {

@@ -4,7 +4,6 @@ import { db } from '../../core/database'
 import { fields, list, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { tellTalent } from './takeNotices'
 import type { Take } from './takes'
 
 /** What merchants think of talents, once for each take. What talents think of merchants are the evaluations. */
@@ -52,7 +51,6 @@ export function rate(take: Take, evaluateList: unknown) {
   const content = text(given(textType)).trim()
   if (content.length > longest) refuse(`评价最多${longest}个字。`)
   db.insert('ratings', { take_id: take.id, user_id: take.user_id, ...stars, content, create_time: now() })
-  tellTalent(take, '商家评价了您', '的商家评价了您的工作，酬劳已转入可提现余额。')
 }
 
 export function ratingOf(takeId: string): GivenEvaluation[] {

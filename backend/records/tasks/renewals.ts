@@ -2,7 +2,7 @@ import { seatPay } from '../../../contract/tasks/budget'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { after } from '../../core/clock'
+import { after, isDay } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { holdings } from '../../core/ledger'
@@ -30,8 +30,6 @@ endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
   const missing = Math.max(cents - giftFor(caller.id, cents) - available, 0)
   return { newExpenses: yuan(cents), existingBalance: yuan(available), rechargeRequired: missing && yuan(missing) }
 })
-
-const isDay = (day: string) => /^\d{4}-\d\d-\d\d$/.test(day)
 
 function laterDay(sent: unknown, before: string, what: string) {
   const day = text(sent) || before

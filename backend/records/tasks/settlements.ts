@@ -2,7 +2,7 @@ import { seatPay } from '../../../contract/tasks/budget'
 import { expectedPay, mostTimes } from '../../../contract/tasks/pay'
 import type { WorkFigures } from '../../../contract/tasks/reviews'
 import { centsOf } from '../../core/cents'
-import { after, now, today, type Duration } from '../../core/clock'
+import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -65,22 +65,22 @@ export const figuresOf = ({ figures }: Take) => (figures ? (JSON.parse(figures) 
 function split(take: Take, cents: number, sent: Sent) {
   const task = taskById(take.task_id)
   if (!text(sent.moneyAvailable)) return cents > seatPay(task) ? refuse('不能超过工作设置金额') : 0
-  const expected = expectedPay(task, figuresOf(take))
-  if (cents > expected * mostTimes) refuse('只能输入预计金额三倍以内的数额')
-  const fromAvailable = Math.max(cents - expected, 0)
+  // Not every dialog counts what interactions add.
+  const pays = [expectedPay(task), expectedPay(task, figuresOf(take))]
+  if (cents > Math.max(...pays) * mostTimes) refuse('只能输入预计金额三倍以内的数额')
   // The merchant has confirmed the parts that the page showed, from figures that may have changed since.
-  return centsOf(sent.moneyAvailable) === fromAvailable ? fromAvailable : refuse('付款金额的组成已变化，请刷新后重新确认。')
+  const shown = centsOf(sent.moneyAvailable)
+  return pays.some((expected) => Math.max(cents - expected, 0) === shown)
+    ? shown
+    : refuse('付款金额的组成已变化，请刷新后重新确认。')
 }
 
-const byPeriod = 15
-const isDay = (day: string) => /^\d{4}-\d\d-\d\d$/.test(day)
-
-function periodOf(take: Take, sent: Sent): Record<string, string> {
-  if (taskById(take.task_id).task_type !== byPeriod) return {}
+/** The days that are paid, where the dialog asks for them. */
+function periodOf(sent: Sent): Record<string, string> {
   const [period_start, period_end] = [text(sent.settlement_start_time), text(sent.settlement_end_time)]
+  if (!period_start && !period_end) return {}
   if (!isDay(period_start)) refuse('请选择结算起始日期')
-  if (!isDay(period_end)) refuse('请选择结算结束日期')
-  return { period_start, period_end }
+  return isDay(period_end) ? { period_start, period_end } : refuse('请选择结算结束日期')
 }
 
 function payOut(take: Take, sent: Sent) {
@@ -90,7 +90,7 @@ function payOut(take: Take, sent: Sent) {
   const cents = centsOf(sent.income)
   const fromAvailable = split(take, cents, sent)
   const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
-  db.insert('settlements', { ...settlement, ...periodOf(take, sent) })
+  db.insert('settlements', { ...settlement, ...periodOf(sent) })
   const thawTime = after(confirmation)
   const task = paidTask(taskById(take.task_id))
   // Shared links may have no pay at all.

@@ -1,7 +1,7 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { life } from '../../core/life'
-import { accept, letGo as leave, reject } from './applications'
+import { accept, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
 import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
@@ -24,10 +24,16 @@ function runOut(take: Take) {
 
 function evaluate(take: Take, sent: Record<string, unknown>) {
   rate(take, sent.evaluateList)
+  tellTalent(take, '商家评价了您', '的商家评价了您的工作，酬劳已转入可提现余额。')
   return release(take)
 }
 
-const evaluateUnseen = (take: Take) => ({ ...evaluate(take, {}), extend_time: 2 })
+/** Merchants who say nothing are content. */
+function evaluateUnseen(take: Take) {
+  rate(take, [])
+  tellTalent(take, '酬劳已到账', '的酬劳已转入可提现余额。')
+  return { ...release(take), extend_time: 2 }
+}
 
 /** A complaint ends where it began, so the state to go back to is answered with the other columns. */
 function goOn(take: Take) {

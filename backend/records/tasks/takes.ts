@@ -125,7 +125,8 @@ const waiting = {
 countTakesWith({
   ...waiting,
   // Failed work keeps its seat.
-  seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status > ${applied} AND takes.status <> ${rejected})`,
+  seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id
+    AND coalesce(former_status, takes.status) > ${applied} AND coalesce(former_status, takes.status) <> ${rejected})`,
   // Who is paid already needs nothing of the budget any more.
   live: inTask(accepted, submitted, underReview, returned, instalments, underComplaint),
 })
