@@ -361,7 +361,7 @@ const finished: Partial<Record<Name, [came: Duration, done: Duration, title: str
   ],
 }
 
-const lists: Record<Name, Told[]> = { talent, merchant, agent, partner, newcomer }
+const lists: Record<Name, Told[]> = { talent, merchant, agent, partner, newcomer, nameless: [] }
 
 /** Whoever has been here for long has the beginner's cards behind them. */
 const welcome: Told = {
@@ -383,8 +383,8 @@ function told(name: Name, { came, due, missed, done, ...card }: Told) {
 
 story(() => {
   for (const name of Object.keys(lists) as Name[]) {
-    const last = finished[name]?.map(([came, done, title, task_content]) => ({ came, done, title, task_content })) ?? []
-    const history = name === 'newcomer' ? [] : [welcome, ...last]
+    const last = finished[name]?.map(([came, done, title, task_content]) => ({ came, done, title, task_content }))
+    const history = last ? [welcome, ...last] : []
     for (const card of [...history, ...lists[name]]) told(name, card)
   }
 })

@@ -29,6 +29,7 @@ export const people = {
   agent: person(3, '许宁', 'customer-service agent with all four roles, and the operations role'),
   partner: person(4, '陈一帆', 'activated partner with customers'),
   newcomer: person(5, '赵小满', 'ordinary user, nothing done yet'),
+  nameless: person(6, '', 'has no name yet, and a password to change: the last six digits of the number'),
 }
 
 interface Standing {
@@ -62,9 +63,11 @@ const standings = (): Record<keyof typeof people, Standing> => ({
     },
   },
   newcomer: { joined: '1h' },
+  nameless: { joined: '3d' },
 })
 
 const password = await hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
+const weakPassword = await hashPassword(people.nameless.phone.slice(-6))
 
 story(() => {
   for (const [name, standing] of Object.entries(standings())) {
@@ -72,7 +75,7 @@ story(() => {
     const createTime = before(standing.joined)
     const real_name = standing.staff?.is_information_complete ? realname : ''
     const staff = { ...standing.staff, id: staffId, real_name, create_time: createTime }
-    createUser({ id, phone, realname, password, staff })
+    createUser({ id, phone, realname, password: realname ? password : weakPassword, staff })
     db.update('users', id, { create_time: createTime })
     standing.roles?.forEach((role) => grantRole(id, role))
   }
