@@ -43,6 +43,8 @@ test.each([
   const answer = await fetch(backend.url + path)
   expect([answer.status, await answer.text()]).toEqual([status, text])
   expect(answer.headers.get('Cache-Control') ?? '').toContain(caching)
+  const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
+  expect(answer.headers.get('Content-Security-Policy')?.includes("frame-ancestors 'self'")).toBe(isPage || undefined)
 })
 
 test('scripts arrive packed', async () => {

@@ -42,12 +42,33 @@ const caching = (path: string) => {
   return ['', '.html'].includes(extname(path)) ? 'no-cache' : 'public, max-age=3600, stale-while-revalidate=604800'
 }
 
+/**
+ * Only the app's own scripts run in its pages, whatever slips into them, and no other site shows them in a frame.
+ * Pictures, videos and servers may lie elsewhere.
+ */
+export const pagePolicy = {
+  'Content-Security-Policy': [
+    "default-src 'self'",
+    "style-src 'self' 'unsafe-inline'",
+    'img-src * data: blob:',
+    'media-src * data: blob:',
+    "font-src 'self' data:",
+    'connect-src * ws: wss: data: blob:',
+    "worker-src 'self' blob:",
+    'frame-src http: https:',
+    "object-src 'none'",
+    "base-uri 'self'",
+    "frame-ancestors 'self'",
+  ].join('; '),
+}
+
 /** The built app: its files, and its one document for every address of a page. */
 export async function builtApp(c: Context): Promise<Response> {
   const path = normalize(c.req.path)
   const file = join(dist, extname(path) ? path : 'index.html')
   const type = getMimeType(file) ?? 'application/octet-stream'
-  const headers = { 'Content-Type': type, 'Cache-Control': caching(path), Vary: 'Accept-Encoding' }
+  const policy = type.startsWith('text/html') ? pagePolicy : {}
+  const headers = { 'Content-Type': type, 'Cache-Control': caching(path), Vary: 'Accept-Encoding', ...policy }
   const accepted = c.req.header('Accept-Encoding') ?? ''
   const encoding = (['br', 'gzip'] as const).find((one) => accepted.includes(one))
   if (encoding && packable.has(extname(file))) {

@@ -4,6 +4,7 @@ import type { IncomingHttpHeaders, IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { finished, pipeline } from 'node:stream/promises'
 import { Busboy, type BusboyHeaders } from '@fastify/busboy'
+import { forgetPosition } from './photoPosition'
 import { refuse } from './refuse'
 
 const isForm = (headers: IncomingHttpHeaders): headers is BusboyHeaders =>
@@ -37,7 +38,9 @@ export async function receiveFile<Answer>(
 ) {
   const path = join(folder, randomBytes(8).toString('hex'))
   try {
-    return keep(await receive(incoming, path, admit))
+    const file = await receive(incoming, path, admit)
+    await forgetPosition(path)
+    return keep(file)
   } finally {
     rmSync(path, { force: true })
   }

@@ -26,6 +26,8 @@ export interface TableRules {
   /** Columns whose texts may be longer than `shortText`, with their most characters. */
   long?: Record<string, number>
   delete?: boolean
+  /** Of which columns a page has to ask whether a value is taken by anybody. */
+  unique?: readonly string[]
   /** Columns that hold entries of a dictionary, with its name: `type` then has its text beside it, in `type_name`. */
   texts?: Record<string, string>
   /** What a new row holds besides; `create_time` is filled in by itself. */
@@ -83,7 +85,10 @@ export function selection(rules: TableRules, filters: Filter[], wanted: readonly
   }
 }
 
+/** Longer lists are asked for in pages. */
+const mostRows = 1000
+
 export function rows(rules: TableRules, filters: Filter[]) {
   const { sql, values } = selection(rules, filters)
-  return db.all<ApplicationRecord>(sql, ...values).map((row) => rules.read?.(row) ?? row)
+  return db.all<ApplicationRecord>(`${sql} LIMIT ?`, ...values, mostRows).map((row) => rules.read?.(row) ?? row)
 }

@@ -23,6 +23,7 @@ const rules: TableRules = {
   add: ['title', 'kind'],
   edit: ['title'],
   long: { title: 300 },
+  unique: ['title'],
   delete: true,
   texts: { kind: 'dict_sqcc_departure_city' },
   defaults: () => ({ secret: 'hidden' }),
@@ -109,6 +110,8 @@ test('rows change only within their rules', async () => {
   expect(again.success).toBe(false)
   const clash = await backend.call(merchant, 'POST /application/isOnly', { code: 'BJ', ...like('南京', 'title', '=') })
   expect(clash.result).toEqual([{ id: mine }])
+  const guess = await backend.call(merchant, 'POST /application/isOnly', { code: 'BJ', ...like('110000', 'kind', '=') })
+  expect(guess.success).toBe(false)
   expect((await backend.call(talent, 'POST /application/add', { code: 'GK', title: '新' })).success).toBe(false)
 
   expect((await backend.call(merchant, 'DELETE /application/delete', { code: 'BJ', id: mine })).success).toBe(false)

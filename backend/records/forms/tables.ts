@@ -139,7 +139,7 @@ endpoint('DELETE /application/delete', { for: 'user' }, (caller, sent) => {
 endpoint('POST /application/isOnly', { for: 'user' }, (_caller, sent) => {
   const rules = rulesOf(sent)
   const { fieldName, value } = fields(list(sent.searchFields)[0])
-  const field = [...(rules.add ?? []), ...(rules.edit ?? [])].find((column) => column === fieldName)
+  const field = rules.unique?.find((column) => column === fieldName)
   return rows(rules, [equals(rules, field ?? refuse('这个字段不能检查。'), value)]).map(({ id }) => ({ id }))
 })
 

@@ -3,7 +3,8 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { page, text } from '../../core/read'
+import { owned } from '../../core/owned'
+import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 
 schema('notifications', [
@@ -49,21 +50,19 @@ export function notify(staffId: string, { kind, title, content, button, param = 
 export const notifyUser = (userId: string, notice: Notice) =>
   notify(db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!.staff_id, notice)
 
-endpoint('POST /sms/type', { for: 'user' }, ({ staffId }, sent) =>
-  page<SmsMessage>(
+const notices = owned<SmsMessage>('notifications', 'receiver', 'staffId')
+
+endpoint('POST /sms/type', { for: 'user' }, (caller, sent) =>
+  notices.of(caller).page(
     { pageNo: sent.page, pageSize: sent.page_size },
-    `SELECT id, receiver, title, content, create_time, is_have_read, buttons, param FROM notifications
-     WHERE receiver = ? AND sms_code = ? ORDER BY create_time DESC, id DESC`,
-    staffId,
+    `SELECT id, receiver, title, content, create_time, is_have_read, buttons, param FROM mine
+     WHERE sms_code = ? ORDER BY create_time DESC, id DESC`,
     text(sent.sms_code),
   ),
 )
 
-endpoint('POST /sms/type/count', { for: 'user' }, ({ staffId }) =>
-  db.all(
-    'SELECT sms_code AS code, count(*) AS total FROM notifications WHERE receiver = ? AND NOT is_have_read GROUP BY sms_code',
-    staffId,
-  ),
+endpoint('POST /sms/type/count', { for: 'user' }, (caller) =>
+  notices.of(caller).all('SELECT sms_code AS code, count(*) AS total FROM mine WHERE NOT is_have_read GROUP BY sms_code'),
 )
 
 endpoint('POST /sms/clear/unread', { for: 'user' }, ({ staffId }) => {

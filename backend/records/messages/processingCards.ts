@@ -5,7 +5,8 @@ import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
-import { containing, list, page, text, whole } from '../../core/read'
+import { owned } from '../../core/owned'
+import { containing, list, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { firstCards } from './firstCards'
 import { hasProvenName } from '../people/profile'
@@ -67,8 +68,9 @@ export function addCard(userId: string, card: NewCard) {
 
 const finished = () => ({ completion_time: now() })
 
+const owners = owned<Card>('processing_cards', 'user_id')
 const cards = life(
-  { table: 'processing_cards', column: 'task_state', who: { owner: (card: Card, me) => card.user_id === me.id } },
+  { table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } },
   [
     { from: states.open, request: 'finish', who: 'owner', to: states.done, does: finished },
     { from: states.open, request: 'expire', who: 'time', to: states.overdue },
@@ -93,10 +95,9 @@ const isOverdue = ({ task_state, task_end_time: end }: Card) => task_state === s
 
 /** What has happened by itself since somebody last looked; every look at the cards begins with it. */
 function catchUp(caller: Caller) {
-  const has = db.one('SELECT 1 FROM processing_cards WHERE user_id = ? AND beginner', caller.id)
-  if (!has) firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
-  const open = db.all<Card>('SELECT * FROM processing_cards WHERE user_id = ? AND complete_status = 0', caller.id)
-  for (const card of open) {
+  const mine = owners.of(caller)
+  if (!mine.all('SELECT 1 FROM mine WHERE beginner LIMIT 1').length) firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
+  for (const card of mine.all('SELECT * FROM mine WHERE complete_status = 0')) {
     if (isConfirmedHere(card) && checks.get(card.kind)?.(card, caller)) cards.ask(caller, card.id, 'finish')
     else if (isOverdue(card)) cards.pass(card.id, 'expire')
   }
@@ -108,8 +109,7 @@ endpoint('POST /user/create_task', { for: 'user' }, (caller) => {
 })
 
 const count = (what: string, caller: Caller) =>
-  db.one<{ count: number }>(`SELECT count(*) AS count FROM processing_cards WHERE user_id = ? AND ${what}`, caller.id)!
-    .count
+  owners.of(caller).all<{ count: number }>(`SELECT count(*) AS count FROM mine WHERE ${what}`)[0]!.count
 
 const aboutCustomers = `task_object = '${cardObjects.customer}'`
 const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
@@ -118,13 +118,12 @@ const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
   const wanted = containing(sent.task_content)
-  const found = page<Card>(
+  const found = owners.of(caller).page(
     sent,
-    `SELECT * FROM processing_cards
-     WHERE user_id = ? AND (title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')
+    `SELECT * FROM mine
+     WHERE (title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')
        AND ${tabs[whole(sent.type)] ?? tabs[0]} AND beginner >= ?
      ORDER BY complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
-    caller.id,
     wanted,
     wanted,
     whole(sent.beginner) === 1,
@@ -178,8 +177,9 @@ endpoint('GET /task_processing_center/query_today_need_track_customer', { for: '
 endpoint('POST /task_processing_center/updateById', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
   const named = new Set(list(sent.ids).map((id) => text(id)))
-  const mine = db.all<Card>('SELECT * FROM processing_cards WHERE user_id = ?', caller.id)
-  const done = mine
+  const done = owners
+    .of(caller)
+    .all()
     .filter(({ id }) => named.has(id))
     .map((card) => (card.complete_status || isConfirmedHere(card) ? card : cards.ask(caller, card.id, 'finish')))
   return done.filter((card) => card.complete_status).map(({ id }) => id)

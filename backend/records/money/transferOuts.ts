@@ -8,6 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { holdings } from '../../core/ledger'
 import { transferOut } from '../../core/movements'
+import { owned } from '../../core/owned'
 import { isPhone, needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked, seal, unseal } from '../../core/secrets'
@@ -80,6 +81,8 @@ endpoint('POST /task/capital/bank/list', { for: 'user' }, () =>
   banks.map((text, at) => ({ value: `${at + 1}`, text })),
 )
 
+const accounts = owned('merchant_accounts', 'merchant_id')
+
 endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, sent): MerchantBankAccount => {
   const number = cardNumber(sent.bank_card_number) || refuse('银行卡号格式不正确')
   const phone = text(sent.mobile_phone_number).trim()
@@ -91,7 +94,7 @@ endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, 
     mobile_phone_number: isPhone(phone) ? phone : refuse('手机号格式不正确'),
     branch: needed(sent.branch, '请输入开户行'),
   }
-  db.insert('merchant_accounts', { ...account, bank_card_number: seal(number), create_time: now() })
+  accounts.of(caller).add({ ...account, bank_card_number: seal(number), create_time: now() })
   return { ...account, bank_card_number: masked(number) }
 })
 

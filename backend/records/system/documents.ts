@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { compress } from 'hono/compress'
 import { app } from '../../core/app'
-import { dist } from '../../core/builtApp'
+import { dist, pagePolicy } from '../../core/builtApp'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { setting } from '../../core/setting'
@@ -31,7 +31,7 @@ function read(document: string) {
 
 app.get('/static/html/:document{\\w+\\.html}', compress(), (c, next) => {
   const document = read(c.req.param('document'))
-  return document ? c.html(document) : next()
+  return document ? c.html(document, 200, pagePolicy) : next()
 })
 
 /** The agreements by the titles under which pages open them. */
