@@ -26,10 +26,7 @@ async function write(page: Page, requirement: string, text: string) {
   await see(page, text)
 }
 
-const funds = async () => {
-  const { result } = await app.backend.call(merchant, 'POST /task/find/blance', {})
-  return Number(result)
-}
+const funds = async () => Number((await app.backend.call(merchant, 'POST /task/find/blance', {})).result)
 
 it('a merchant publishes a task step by step, and staff let it go live', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
@@ -59,8 +56,10 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await see(page, '预计薪资支付需￥4000')
   await next(page)
 
-  // Short of money, they top up and go on where they were.
-  await see(page, '¥893.00')
+  // Short of money, they top up and go on where they were. Gift money pays a little of it.
+  const { result: record } = await app.backend.call(merchant, 'POST /task/getMerchantInfoById', { id: merchant.id })
+  const gift = Number(record!.unused_gift_money)
+  await see(page, `¥${(4000 - gift - (await funds())).toFixed(2)}`)
   await tap(page, '去充值')
   await top(page).getByRole('tab', { name: '支付宝充值' }).tap()
   await top(page).locator('input[inputmode=decimal]').fill('1000')
@@ -71,7 +70,7 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await tap(page, '提交审核')
   await answer(page, '已知晓')
   await page.getByText('提交成功！').waitFor()
-  expect(await funds()).toBe(before - 3958)
+  expect(await funds()).toBe(before - 4000 + gift)
 
   // The draft has gone with the submission.
   await top(page).getByText('草稿箱').tap()
@@ -99,6 +98,36 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await next(page)
   await next(page)
   await page.getByText('报名开始日期不能为空！').waitFor()
-  await close()
-  expect(errors).toEqual([])
+  await pick(page, '报名开始日期')
+  await pick(page, '报名结束日期', `${new Date().getFullYear() + 1}年`)
+  await row(page, '录用人数').getByRole('textbox').fill('1')
+  await next(page)
+  await row(page, '发布方式').getByRole('button').tap()
+  await page.getByText('定时发布（可同时发布多个工作）').last().tap()
+  const days = top(page).locator('[role=gridcell][tabindex]')
+  for (const at of [0, 1]) await days.nth(at).tap()
+  await see(page, '共发布 2 次')
+  await tap(page, '提交审核')
+  await answer(page, '已知晓')
+  await page.getByText('提交成功！').waitFor()
+  expect(await funds()).toBe(before - 2000 + gift)
+
+  await audit()
+  await tap(desk.page, '通过')
+  await answer(desk.page, '确定')
+  await desk.page.getByAltText('审核通过').waitFor()
+  await app.backend.operate('POST clock', { advance: '25h' })
+  await page.reload()
+  await top(page).getByRole('tab', { name: '进行中' }).tap()
+  await top(page).locator('article', { hasText: '新店试吃' }).getByText('进行中').waitFor()
+
+  // Of the publication that was still to come, the money returns.
+  await top(page).getByRole('tab', { name: '待处理' }).tap()
+  await top(page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去发布' }).tap()
+  await tap(page, '撤销')
+  await answer(page, '确定')
+  await page.getByText('撤销成功').waitFor()
+  expect(before - (await funds())).toBe(1000)
+  expect([...errors, ...desk.errors]).toEqual([])
+  await Promise.all([close(), desk.close()])
 })

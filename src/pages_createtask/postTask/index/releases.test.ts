@@ -1,0 +1,30 @@
+import { expect, it, test } from 'vitest'
+import { publicationTypes as types } from '@contract/tasks/tasks'
+import { calendarsOf, costsOf, releasesOf } from './releases'
+
+const at = (...moments: string[]) => JSON.stringify(moments.map((release_time) => ({ release_time })))
+
+it('stored releases come back by their time of day, and those that have passed stay away', () => {
+  const stored = at('2026-05-02 10:00:00', '2026-05-02 15:00:00', '2026-05-03 10:00:00', '2026-05-03 10:00:00', '2026-04-30 10:00:00')
+  const calendars = calendarsOf(stored, '2026-05-01 12:00:00')
+  expect(calendars).toEqual([
+    { time: '10:00', days: ['2026-05-02', '2026-05-03'] },
+    { time: '15:00', days: ['2026-05-02'] },
+    // The same moment twice is two tasks.
+    { time: '10:00', days: ['2026-05-03'] },
+  ])
+  expect(releasesOf(calendars)).toHaveLength(4)
+  expect(calendarsOf(undefined, '')).toEqual([{ time: '01:00', days: [] }])
+})
+
+const task = { minimum_wage: '50', employed_num: 2 }
+const thrice = { publication_type: types.scheduled, publication_json: at('a', 'b', 'c') }
+
+test.each([
+  ['once', {}, 500_00, 0, { total: 100_00, gifted: 0, own: 100_00, short: 0 }],
+  ['three times, short of money', thrice, 200_00, 40_00, { total: 300_00, gifted: 30_00, own: 270_00, short: 70_00 }],
+  ['with little gift money', thrice, 295_00, 5_00, { total: 300_00, gifted: 5_00, own: 295_00, short: 0 }],
+  ['on no day yet', { ...thrice, publication_json: '[]' }, 0, 40_00, { total: 0, gifted: 0, own: 0, short: 0 }],
+])('publishing %s', (_, way, balance, gift, costs) => {
+  expect(costsOf({ ...task, ...way }, { balance, gift })).toEqual(costs)
+})
