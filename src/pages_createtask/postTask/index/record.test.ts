@@ -40,5 +40,6 @@ it('a draft keeps its tie until the record begins anew', () => {
   const draft = fromDraft({ id: '9', task_type: 1, task_requirements_content: [{ ...step, feedbackType: 0 }] as never })
   expect(draft).toMatchObject({ draftsID: '9', task_requirements_content: [step] })
   expect(draft).not.toHaveProperty('id')
-  expect([isWritten(draft), isWritten({ task_type: 1 }), hasSource({ task_type: 1 })]).toEqual([true, false, false])
+  expect([isWritten(draft), hasSource(draft)]).toEqual([true, true])
+  expect([isWritten({ task_type: 1 }), hasSource({ task_type: 1 })]).toEqual([false, false])
 })

@@ -37,7 +37,8 @@ export const copyOf = (task: Task): WrittenTask => ({
 export const fromDraft = ({ id, ...written }: Sent & { id: string }): WrittenTask => ({ ...toEdit(written), draftsID: id })
 
 /** A source has been chosen, so there is content to go on with. */
-export const hasSource = ({ professional_requirements }: WrittenTask) => professional_requirements !== undefined
+export const hasSource = ({ professional_requirements, draftsID }: WrittenTask) =>
+  professional_requirements !== undefined || !!draftsID
 
 /** Something would be lost if the merchant just left. */
 export const isWritten = ({ task_title, overview, task_requirements_content }: WrittenTask) =>
