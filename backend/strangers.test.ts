@@ -60,19 +60,41 @@ function changesOfOthers() {
   return changed.filter(({ old }) => !isTheirs(JSON.parse(old) as Row)).map(({ place }) => place)
 }
 
+/** Records that others may come upon. Those of any other table are their owners' alone. */
+const open = new Set([
+  'announcements',
+  'configuration',
+  'courses',
+  'evaluation_replies',
+  'evaluations',
+  'material_products',
+  'merchants',
+  'shop_goods',
+  'staff',
+  'tasks',
+  'users',
+])
+
 /** What nobody else may read, wherever it is stored. */
 const isPrivate = /phone|mobile(?!_phone_code)|card_number|identity_number|^id_number|openid|alipay|password|secret|_hash$|wechat_number|payee|holder/
 
-function privateValues(rows: Row[]) {
-  const values = new Map<string, string>()
-  for (const row of rows) {
-    for (const [column, value] of Object.entries(row)) {
-      if (!isPrivate.test(column) || typeof value !== 'string' || value.length < 6) continue
-      values.set(value, column)
-      if (unseal(value)) values.set(unseal(value), column)
+/** Each text that only its owner may read, with the place where it lies. */
+function privateTexts() {
+  const found = new Map<string, string>()
+  const shared = new Set<unknown>()
+  for (const { table } of tables()) {
+    for (const row of db.all(`SELECT * FROM ${name(table)}`)) {
+      if (open.has(table)) Object.values(row).forEach((value) => shared.add(value))
+      if (isTheirs(row)) continue
+      for (const [column, value] of Object.entries(row)) {
+        if (typeof value !== 'string' || value.length < 6) continue
+        if (isPrivate.test(column)) [value, unseal(value)].forEach((text) => text && found.set(text, `${table}.${column}`))
+        else if (column === 'id' && !open.has(table) && !found.has(value)) found.set(value, `${table}.id`)
+      }
     }
   }
-  return values
+  found.forEach((place, text) => place.endsWith('.id') && shared.has(text) && found.delete(text))
+  return found
 }
 
 function* leaves(value: unknown): Generator<string> {
@@ -118,15 +140,15 @@ endpoint('POST /test/careless/read' as 'POST /sms/read', { for: 'everybody' }, (
   db.one('SELECT bind_mobile_number FROM bank_cards WHERE id = ?', text(sent.id)) as never,
 )
 const careless = [
-  'a guest reads bind_mobile_number by POST /test/careless/read',
+  'a guest reads bank_cards.bind_mobile_number by POST /test/careless/read',
   'a stranger changes bank_cards by POST /test/careless/change',
-  'a stranger reads bind_mobile_number by POST /test/careless/read',
+  'a stranger reads bank_cards.bind_mobile_number by POST /test/careless/read',
 ]
 
 test('nobody changes what belongs to others, or reads what is private', async () => {
   db.transaction(letTimePass)
   watchChanges()
-  const secrets = privateValues(tables().flatMap(({ table }) => db.all(`SELECT * FROM ${name(table)}`).filter((row) => !isTheirs(row))))
+  const secrets = privateTexts()
   const samples = tables().flatMap(samplesOf)
   const found = new Set<string>()
 
