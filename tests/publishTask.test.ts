@@ -19,9 +19,10 @@ async function pick(page: Page, label: string, entry?: string) {
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 }
 
-async function write(page: Page, requirement: string, text: string) {
+async function write(page: Page, requirement: string, text: string, meanwhile?: () => Promise<unknown>) {
   await tap(page, `编辑${requirement}`)
   await top(page).getByPlaceholder('请认真填写').fill(text)
+  await meanwhile?.()
   await tap(page, '保存')
   await see(page, text)
 }
@@ -47,7 +48,9 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await answer(page, '确认')
   await top(page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去发布' }).tap()
   await see(page, '到店品尝招牌菜')
-  await write(page, '反馈要求', '写下您的感受')
+  // The phone closes the app while it is written in, and nothing is lost.
+  await write(page, '反馈要求', '写下您的感受', () => page.reload())
+  await see(page, '到店品尝招牌菜')
   await next(page)
   for (const label of ['预计用时', '用时单位', '工作等级']) await pick(page, label)
   for (const label of ['报名开始日期', '报名结束日期']) await pick(page, label)

@@ -6,6 +6,8 @@ import { isTabPage, tabBar } from './pageTable'
 const likelyNext: Record<string, string[]> = {
   '/pages/tabBar/message/index': ['/pages/tabBar/message/detail'],
   '/pages/tabBar/mineIndex': ['/pages_mine/cash-withdrawal/index', '/pages_mine/user/setting'],
+  '/pages_task/missionCenterHome/index': ['/pages_createtask/postTask/index'],
+  '/pages_createtask/postTask/index': ['/pages_task/postTask/demandEditing'],
   '/pages_mine/login/first': ['/pages_mine/login/register'],
 }
 const afterArriving = 1000
