@@ -13,9 +13,10 @@ endpoint('GET /mine/find/media', { for: 'user' }, () => [])
 endpoint('GET /wxmini/user/public/getHr', { for: 'user' }, () => ({
   ...{ haveHr: false, wechat_number: '', wechat_qr_code: '', mobile_phone: '' },
 }))
+// Nobody counts what users do for their daily rewards.
+endpoint('GET /daily/tasks/setMyTasks', { for: 'everybody' }, () => null)
 
 notYet(
-  'GET /daily/tasks/setMyTasks',
   'GET /indicator_statistics/queryPersonalIndicatorByStaffId',
   'GET /message/sysSms/pageList',
   'GET /message/sysSms/template',

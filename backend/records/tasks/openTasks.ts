@@ -24,7 +24,8 @@ endpoint('GET /user/tasks/public/getTaskInfo', { for: 'everybody' }, (caller, se
 type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number }
 
 /** Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. */
-endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'user' }, (caller, sent) => {
+endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
+  const reader = caller?.id ?? ''
   const merchant = text(sent.merchant_id)
   const found = page<Row>(
     sent,
@@ -40,9 +41,9 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'user' }, (caller, sent)
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
        AND task_title LIKE ? ESCAPE '\\' AND ? IN ('', task_classification)
      ORDER BY release_time DESC, tasks.id DESC`,
-    caller.id,
+    reader,
     today(),
-    caller.id,
+    reader,
     merchant,
     containing(sent.taskTitle),
     text(sent.taskClassification),

@@ -1,0 +1,19 @@
+import { $http } from '@/services'
+import { taskTypes, type Task } from '@contract/tasks/tasks'
+
+const platforms: Partial<Record<number, string>> = { 1: '抖音', 2: '视频号', 3: '小红书', 4: '快手' }
+
+const usual =
+  '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈，超出规定时间未完成，将自动取消您的报名信息。'
+
+const binding = (platform: string) =>
+  '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈。如领取工作后超过5次未能按时完成工作反馈，您的账号将被禁止领取工作7天。\n\n' +
+  `该工作在您提交反馈信息后会自动绑定您${platform}平台的个人信息，绑定后3个月内不可更改，后续发布工作也需要发布在您的绑定账号。如您不接受此协议，请勿领取工作。`
+
+/** What a talent has to agree to before applying. Published work ties an account of its platform to them. */
+export async function noticeFor({ task_type, platform }: Pick<Task, 'task_type' | 'platform'>) {
+  if (Number(task_type) !== taskTypes.announcement) return usual
+  const accounts = await $http.get('/mine/find/media').catch(() => undefined)
+  const isBound = accounts?.success && accounts.result.some((account) => Number(account.platform) === Number(platform))
+  return isBound ? usual : binding(platforms[Number(platform)] ?? '发布')
+}

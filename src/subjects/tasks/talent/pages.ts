@@ -1,0 +1,25 @@
+import type { NavigationRequest } from '@/common/service/router'
+import { takeStates, type MyTaskRow } from '@contract/tasks/takes'
+
+interface Listed {
+  id: string
+  task_function_version: number
+}
+
+const isCurrent = ({ task_function_version }: Pick<Listed, 'task_function_version'>) => Number(task_function_version) === 1
+
+/** Where a talent reads a task and applies for it. */
+export const taskPage = (task: Listed): NavigationRequest => ({
+  name: isCurrent(task) ? 'bountyTaskIndexNew' : 'bountyTaskIndex',
+  params: { taskId: task.id },
+})
+
+/** The work hasn't begun, or never will: there is only the task to read. */
+export const isBeforeWork = (status: number) => [takeStates.applied, takeStates.rejected].some((one) => one === Number(status))
+
+/** Where a talent goes on with a task that they have applied for. */
+export function takePage(row: Pick<MyTaskRow, 'id' | 'taskId' | 'status' | 'task_function_version'>): NavigationRequest {
+  const params = { taskId: row.taskId, feedbackId: row.id }
+  if (isBeforeWork(row.status)) return { ...taskPage(row), params }
+  return { name: isCurrent(row) ? 'myTasksDetailsnew' : 'myTasksDetails', params }
+}

@@ -1,0 +1,89 @@
+import { ref } from 'vue'
+import { askToSignIn, isGuest } from '@/common/service/guest'
+import { getToken } from '@/common/service/session'
+import { useSubmit } from '@/common/use/useSubmit'
+import type { Texts } from '@/components/CustomModalCard.vue'
+import { usePage, useTimers } from '@/platform/page'
+import { openForResult } from '@/platform/pageStack'
+import { storage } from '@/platform/storage'
+import { $http, $message, getStoredUserInfo } from '@/services'
+import { staffInfo } from '@/store'
+import { isBanned, renewStaff } from '@/store/staff'
+import type { Task } from '@contract/tasks/tasks'
+import { noticeFor } from './notice'
+
+type Ask = (question: Texts & { submit?: () => void }) => void
+
+const guestRefused = '游客模式，操作失败。请重新登录'
+
+/**
+ * A talent applies for a task, or takes the application back. Whoever has no resume yet writes one on the way. `applied`
+ * hears of the new take and of what the server says to it.
+ */
+export function useApplication(ask: Ask, applied: (feedbackId: string, message: string) => void) {
+  const { back } = usePage()
+  const { after } = useTimers()
+  /** The name of the default resume, while the talent decides whether it is good enough for this kind of work. */
+  const usualResume = ref('')
+
+  const { busy: sending, submit: send } = useSubmit(async (task: Task) => {
+    usualResume.value = ''
+    $message.loading()
+    const answer = await $http
+      .get('/user/tasks/updateUserApplicationStatus', {
+        taskId: task.id,
+        tourist_pattern: storage.get('tourist_pattern') ?? '',
+        isDefaultResume: 1,
+      })
+      .finally($message.loaded)
+    if (answer.success && answer.result) applied(answer.result, answer.message)
+    else if (answer.success) await askForResume(task)
+    else {
+      $message.toast(answer.message, 3)
+      if (answer.message === guestRefused) after(3000, askToSignIn)
+    }
+    return answer
+  })
+
+  async function writeResume(task: Task) {
+    usualResume.value = ''
+    const params = { task_type_name: task.task_type_name }
+    if (await openForResult('/pages_dodadev/myTasks/editresume', { params })) await send(task)
+  }
+
+  async function askForResume(task: Task) {
+    const resumes = await $http.get('/resume/findResumeList').catch(() => undefined)
+    const usual = resumes?.success && resumes.result.records.find((resume) => resume.selected_by_default)
+    if (usual) usualResume.value = usual.resume_name
+    else ask({ desc: '请先创建对应简历才能报名!', submit: () => void writeResume(task) })
+  }
+
+  const { busy: asking, submit: apply } = useSubmit(async (task: Task) => {
+    if (isGuest() || !getToken()) return askToSignIn()
+    $message.loading()
+    try {
+      await renewStaff()
+      const staff = staffInfo()
+      // They have been told by now.
+      if (staff && isBanned(staff)) return
+      if (task.merchant_id === getStoredUserInfo().id) return $message.error('不能报名自己发布的任务')
+      ask({ desc: await noticeFor(task), subDesc: '是否确定继续领取工作？', submit: () => void send(task) })
+    } finally {
+      $message.loaded()
+    }
+  })
+
+  const { busy: leaving, submit: leave } = useSubmit(
+    async (task: Task) => {
+      const answer = await $http.get('/user/tasks/delUserApplicationStatus', { taskId: task.id })
+      if (answer.success) void $message.success(answer.message)
+      else $message.error(answer.message)
+      if (answer.success || answer.message === '取消失败') after(2000, back)
+      return answer
+    },
+    { leaves: true },
+  )
+  const withdraw = (task: Task) => ask({ desc: '确定要取消报名吗？', submit: () => void leave(task) })
+
+  return { apply, withdraw, send, writeResume, usualResume, busy: () => sending.value || asking.value || leaving.value }
+}
