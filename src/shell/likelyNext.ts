@@ -8,6 +8,9 @@ const likelyNext: Record<string, string[]> = {
   '/pages/tabBar/mineIndex': ['/pages_mine/cash-withdrawal/index', '/pages_mine/user/setting'],
   '/pages_task/missionCenterHome/index': ['/pages_createtask/postTask/index'],
   '/pages_createtask/postTask/index': ['/pages_task/postTask/demandEditing'],
+  '/pages_dodadev/dodadevSearch/index': ['/pages_dodadev/bountyTask/indexnew'],
+  '/pages_dodadev/bountyTask/indexnew': ['/pages_dodadev/myTasks/editresume', '/pages_dodadev/myTasks/detailsnew'],
+  '/pages_dodadev/myTasks/index': ['/pages_dodadev/myTasks/detailsnew', '/pages_dodadev/bountyTask/indexnew'],
   '/pages_mine/login/first': ['/pages_mine/login/register'],
 }
 const afterArriving = 1000

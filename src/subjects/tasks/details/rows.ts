@@ -1,5 +1,6 @@
 import { $cal } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
+import { paysForInteractionsOnly } from '@contract/tasks/budget'
 import { publicationTypes, taskStates, taskTypes, type SettlementItem, type Task } from '@contract/tasks/tasks'
 import type { DistributionRequirements } from '@contract/tasks/steps'
 import { detailsToRead, stepsToRead } from '../stepText'
@@ -21,7 +22,7 @@ const announcement = ({ task_type, do_users_need_to_create, material_product_nam
       ]
     : [['素材库', task_type === taskTypes.promotion && material_product_name]]
 
-function distribution({ task_type, share_wexin, distribution_platform_content }: Task): Row[] {
+export function distribution({ task_type, share_wexin, distribution_platform_content }: Task): Row[] {
   if (task_type !== taskTypes.distribution || share_wexin === 1) return []
   const { platform, store_name, distribution_goods, product_link } =
     detailsToRead<DistributionRequirements>(distribution_platform_content)
@@ -35,16 +36,22 @@ function distribution({ task_type, share_wexin, distribution_platform_content }:
 
 export const numerals = '一二三四五六七八九十'
 
-const units: Partial<Record<number, string>> = { 1: '一个点赞', 2: '一个收藏', 3: '一个评论' }
+const units: Partial<Record<number, string>> = {
+  1: '一个点赞',
+  2: '一个收藏',
+  3: '一个评论',
+  4: '一个转发',
+  5: '一个浏览',
+}
 const mostOf = ({ unit_price, quantity }: SettlementItem) => Number($cal.accMul(unit_price, quantity)).toFixed(2)
 
-/** How an announcement is paid: at once, and for what people do with it. */
-export const settlementLines = ({ minimum_wage, settlement_rules }: Task) => [
-  `发布结算金额：发布即得${minimum_wage}元`,
-  ...settlement_rules.map((rule) => {
+/** How published work is paid: at once, where it is, and for what people do with it. */
+export const settlementRows = (task: Task) => [
+  ...(paysForInteractionsOnly(task) ? [] : [{ label: '发布结算金额', text: `发布即得${task.minimum_wage}元` }]),
+  ...task.settlement_rules.map((rule) => {
     const unit = units[rule.settlement_rules]
-    if (!unit) return rule.settlement_rule_name
-    return `${rule.settlement_rule_name}：${unit}${rule.unit_price}元，最多可获得${mostOf(rule)}元`
+    const text = unit ? `${unit}${rule.unit_price}元，最多可获得${mostOf(rule)}元` : ''
+    return { label: rule.settlement_rule_name, text }
   }),
 ]
 

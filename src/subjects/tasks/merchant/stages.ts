@@ -1,8 +1,8 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { taskStages as stages, type TaskRow, type TaskStage } from '@contract/tasks/tasks'
-import type { StatusTag } from '../TaskFrame.vue'
+import type { StatusLook } from '../StatusTag.vue'
 
-const tags: Record<TaskStage, StatusTag> = {
+const tags: Record<TaskStage, StatusLook> = {
   [stages.audit]: { text: '平台审核中', color: '#f17a4d' },
   [stages.rejected]: { text: '未通过', color: '#ff3c3c' },
   [stages.unpublished]: { text: '待发布', color: '#e89c00' },
@@ -14,7 +14,7 @@ const tags: Record<TaskStage, StatusTag> = {
   [stages.announced]: { text: '未开始', color: '#e89c00' },
   [stages.cancelled]: { text: '已取消', color: '#888' },
 }
-export const tagOf = (stage: number): StatusTag => tags[stage as TaskStage] ?? { text: '其他', color: '#f17a4d' }
+export const tagOf = (stage: number): StatusLook => tags[stage as TaskStage] ?? { text: '其他', color: '#f17a4d' }
 
 export const stageChoices = [0, 10, 20, 30, 40, 45, 70, 50, 80, 90].map((value) => ({ value, text: tagOf(value).text }))
 

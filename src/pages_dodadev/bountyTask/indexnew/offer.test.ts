@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest'
+import { levelRange, offerOf, type Offer } from './offer'
+
+const task = { employed_num: 3, adopt_num: 1, task_level: 1, task_skill_level: 3 }
+const take = (status: number, recycle_bin = 0) => ({ status, recycle_bin })
+
+it.each<[string, Parameters<typeof offerOf>, Offer | undefined]>([
+  ['a seat free', [task, undefined, 2], 'apply'],
+  ['a level that the phone does not know yet', [task], 'apply'],
+  ['a level too low', [task, undefined, 0], 'level'],
+  ['a level too high', [task, undefined, 4], 'level'],
+  ['no highest level', [{ ...task, task_skill_level: 0 }, undefined, 9], 'apply'],
+  ['more talents than seats', [{ ...task, adopt_num: 4 }, undefined, 2], 'full'],
+  ['an application under review, whatever has changed since', [{ ...task, adopt_num: 3 }, take(0), 0], 'withdraw'],
+  ['a rejected application', [task, take(20), 2], 'apply'],
+  ['work in the recycle bin', [task, take(22, 1), 2], undefined],
+])('offers with %s', (_, given, offer) => {
+  expect(offerOf(...given)).toBe(offer)
+})
+
+it('names the levels that may apply', () => {
+  const range = (task_level: number, task_skill_level: number) => levelRange({ task_level, task_skill_level })
+  expect([range(3, 5), range(3, 3), range(3, 0)]).toEqual(['3级至5级', '3级', '3级及以上'])
+})

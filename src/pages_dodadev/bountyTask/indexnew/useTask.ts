@@ -1,0 +1,39 @@
+import { ref } from 'vue'
+import { isGuest } from '@/common/service/guest'
+import { getToken } from '@/common/service/session'
+import { useAnswer } from '@/common/use/useAnswer'
+import { onShow, usePage } from '@/platform/page'
+import { redirectTo } from '@/platform/pageStack'
+import { $http, $Route } from '@/services'
+import { isBeforeWork } from '@/subjects/tasks/talent/pages'
+
+/** The task that the page was opened for, and the talent's own take of it once there is one. */
+export function useTask() {
+  const { isTop } = usePage()
+  const { query } = $Route()
+  const taskId = `${query.taskId ?? ''}`
+  const feedbackId = ref(`${query.feedbackId ?? ''}`)
+
+  const { result: task, status, load } = useAnswer(() =>
+    getToken() && !isGuest()
+      ? $http.get('/user/tasks/getTaskInfo', { taskId })
+      : $http.get('/user/tasks/public/getTaskInfo', { taskId }),
+  )
+  const { result: take, load: readTake } = useAnswer(() =>
+    $http.get('/user/tasks/findMyTaskInfo', { feedbackId: feedbackId.value }),
+  )
+
+  /** Work that has begun goes on elsewhere. */
+  async function loadTake() {
+    if (!feedbackId.value || !(await readTake()) || !take.value) return
+    if (isBeforeWork(take.value.status) || !isTop()) return
+    redirectTo('/pages_dodadev/myTasks/detailsnew', { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
+  }
+
+  onShow(() => {
+    if (taskId) void load()
+    void loadTake()
+  })
+
+  return { taskId, feedbackId, task, status, load, take, loadTake }
+}

@@ -1,0 +1,33 @@
+import type { UploadAttribution } from '@/common/util/uploadFile'
+import { disputeKinds } from '@contract/tasks/complaints'
+import type { Task } from '@contract/tasks/tasks'
+
+interface Kind {
+  word: string
+  delivery_type: number
+  /** Which reasons are offered, by who complains. */
+  reasons: (complaintType: number) => number | null
+  /** Where the pictures are kept. */
+  owner: (task: Task, userId: string) => string
+}
+
+/** A complaint waits for an agreement between two sides, a report is about the task itself. */
+export const kinds: Record<'complaint' | 'report', Kind> = {
+  complaint: {
+    word: '投诉',
+    delivery_type: disputeKinds.complaint,
+    reasons: (type) => ({ 0: -2, 1: -3 })[type] ?? null,
+    owner: (task) => `${task.merchant_id}evaluate`,
+  },
+  report: {
+    word: '举报',
+    delivery_type: disputeKinds.report,
+    reasons: () => -1,
+    owner: (_, userId) => `${userId}resume`,
+  },
+}
+
+export const targetOf = (kind: Kind, task: Task, userId: string): UploadAttribution => ({
+  tableName: 'file_rwfkb',
+  attributionId: kind.owner(task, userId),
+})

@@ -1,0 +1,27 @@
+import { takeNames, takeStates as states } from '@contract/tasks/takes'
+import type { StatusLook } from '../StatusTag.vue'
+
+const colors = { orange: '#ff6800', blue: '#478bff', grey: '#888', red: '#f94343', green: '#2fa800' }
+
+const looks: Partial<Record<number, Omit<StatusLook, 'text'>>> = {
+  [states.applied]: { color: colors.orange },
+  [states.accepted]: { color: colors.blue },
+  [states.rejected]: { color: colors.grey },
+  [states.failed]: { color: colors.red },
+  [states.submitted]: { color: colors.green },
+  [states.underReview]: { color: colors.green },
+  [states.returned]: { color: colors.orange, look: 'outlined' },
+  [states.instalments]: { color: colors.green },
+  [states.settling]: { color: colors.green },
+  [states.settled]: { color: colors.blue },
+  [states.merchantEvaluated]: { color: colors.blue },
+  [states.talentEvaluated]: { color: colors.green },
+  [states.completed]: { color: colors.green },
+  [states.underComplaint]: { color: colors.red, look: 'filled' },
+}
+
+/** How a take stands, for its talent; nothing for a state that the app doesn't know yet. */
+export function takeLook(status: number): StatusLook | undefined {
+  const [look, text] = [looks[Number(status)], takeNames[Number(status)]]
+  return look && text ? { ...look, text } : undefined
+}
