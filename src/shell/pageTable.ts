@@ -173,6 +173,9 @@ const settings: [Partial<WindowSettings>, string][] = [
     /pages_mine/minimumSubsidy/ trackCustomers historyCustomers
     /pages_boss/ commodityHotList zeroBuyRanking partnerRevenueRanking hotBrandRanking
     /pages_circle/ circleFriendList circleFriendDynamics circlePublicSea
+    /pages_task/missionCenterHome/ index allTasks recycleBin
+    /pages_dodadev/dodadevSearch/ index
+    /pages_dodadev/myTasks/ index recycleBin
     /pages_savemoney/mall/order/ my-order logistics
   `],
   [{ refreshStyle: 'dark' }, `

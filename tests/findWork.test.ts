@@ -1,0 +1,100 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { after, before } from '../backend/core/clock'
+import { db } from '../backend/core/database'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { merchant, newcomer, talent } = people
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const offered = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).waitFor()
+
+const search = '/pages_dodadev/dodadevSearch/index'
+const task = '/pages_dodadev/bountyTask/indexnew'
+const mine = '/pages_dodadev/myTasks/index'
+
+async function apply(page: Page) {
+  await tap(page, '立即报名')
+  await page.getByText('是否确定继续领取工作？').waitFor()
+  await answer(page, '确认')
+}
+
+it('a newcomer finds work, writes a resume on the way, withdraws, and applies again after a rejection', async () => {
+  const { page, errors, close } = await app.phoneOf(newcomer)
+  await page.goto('/pages/tabBar/message/index')
+  await top(page).getByText('找一份适合您的工作').tap()
+  await tap(page, '去看看')
+  await arrive(page, search)
+  await top(page).getByPlaceholder('搜索任务名称').fill('下午茶')
+  await tap(page, '搜索')
+  await expect.poll(() => top(page).locator('h2').allInnerTexts()).toEqual(['新店下午茶体验'])
+  await top(page).getByText('新店下午茶体验').tap()
+
+  // The kind of work is filled in, and the application goes on by itself.
+  await apply(page)
+  await page.getByText('请先创建对应简历才能报名!').waitFor()
+  await answer(page, '确认')
+  await top(page).getByText('探店/体验').waitFor()
+  await top(page).getByPlaceholder('请输入您的姓名').fill('赵小满')
+  await top(page).getByText('请选择您方便工作的时间段').tap()
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
+  await tap(page, '保存')
+  await arrive(page, task)
+  await offered(page, '取消报名')
+
+  await tap(page, '取消报名')
+  await answer(page, '确认')
+  await arrive(page, search)
+  await top(page).getByText('新店下午茶体验').tap()
+  await apply(page)
+  await offered(page, '取消报名')
+
+  const takes = async () => {
+    const { result } = await app.backend.call(newcomer, 'GET /user/tasks/findMyTaskList', { pageNo: 1, pageSize: 9, recycle_bin: 0 })
+    return result.records
+  }
+  const [first] = await takes()
+  const because = { status_description: '这次名额留给附近的达人。' }
+  const rejection = { taskId: first!.taskId, feedbackId: first!.id, status: 20, ...because }
+  expect(await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', rejection)).toMatchObject({ success: true })
+
+  await page.goto(mine)
+  await top(page).getByText('未通过').waitFor()
+  await top(page).getByText('新店下午茶体验').tap()
+  await apply(page)
+  await offered(page, '取消报名')
+  await tap(page, '返回')
+  await expect.poll(() => top(page).getByText('报名审核中').count()).toBe(1)
+  expect((await takes()).map(({ status }) => status)).toEqual([0, 20])
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('guests read tasks and are asked to sign in, and an ended ban keeps nobody from applying', async () => {
+  const guest = await app.newPhone()
+  await guest.page.goto('/pages_mine/login/first')
+  await guest.page.evaluate(() => localStorage.setItem('tourist_pattern', '1'))
+  await guest.page.goto(search)
+  await top(guest.page).getByText('茶叶礼盒晒单').tap()
+  await top(guest.page).getByText('拍下礼盒开箱的照片').waitFor()
+  await tap(guest.page, '立即报名')
+  await arrive(guest.page, '/pages_mine/login/first')
+  expect(guest.errors).toEqual([])
+  await guest.close()
+
+  const { page, close } = await app.phoneOf(talent)
+  const ban = (end_time_sealing: string) => db.update('staff', talent.staffId, { state: 1, end_time_sealing })
+  ban(before('1d'))
+  await page.goto(search)
+  await top(page).getByText('茶叶礼盒晒单').tap()
+  await tap(page, '立即报名')
+  await page.getByText('是否确定继续领取工作？').waitFor()
+  await answer(page, '取消')
+  ban(after('3d'))
+  await tap(page, '立即报名')
+  await page.getByText('已封停账号').waitFor()
+  await close()
+})
