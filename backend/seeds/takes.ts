@@ -3,8 +3,9 @@ import { messageKinds } from '../../contract/messages'
 import { disputeKinds } from '../../contract/tasks/complaints'
 import type { EvaluationItem } from '../../contract/tasks/takes'
 import type { Caller } from '../core/caller'
-import { after, type Duration } from '../core/clock'
+import { after, now, type Duration } from '../core/clock'
 import { db } from '../core/database'
+import { newId } from '../core/ids'
 import { topUp } from '../core/movements'
 import { letTimeAct } from '../core/passing'
 import { changeRegard } from '../records/people/relations'
@@ -181,10 +182,27 @@ work(taskIds.visit, he, '6h')
 work(taskIds.unboxing, lin, '40h')
 work(taskIds.unboxing, he, '30h')
 
-const script = answers('从店主每天早上的第一壶茶讲起，用一天的时间线串起三位老顾客。', photos('note', 'palette'))
+const script = answers('从店主每天早上的第一壶茶讲起，用一天的时间线串起三位老顾客。', photos('gift', 'palette'))
 work(taskIds.film, lin, '38h', ['36h', 'accept'], ['4h', 'send steps', script])
 
 work(taskIds.announcement, lin, '9h')
+
+// What may still come back to the talent has its files where the uploader of each step looks for them.
+const uploads: [taskId: string, step: number, names: string[]][] = [
+  [more.chair, 0, ['camera', 'note']],
+  [taskIds.visit, 0, ['storefront', 'coffee', 'tea']],
+  [taskIds.film, 1, ['gift', 'palette']],
+]
+happened('3h', () => {
+  for (const [taskId, step, names] of uploads) {
+    const attribution_id = `${takeOf(taskId, lin()).id}new${step}`
+    for (const name of names) {
+      const file = { id: newId(), user_id: talent.id, file_src: `upFiles/static/images/samples/${name}.png`, file_name: `${name}.png` }
+      db.insert('files', { ...file, table_name: 'file_rwfkb', attribution_id, size: 1, create_time: now() })
+      db.insert('attached_files', { file_id: file.id, create_time: now() })
+    }
+  }
+})
 
 happened('100d', () => changeRegard('talent', talent.id, merchant.id, relationChanges.follow))
 happened('99d', () => changeRegard('merchant', merchant.id, talent.id, relationChanges.follow))

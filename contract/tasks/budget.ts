@@ -17,6 +17,9 @@ export const paysForInteractionsOnly = (task: Terms) =>
 /** Published work earns something at once, and more for what people make of it. */
 export const paysForInteractionsToo = (task: Terms) => is(task.task_type, taskTypes.announcement) && !isOfficial(task)
 
+/** Paid by what people make of the work, besides a fixed pay or instead of it. */
+export const paysByInteractions = (task: Terms) => is(task.task_type, taskTypes.announcement) || paysForInteractionsOnly(task)
+
 /** The interactions that this task can pay for, without prices. */
 export function interactionsOf(task: Terms): SettlementItem[] {
   const rules = paysForInteractionsOnly(task) ? [1, 4, 5] : paysForInteractionsToo(task) ? [1, 2, 3] : []

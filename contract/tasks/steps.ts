@@ -16,9 +16,15 @@ export interface FeedbackStep {
   feedbackVal?: string
   /** The place of the last step that is open to the talent. */
   showStep?: number
+}
+
+/** A link that a talent spreads, with what has come of it. */
+export interface SharedLink {
+  title?: string
+  src: string
+  browse?: number
   like_count?: number
   transmit?: number
-  browse?: number
 }
 
 export interface PromotionRequirements {

@@ -1,6 +1,7 @@
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { fillIn, firstEmpty, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
+import { hasAnswers, isInvitation, isShared } from '../../../contract/tasks/workKinds'
 import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -16,15 +17,9 @@ const parsed = <Item>(json: string): Item[] => (json ? (JSON.parse(json) as Item
 export const stepsOf = ({ work, requirements }: Pick<Take, 'work' | 'requirements'>) =>
   work ? parsed<FeedbackStep>(work) : parsed<FeedbackStep>(requirements).map((step) => ({ ...step, feedbackVal: '' }))
 
-const isShared = (task: StoredTask) =>
-  task.share_wexin === 1 || (task.is_level_system_task === 1 && task.novice_task_number === 5)
-
-/** Links are shared and friends invited without anything to fill in. */
-const hasAnswers = (task: StoredTask) => !task.no_feedback_task && !task.do_you_want_to_invite_tasks && !isShared(task)
-
 /** What a new take has to do. The links to share stand in place of the answers, with what came of them. */
 export function firstWork(task: StoredTask) {
-  const links = isShared(task) || task.do_you_want_to_invite_tasks ? parsed<{ src: string }>(task.share_link) : []
+  const links = isShared(task) || isInvitation(task) ? parsed<{ src: string }>(task.share_link) : []
   const shared = links.map((link) => ({ title: task.task_title, ...link, browse: 0, like_count: 0, transmit: 0 }))
   return {
     requirements: hasAnswers(task) ? task.feedback_requirements_content || '[]' : '[]',

@@ -1,4 +1,4 @@
-import { hideLoading, showLoading } from '@/platform/overlay'
+import { hideLoading, showLoading, showToast } from '@/platform/overlay'
 import { reLaunch, topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { signInPage } from './authApi'
@@ -14,4 +14,12 @@ export function askToSignIn() {
     hideLoading()
     if (topPage() === asked) reLaunch(signInPage)
   }, 1000)
+}
+
+const guestRefused = '游客模式，操作失败。请重新登录'
+
+/** Says why the server has refused. A guest has read it by the time the sign-in page comes. */
+export function tellRefusal(message: string) {
+  showToast({ title: message, duration: 3000, mask: true })
+  if (message === guestRefused) setTimeout(askToSignIn, 3000)
 }

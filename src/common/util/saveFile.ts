@@ -1,6 +1,6 @@
 import { systemInfo } from '@/platform/device'
-import { downloadFile, keepFile, openDocument, saveToAlbum } from '@/platform/localFiles'
-import { showModal, showToast } from '@/platform/overlay'
+import { downloadFile, keepFile, openDocument, saveToAlbum, saveToFolder } from '@/platform/localFiles'
+import { hideLoading, showLoading, showModal, showToast } from '@/platform/overlay'
 import { openAppSettings } from '@/platform/permissions'
 import { $message } from '../service/message'
 import { addressOf, fileKind, isStream } from './fileAddress'
@@ -16,10 +16,10 @@ async function fetchFile(address: string) {
 }
 
 /** Puts a picture or a video that is on the phone already into its album. */
-export async function keepInAlbum(path: string) {
+export async function keepInAlbum(path: string, done = '已保存至相册') {
   try {
     await saveToAlbum(path)
-    showToast({ title: '已保存至相册', icon: 'success', duration: 1000 })
+    showToast({ title: done, icon: 'success', duration: 1000 })
   } catch {
     await showModal({ title: '提示', content: '下载失败,请您先在手机上进行(存储)权限的授权', showCancel: false })
     openAppSettings()
@@ -27,9 +27,9 @@ export async function keepInAlbum(path: string) {
 }
 
 /** Puts a picture or a video into the phone's album. */
-export async function downloadImg(address: string) {
+export async function downloadImg(address: string, done?: string) {
   const path = await fetchFile(address)
-  if (path) await keepInAlbum(path)
+  if (path) await keepInAlbum(path, done)
   else failed()
 }
 
@@ -49,4 +49,28 @@ const fitsAlbum = (address: string) => ['picture', 'video'].includes(fileKind(ad
 export function saveFile(address: string) {
   const original = addressOf.plain(address)
   return fitsAlbum(original) ? downloadImg(original) : downFile(original)
+}
+
+const folder = '/DownLoad/Tarvo合伙/'
+
+/** Puts a file where its user finds it again, and opens it. */
+export async function saveToPhone(address: string) {
+  const onAndroid = systemInfo().platform === 'android'
+  showLoading({ title: '正在下载', mask: true })
+  const answer = await downloadFile(address).catch(() => undefined)
+  hideLoading()
+  if (answer?.statusCode !== 200) {
+    return showToast({ title: onAndroid ? '下载失败，请稍后重试' : '下载失败', mask: true })
+  }
+  const { path } = answer.file
+  if (onAndroid) {
+    showToast({ title: `已保存到文件夹：${await saveToFolder(path, folder)}`, duration: 3000, mask: true })
+  } else await keepFile(path)
+  setTimeout(() => void openDocument(path).catch(() => {}), onAndroid ? 1500 : 1000)
+}
+
+/** What a talent is given for their work: pictures and videos to the album, everything else to the phone's files. */
+export function saveMaterial(address: string) {
+  const original = addressOf.plain(address)
+  return fitsAlbum(original) ? downloadImg(original, '下载成功') : saveToPhone(original)
 }

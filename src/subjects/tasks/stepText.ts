@@ -1,4 +1,4 @@
-import type { FeedbackStep } from '@contract/tasks/steps'
+import type { FeedbackStep, SharedLink } from '@contract/tasks/steps'
 import { isEmpty } from '@/common/util/empty'
 
 /**
@@ -64,6 +64,9 @@ const forEditing = (text: string) => text.replace(/[\0-\x08\x0b-\x1f]/g, '')
 
 /** `task_requirements_content`, `feedback_requirements_content` and `feedback_content_and_attachment`, to be shown. */
 export const stepsToRead = (sent: Sent) => steps(sent, forReading) ?? []
+
+/** What stands in the place of the steps where links are spread. */
+export const sharedLinks = (sent: Sent) => (steps(sent, forEditing) ?? []) as unknown as SharedLink[]
 
 /** The same lists, to be changed. Undefined: unreadable, so nothing may be saved in its place, or the work is lost. */
 export const stepsToEdit = (sent: Sent) => steps(sent, forEditing)

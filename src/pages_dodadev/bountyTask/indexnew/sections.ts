@@ -1,10 +1,7 @@
 import { detailsToRead } from '@/subjects/tasks/stepText'
-import { paysForInteractionsOnly } from '@contract/tasks/budget'
+import { paysByInteractions } from '@contract/tasks/budget'
 import type { AnnouncementRequirements } from '@contract/tasks/steps'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
-
-/** Paid by what people make of the work, besides a fixed pay or instead of it. */
-export const paysByInteractions = (task: Task) => task.task_type === taskTypes.announcement || paysForInteractionsOnly(task)
 
 /** The parts of a task that can be jumped to. */
 export function sectionsOf(task: Task) {

@@ -10,6 +10,9 @@ const binding = (platform: string) =>
   '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈。如领取工作后超过5次未能按时完成工作反馈，您的账号将被禁止领取工作7天。\n\n' +
   `该工作在您提交反馈信息后会自动绑定您${platform}平台的个人信息，绑定后3个月内不可更改，后续发布工作也需要发布在您的绑定账号。如您不接受此协议，请勿领取工作。`
 
+export const declaration =
+  '为保障您的权益并维护平台秩序，特此声明：在Tarvo合伙 APP 内的所有工作，旨在助力您更高效、便捷地获取 BOSS 分销收益。务必知悉，本平台不提供任何委外兼职工作。'
+
 /** What a talent has to agree to before applying. Published work ties an account of its platform to them. */
 export async function noticeFor({ task_type, platform }: Pick<Task, 'task_type' | 'platform'>) {
   if (Number(task_type) !== taskTypes.announcement) return usual

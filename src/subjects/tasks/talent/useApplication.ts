@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { askToSignIn, isGuest } from '@/common/service/guest'
+import { askToSignIn, isGuest, tellRefusal } from '@/common/service/guest'
 import { getToken } from '@/common/service/session'
 import { useSubmit } from '@/common/use/useSubmit'
 import type { Texts } from '@/components/CustomModalCard.vue'
@@ -13,8 +13,6 @@ import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
 
 type Ask = (question: Texts & { submit?: () => void }) => void
-
-const guestRefused = '游客模式，操作失败。请重新登录'
 
 /**
  * A talent applies for a task, or takes the application back. Whoever has no resume yet writes one on the way. `applied`
@@ -38,10 +36,7 @@ export function useApplication(ask: Ask, applied: (feedbackId: string, message: 
       .finally($message.loaded)
     if (answer.success && answer.result) applied(answer.result, answer.message)
     else if (answer.success) await askForResume(task)
-    else {
-      $message.toast(answer.message, 3)
-      if (answer.message === guestRefused) after(3000, askToSignIn)
-    }
+    else tellRefusal(answer.message)
     return answer
   })
 

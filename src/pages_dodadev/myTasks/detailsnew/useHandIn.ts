@@ -1,0 +1,102 @@
+import { computed, reactive, watch } from 'vue'
+import { tellRefusal } from '@/common/service/guest'
+import { useFilesCheck } from '@/common/use/useFiles'
+import { useForm } from '@/common/use/useForm'
+import { useSubmit } from '@/common/use/useSubmit'
+import { usePage } from '@/platform/page'
+import { redirectTo } from '@/platform/pageStack'
+import { storage } from '@/platform/storage'
+import { $http, $message } from '@/services'
+import { canFill, escapeQuotes, fillIn, firstEmpty, stepStates, stepStatus } from '@contract/tasks/stepList'
+import type { FeedbackStep } from '@contract/tasks/steps'
+import type { Work } from './useWork'
+
+/**
+ * What the talent fills in, and how it goes to the merchant. Typed text stays on the phone until the server has it,
+ * whatever happens to the page; files lie on the server from the moment they are picked.
+ */
+export function useHandIn({ feedbackId, take, list, load }: Work) {
+  const { values: texts, fill, saved } = useForm<Record<number, string>>({}, { about: feedbackId, question: false })
+  const filesArrived = useFilesCheck()
+  const { isTop } = usePage()
+  const files = reactive<Record<number, string>>({})
+
+  const states = () => stepStates(list.value?.steps ?? [], take.value?.status ?? -1)
+  const isOpen = (at: number) => canFill(states()[at], take.value?.status ?? -1)
+
+  watch(list, (now) => {
+    // While the merchant or customer service decides, the phone goes on keeping what is there.
+    const open = now?.steps.flatMap(({ feedbackVal = '' }, at) => (isOpen(at) ? [[at, feedbackVal] as const] : []))
+    if (!open?.length) return
+    fill(Object.fromEntries(open))
+    for (const at of Object.keys(texts).map(Number)) if (!isOpen(at)) delete texts[at]
+  })
+
+  /** The steps with everything that is filled in, or nothing after telling what is missing. */
+  function filled(upTo?: number) {
+    const steps = list.value?.steps
+    if (!steps) return void $message.error('工作内容无法读取，请返回后重试。')
+    if (!filesArrived()) return
+    const answers = steps.map((_, at) => ({ feedbackVal: files[at] ?? texts[at] }))
+    const done = fillIn(steps, answers, take.value!.status)
+    const empty = firstEmpty(done, upTo)
+    if (empty < 0) return done
+    $message.error(`第${empty + 1}步不能为空`)
+  }
+
+  const send = (steps: FeedbackStep[]) => ({ feedbackId, feedback_content_and_attachment: JSON.stringify(steps) })
+
+  const { busy: handingIn, submit: handIn } = useSubmit(
+    async () => {
+      const steps = filled()
+      if (!steps) return false
+      const answer = await $http.post('/user/tasks/feedBack/submitInfo', {
+        ...send(steps.map((step) => ({ ...step, feedbackVal: escapeQuotes(step.feedbackVal ?? '') }))),
+        tourist_pattern: storage.get('tourist_pattern') ?? '',
+      })
+      if (answer.success) {
+        saved()
+        if (isTop()) redirectTo('/pages_dodadev/myTasks/success')
+      } else tellRefusal(answer.message)
+      return answer
+    },
+    { leaves: true, recheck: load },
+  )
+
+  /** The merchant looks at the steps up to the gate before the talent goes on. */
+  const { busy: sending, submit: sendSteps } = useSubmit(
+    async () => {
+      const steps = filled(list.value?.steps[0]?.showStep)
+      if (!steps) return false
+      const { passed, underReview } = stepStatus
+      const answer = await $http.post(
+        '/user/tasks/examine',
+        send(
+          steps.map((step, at) =>
+            at > Number(step.showStep) || step.examineStatus === passed ? step : { ...step, examineStatus: underReview },
+          ),
+        ),
+      )
+      if (answer.success) {
+        saved()
+        $message.success(answer.result)
+        await load()
+      }
+      return answer
+    },
+    { recheck: load },
+  )
+
+  return {
+    texts,
+    write: (at: number, text = '') => void (texts[at] = text),
+    attach: (at: number, addresses: string) => void (files[at] = addresses),
+    states,
+    isOpen,
+    busy: computed(() => handingIn.value || sending.value),
+    handIn,
+    sendSteps,
+  }
+}
+
+export type HandIn = ReturnType<typeof useHandIn>
