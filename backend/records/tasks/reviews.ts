@@ -5,10 +5,11 @@ import {
 } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
-import { yuan } from '../../core/cents'
+import { centsOf, yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
+import { Refusal } from '../../core/refuse'
 import { regard } from '../people/relations'
 import { deliveryOf } from './deliveries'
 import { stepsOf } from './handIn'
@@ -167,37 +168,53 @@ endpoint('POST /global/overtimeFrozen', { for: 'user' }, (caller, sent) => {
 const most = 100
 const listMap = most * 20
 
-/** Everything in a batch happens, or nothing of it: the endpoint's transaction sees to that. */
-function each(caller: Caller, ids: unknown, what: (take: Take) => void, taskId?: string) {
+function takesNamed(caller: Caller, ids: unknown, taskId?: string) {
   const named = [...new Set(text(ids).split(',').filter(Boolean))]
   if (!named.length) refuse('您未选择对象')
   if (named.length > most) refuse(`一次最多处理${most}位。`)
-  for (const id of named) {
-    const take = takeForMe(caller, id)
-    if (taskId && take.task_id !== taskId) refuse('其中有记录不属于这项工作。')
-    what(take)
+  const found = named.map((id) => takeForMe(caller, id))
+  return taskId && found.some(({ task_id }) => task_id !== taskId) ? refuse('其中有记录不属于这项工作。') : found
+}
+
+/**
+ * Everything in a batch happens, or nothing of it. Whoever is in the way is named, all of them at once, so that the
+ * merchant can go on without them.
+ */
+function each(batch: Take[], what: (take: Take) => void) {
+  const inTheWay = new Map<string, string[]>()
+  for (const take of batch) {
+    try {
+      db.transaction(() => what(take))
+    } catch (refusal) {
+      if (!(refusal instanceof Refusal)) throw refusal
+      inTheWay.set(refusal.message, [...(inTheWay.get(refusal.message) ?? []), readForMerchant(take).nickname])
+    }
   }
+  const reasons = [...inTheWay].map(([why, names]) => `${names.join('、')}：${why}`)
+  // The endpoint's transaction takes back what has worked.
+  if (reasons.length) refuse(`${reasons.join('')}本次没有处理任何人。`)
 }
 
 endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
   myTask(caller, sent.taskId)
   const { accept, reject } = requests
   const status = [accept, reject].find((one) => one === whole(sent.status)) ?? refuse('没有这种操作。')
-  each(caller, sent.listMap, (take) => change(caller, take, { ...sent, status }))
+  each(takesNamed(caller, sent.listMap), (take) => change(caller, take, { ...sent, status }))
   return answer(null, { message: '操作成功' })
 })
 
-/** Everybody gets the task's own pay, whatever is sent. */
+/** Everybody gets the task's own pay. One that the page has shown otherwise isn't paid at all. */
 endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
   const { id, minimum_wage: income } = myTask(caller, sent.taskId)
   if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
-  let seen = whole(sent.settledBefore)
-  each(caller, sent.listMap, (take) => {
-    const settledBefore = settlementsOf(take.id).length
-    if ((seen -= settledBefore) < 0) refuse('其中有酬劳已经结算过，请刷新后再试。')
+  if (text(sent.income) && centsOf(sent.income) !== centsOf(income)) refuse('酬劳金额已变化，请刷新后重新确认。')
+  const batch = takesNamed(caller, sent.listMap, id)
+  const paidBefore = batch.reduce((sum, take) => sum + settlementsOf(take.id).length, 0)
+  if (whole(sent.settledBefore) < paidBefore) refuse('其中有酬劳已经结算过，请刷新后再试。')
+  each(batch, (take) => {
     const status = take.status === instalments ? requests.settleMore : requests.settle
-    change(caller, take, { income, status, settledBefore })
-  }, id)
+    change(caller, take, { income, status, settledBefore: settlementsOf(take.id).length })
+  })
   return null
 })
 
@@ -208,6 +225,6 @@ endpoint('POST /merchant/tasks/evaluateFeedbackUser', { for: 'user', long: evalu
 
 endpoint('GET /merchant/tasks/evaluateFeedbackUserList', { for: 'user', long: { feedbackIdList: listMap } }, (caller, sent) => {
   const evaluateList = [{ type: 1, typeInfo: text(sent.evaluate) }]
-  each(caller, sent.feedbackIdList, ({ id }) => takes.ask(caller, id, 'evaluate', { evaluateList }))
+  each(takesNamed(caller, sent.feedbackIdList), ({ id }) => takes.ask(caller, id, 'evaluate', { evaluateList }))
   return null
 })

@@ -289,13 +289,21 @@ test('open work is paid as often as the merchant means it, and no oftener', asyn
   expect(await read(newcomer, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
 })
 
-test('a batch is all or nothing', async () => {
-  const taskId = await publish()
+test('a batch is all or nothing, and names who is in the way', async () => {
+  const taskId = await publish({ employed_num: 3 })
   const ids = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
+  await apply(talent, taskId)
+  const [applicant] = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', { taskId, statusType: 0, pageNo: 1, pageSize: 9 })).result.records
   const had = money()
-  const settle = (listMap: string) =>
-    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income: '1' })
+  const settle = (listMap: string, income = '100') =>
+    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income })
   expect((await settle([...ids, '1780000000000000000'].join())).success).toBe(false)
+  expect(await settle([...ids, applicant!.id].join())).toMatchObject({
+    success: false,
+    message: `${applicant!.nickname}：状态已变化，请刷新后再试。本次没有处理任何人。`,
+  })
+  // The merchant has seen another pay.
+  expect((await settle(ids.join(), '130')).success).toBe(false)
   expect(difference(had).frozen).toBe(0)
   expect((await settle(ids.join())).success).toBe(true)
   expect(difference(had)).toMatchObject({ frozen: -200_00, waiting: 100_00 })

@@ -1,0 +1,67 @@
+import { computed, ref } from 'vue'
+import { usePagedList } from '@/common/use/usePagedList'
+import { useSubmit } from '@/common/use/useSubmit'
+import { $http, $message, $Route } from '@/services'
+import type { ApiResponse, PageResult } from '@contract/envelope'
+import type { MerchantTake } from '@contract/tasks/reviews'
+
+/** How many talents one decision can be about. */
+export const mostAtOnce = 20
+
+interface Options {
+  /** The page leaves after a success. */
+  leaves?: boolean
+}
+
+/** The talents of a task who wait for the same decision, and those of them whom the merchant has chosen for it. */
+export function useBatch(tabType: number, { leaves }: Options = {}) {
+  const taskId = `${$Route().query.id ?? ''}`
+  const list = usePagedList<MerchantTake>(
+    (page) => {
+      const answer = $http.get('/merchant/tasks/findTaskUserByStatus', { ...page, taskId, tabType, eType: 0 })
+      // The same path lists evaluations, under another tab type.
+      return answer as Promise<ApiResponse<PageResult<MerchantTake>>>
+    },
+    { pageSize: mostAtOnce },
+  )
+  void list.load()
+
+  /** Ids in the order in which they were tapped. */
+  const marked = ref<string[]>([])
+  /** Who has left the list meanwhile is no longer chosen. */
+  const chosen = computed(() =>
+    marked.value.flatMap((marked) => list.items.value.find(({ id }) => id === marked) ?? []),
+  )
+  const isChosen = (take: MerchantTake) => marked.value.includes(take.id)
+
+  /** Sends the ids of all who are chosen. After a refusal the list shows how things stand now. */
+  const { busy, submit: decide } = useSubmit(
+    async (send: (ids: string) => Promise<ApiResponse<unknown>>) => {
+      $message.loading()
+      const answer = await send(chosen.value.map(({ id }) => id).join(',')).finally($message.loaded)
+      if (!answer.success) void list.refresh()
+      return answer
+    },
+    { leaves },
+  )
+
+  return {
+    taskId,
+    list,
+    chosen,
+    isChosen,
+    toggle(take: MerchantTake) {
+      marked.value = isChosen(take) ? marked.value.filter((id) => id !== take.id) : [...marked.value, take.id]
+    },
+    chooseAll: () => void (marked.value = list.items.value.map(({ id }) => id)),
+    /** Whether there is anybody to decide about. */
+    check(notice: string) {
+      if (!chosen.value.length) $message.error(notice)
+      return chosen.value.length > 0
+    },
+    busy,
+    decide,
+  }
+}
+
+export type Batch = ReturnType<typeof useBatch>
