@@ -63,13 +63,16 @@ function changesOfOthers() {
 /** Records that others may come upon. Those of any other table are their owners' alone. */
 const open = new Set([
   'announcements',
+  'app_versions',
   'configuration',
   'courses',
   'evaluation_replies',
   'evaluations',
   'material_products',
+  'medals',
   'merchants',
   'shop_goods',
+  'skills',
   'staff',
   'tasks',
   'users',

@@ -26,7 +26,21 @@ export interface PartnerIndicator {
   list: IndicatorRow[]
 }
 
+/** A partner's store in the WeChat mini program: a row of the table "XCXFXDPGL". */
+export interface StoreInfo {
+  id: string
+  store_avatar: string
+  store_name: string
+  brief_introduction: string
+  /** The partner's contact card in enterprise WeChat, as a picture of its QR code. */
+  personal_wechat_qr_code: string
+}
+
 export interface PartnersApi {
+  /** Always the caller's own; nothing for users without a store. */
+  'GET /wxdistribution/getStoreInfo': Endpoint<{ id: string }, StoreInfo | null>
+  /** `status` 1: the partner account is open. */
+  'POST /tarvoPartner/public/get/User': Endpoint<{ userid: string }, { status: number }>
   /** `yearMonth` as "YYYY-MM". */
   'GET /indicator_statistics/queryPersonalIndicatorByStaffId': Endpoint<
     { staffId: string; yearMonth: string },
@@ -38,4 +52,10 @@ export interface PartnersApi {
 
 declare module './envelope' {
   interface Api extends PartnersApi {}
+}
+
+declare module './forms/tables' {
+  interface TableRecords {
+    XCXFXDPGL: StoreInfo
+  }
 }

@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing } from './envelope'
+import type { Endpoint, Nothing, PageRequest, PageResult } from './envelope'
 
 /** One entry of a server dictionary; tree dictionaries use `text` and `children`. */
 export interface DictItem {
@@ -30,20 +30,32 @@ export interface AppVersionInfo {
   appMarketplace: string
 }
 
+/** A version that has been published. */
+export interface AppVersionRecord {
+  id: string
+  version: string
+  create_time: string
+  /** Its release notes, in markdown. */
+  description: string
+}
+
 export interface SystemApi {
   'GET /sys/common/getEncryptedString': Endpoint<Nothing, string>
   'GET /sys/common/getUUID': Endpoint<Nothing, string>
   'GET /global/sysGlobalVariable/public/queryAll': Endpoint<Nothing, { code: string; value: string }[]>
   'POST /global/public/buriedPoint/save': Endpoint<{ type: number }, null>
   'GET /dict/dictDictionary/findDict': Endpoint<{ tableName: string; parentId?: string | number }, DictItem[]>
+  'GET /dict/dictDictionary/list': Endpoint<{ tableName: string }, DictItem[]>
   'GET /dict/dictDictionary/findTreeDict': Endpoint<
     { tableName: string; parentId?: string | number },
     DictItem[]
   >
   'GET /system/sysAppVersion/updateVersion': Endpoint<
-    { app: string; appId: number; version: string; wgtVersion: string },
+    { app?: string; appId: number; version: string; wgtVersion: string },
     AppVersionInfo
   >
+  'GET /appversion/versionList': Endpoint<PageRequest, PageResult<AppVersionRecord>>
+  'GET /appversion/versionInfo': Endpoint<{ id: string }, AppVersionRecord>
 }
 
 declare module './envelope' {

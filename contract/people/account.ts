@@ -1,4 +1,5 @@
 import type { Endpoint, Nothing, StatsEndpoint } from '../envelope'
+import type { UserSkill } from './memberships'
 
 /** The signed-in user as the sign-in answer gives it. */
 export interface UserInfo {
@@ -73,8 +74,8 @@ export interface StaffInfo {
   is_information_complete: number
   real_name: string
   is_pushed_zor: number
-  certifiedSkills: unknown[]
-  uncertifiedSkills: unknown[]
+  certifiedSkills: UserSkill[]
+  uncertifiedSkills: UserSkill[]
   number_free_certification_skills: number
   free_work_sample_sending_frequency: number
 }

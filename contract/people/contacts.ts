@@ -1,10 +1,4 @@
-import type { Endpoint, Nothing } from '../envelope'
-
-/** A user's account on a platform for videos and notes. */
-export interface MediaAccount {
-  /** 1 抖音, 2 视频号, 3 小红书, 4 快手, 5 微信. */
-  platform: number
-}
+import type { Endpoint } from '../envelope'
 
 /** The person of the platform who looks after a user. */
 export interface HrContact {
@@ -16,8 +10,7 @@ export interface HrContact {
 }
 
 export interface ContactsApi {
-  /** The accounts that the user has bound. */
-  'GET /mine/find/media': Endpoint<Nothing, MediaAccount[]>
+  /** "search" only looks; "bind" gives the user somebody. */
   'GET /wxmini/user/public/getHr': Endpoint<{ userId: string; type: 'search' | 'bind' }, HrContact>
 }
 

@@ -8,6 +8,7 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { settledBy } from '../../core/taskMoney'
+import { followedBy, followersOf } from '../people/relations'
 
 /**
  * Who publishes tasks, as a person or a company. The record's id is its user's; `id_number` is kept sealed, and
@@ -80,6 +81,8 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
 
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
+const followingOf = (id: string) => ({ fans: followersOf(id), attention: followedBy(id) })
+
 const noMerchant = '未入驻任务商家中心'
 
 /** The whole record, for its owner and for those who audit it. */
@@ -88,6 +91,7 @@ export function merchantRecord(id: string): Merchant {
   const { available, frozen, gift } = holdings('funds', id)
   return {
     ...row,
+    ...followingOf(id),
     id_number: unseal(row.id_number),
     available_amount: yuan(available),
     amount_to_be_settled: yuan(frozen),
@@ -104,7 +108,7 @@ export function merchantCard(id: string): MerchantCard {
      FROM merchants WHERE id = ? AND shown_name IS NOT NULL`,
     id,
   )
-  return merchant ?? refuse(noMerchant)
+  return { ...(merchant ?? refuse(noMerchant)), ...followingOf(id) }
 }
 
 endpoint('POST /task/merchant/info', { for: 'user' }, (caller, sent) => {

@@ -90,6 +90,8 @@ function statement(userId: string) {
   }
 }
 
+export const earnedInAll = (userId: string) => statement(userId).cumulativeIncome.toFixed(2)
+
 endpoint('GET /vl/buVlPersonalIncomeStatement/queryById', { for: 'user' }, ({ id }) => statement(id))
 endpoint('GET /vl/buVlPersonalIncomeStatement/queryByIdDetails', { for: 'user' }, ({ id }) => statement(id))
 endpoint('POST /space/station/user/income', { for: 'user' }, ({ id }) => statement(id))

@@ -1,4 +1,5 @@
 import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
@@ -9,13 +10,13 @@ const inviterWith = (code: string) =>
   refuse('邀请码不存在，请核对后再试。')
 
 /** Notes once who has invited a user. Two people can't have invited each other. */
-function acceptInvitation({ id, staffId }: Caller, code: string) {
+export function acceptInvitation({ id, staffId }: Caller, code: string) {
   const inviter = inviterWith(code)
   const director = (staff: string) => db.one<{ director_id: string }>('SELECT director_id FROM staff WHERE id = ?', staff)?.director_id
   if (director(staffId)) refuse('您已绑定过邀请码。')
   if (inviter.id === staffId || director(inviter.id) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.id })
-  db.update('users', id, { alternate_field_one: code.trim().toUpperCase() })
+  db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
 }
 
 endpoint('GET /user/public/isExistenceInvitationCode', { for: 'everybody' }, (_caller, sent) => {
@@ -25,5 +26,10 @@ endpoint('GET /user/public/isExistenceInvitationCode', { for: 'everybody' }, (_c
 
 endpoint('GET /user/createInvitationCode', { for: 'user' }, (caller, sent) => {
   if (text(sent.invitationCode).trim()) acceptInvitation(caller, text(sent.invitationCode))
+  return staffOf(caller)
+})
+
+endpoint('GET /user/bindInvitationCode', { for: 'user' }, (caller, sent) => {
+  acceptInvitation(caller, text(sent.invitationCode))
   return staffOf(caller)
 })

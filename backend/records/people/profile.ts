@@ -5,11 +5,11 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { charge } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { text } from '../../core/read'
+import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { seal } from '../../core/secrets'
 import { profile, staffHas } from './staff'
-import { userByPhone } from './users'
+import { rename, userByPhone } from './users'
 
 /** Whose real name is proven by which identity number; the tax office gets both with each payout. */
 schema('identities', [
@@ -59,7 +59,35 @@ endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent) => {
   }
   const changes = profile.filter((field) => field in given).map((field) => [field, text(given[field])])
   db.update('staff', caller.staffId, Object.fromEntries(changes))
+  if ('name' in given) rename(caller, newName(given.name))
   return true
+})
+
+const longestName = 50
+function newName(value: unknown) {
+  const name = text(value) || refuse('昵称不能为空！')
+  return name.length > longestName ? refuse(`昵称最多${longestName}个字。`) : name
+}
+
+endpoint('POST /sys/user/appEdit', { for: 'user' }, (caller, sent) => {
+  rename(caller, newName(sent.realname))
+  return null
+})
+
+/** The account itself has been bound by then, with a proof of who the user is at WeChat. */
+endpoint('POST /user/update_user_info', { for: 'user' }, (caller, sent) => {
+  if (!staffHas(caller, "wechat_openid > ''")) refuse('请先完成微信授权。')
+  const name = newName(sent.name)
+  rename(caller, name)
+  db.update('staff', caller.staffId, { wechat_account_name: text(sent.wechat_account_name) || name })
+  return null
+})
+
+/** Only Alipay can be let go of: with WeChat people sign in. */
+endpoint('POST /user/unbind', { for: 'user' }, ({ staffId }, sent) => {
+  if (whole(sent.type) !== 2) refuse('该账号不支持解除绑定。')
+  db.update('staff', staffId, { alipay_openid: null, alipay_account: null })
+  return null
 })
 
 operator('POST names/PHONE/refuse', 'The tax office refuses a user’s real name: it has to be proven anew.', ({ PHONE }) => {

@@ -46,6 +46,14 @@ export const followersOf = (merchantId: string) =>
     states.following,
   )!.count
 
+/** How many users a merchant follows. */
+export const followedBy = (merchantId: string) =>
+  db.one<{ count: number }>(
+    "SELECT count(*) AS count FROM relations WHERE side = 'merchant' AND user_id = ? AND state = ?",
+    merchantId,
+    states.following,
+  )!.count
+
 /** Which changes are possible from where; a change that is done already is fine. */
 const possible: Record<number, readonly number[]> = {
   [changes.cancel]: [states.none, states.following, states.blocked],

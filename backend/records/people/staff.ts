@@ -8,6 +8,7 @@ import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
+import { skillsOf } from './skills'
 
 /** The business profile that every account has. */
 schema('staff', [
@@ -51,6 +52,7 @@ schema('staff', [
     free_work_sample_sending_frequency INTEGER NOT NULL DEFAULT 3
   ) STRICT`,
   `ALTER TABLE staff ADD COLUMN real_name TEXT NOT NULL DEFAULT ''`,
+  "CREATE INDEX staff_by_director ON staff (director_id) WHERE director_id <> ''",
 ])
 
 type StaffRow = Omit<StaffInfo, 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills'>
@@ -67,8 +69,7 @@ export const staffOf = (caller: Caller): StaffInfo => ({
   ...db.one<StaffRow>('SELECT * FROM staff WHERE id = ?', caller.staffId)!,
   roleId: caller.roles.join(','),
   roleName: caller.roles.map((role) => roleNames[role]).join(','),
-  certifiedSkills: [],
-  uncertifiedSkills: [],
+  ...skillsOf(caller.id),
 })
 
 /** Whether a condition on the columns of the caller's profile holds. */

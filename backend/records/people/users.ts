@@ -29,6 +29,7 @@ schema('users', [
   `ALTER TABLE users ADD COLUMN apple_id TEXT;
   CREATE UNIQUE INDEX users_by_wechat ON users (third_party_code);
   CREATE UNIQUE INDEX users_by_apple ON users (apple_id)`,
+  'ALTER TABLE users ADD COLUMN invited_time TEXT',
 ])
 
 export interface User {
@@ -64,6 +65,12 @@ export function createUser({ id = newId(), phone, password, realname = '', staff
 }
 
 export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users WHERE phone = ?', phone)
+
+/** The name by which others know a user stands in both records. */
+export function rename({ id, staffId }: { id: string; staffId: string }, name: string) {
+  db.update('users', id, { realname: name })
+  db.update('staff', staffId, { name })
+}
 
 /** Asked before a number is bound to an account. */
 export function needFreePhone(phone: string) {

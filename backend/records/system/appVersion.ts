@@ -1,7 +1,31 @@
-import type { AppVersionInfo } from '../../../contract/system'
-import { endpoint } from '../../core/endpoint'
+import type { AppVersionInfo, AppVersionRecord } from '../../../contract/system'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
-import { text, whole } from '../../core/read'
+import { page, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+
+/** The versions that have been published, with their release notes. */
+schema('versions', [
+  `CREATE TABLE app_versions (
+    id TEXT PRIMARY KEY,
+    version TEXT NOT NULL UNIQUE,
+    description TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT`,
+])
+
+export const publishVersion = (version: string, description: string) =>
+  db.run('INSERT OR IGNORE INTO app_versions VALUES (?, ?, ?, ?)', newId(), version, description, now())
+
+endpoint('GET /appversion/versionList', { for: 'everybody' }, (_, sent) =>
+  page<AppVersionRecord>(sent, 'SELECT * FROM app_versions ORDER BY create_time DESC, id DESC'),
+)
+endpoint('GET /appversion/versionInfo', { for: 'everybody' }, (_, sent) =>
+  db.one<AppVersionRecord>('SELECT * FROM app_versions WHERE id = ?', text(sent.id)) ?? refuse('该版本不存在。'),
+)
 
 /** The version on offer; the operator plays a new release with it. */
 let offered: AppVersionInfo = { type: 0, version: '', description: '', hotUpdate: 0, apkUrl: '', appMarketplace: '' }
@@ -17,13 +41,17 @@ endpoint('GET /system/sysAppVersion/updateVersion', { for: 'everybody' }, (_call
 operator(
   'POST version',
   'Offers an app update: {"version": "2.0.0", "type": 1, "description": "…", "hotUpdate": 0, "apkUrl": "…"}. Type 2 forces it, 0 ends the offer.',
-  (sent) =>
-    (offered = {
+  (sent) => {
+    offered = {
       type: whole(sent.type, 1),
       version: text(sent.version),
       description: text(sent.description),
       hotUpdate: whole(sent.hotUpdate),
       apkUrl: text(sent.apkUrl),
       appMarketplace: text(sent.appMarketplace),
-    }),
+    }
+    // A test version is nobody's yet.
+    if (offered.type > 0 && offered.version) publishVersion(offered.version, offered.description)
+    return offered
+  },
 )

@@ -12,6 +12,7 @@ schema('configuration', [
     config_value TEXT NOT NULL,
     UNIQUE (type, name, config_key)
   ) STRICT`,
+  "ALTER TABLE configuration ADD COLUMN remark TEXT NOT NULL DEFAULT ''",
 ])
 
 export const configured = (type: string, name: string, key: string) =>
@@ -21,6 +22,13 @@ export const configured = (type: string, name: string, key: string) =>
     name,
     key,
   )?.config_value
+
+/** Memberships on offer, in their order; the key tells for whom, the remark for how many days. */
+export const offersFor = (kind: string) =>
+  db.all<{ name: string; config_value: string; remark: string }>(
+    "SELECT name, config_value, remark FROM configuration WHERE type = '会员' AND config_key = ? ORDER BY id",
+    kind,
+  )
 
 table('XMPZ', {
   table: 'configuration',

@@ -46,9 +46,10 @@ function under(name: string, parentId: unknown) {
 endpoint('GET /dict/dictDictionary/findTreeDict', { for: 'everybody' }, (_caller, sent) =>
   under(text(sent.tableName), sent.parentId),
 )
-endpoint('GET /dict/dictDictionary/findDict', { for: 'everybody' }, (_caller, sent) =>
-  under(text(sent.tableName), sent.parentId).map(({ children: _, ...item }) => ({ ...item, name: item.text })),
-)
+const flat = (name: string, parentId?: unknown) =>
+  under(name, parentId).map(({ children: _, ...item }) => ({ ...item, name: item.text }))
+endpoint('GET /dict/dictDictionary/findDict', { for: 'everybody' }, (_caller, sent) => flat(text(sent.tableName), sent.parentId))
+endpoint('GET /dict/dictDictionary/list', { for: 'everybody' }, (_caller, sent) => flat(text(sent.tableName)))
 
 /** Provinces, their cities, their districts. */
 const regions = useCascaderAreaData()

@@ -1,18 +1,11 @@
 import { endpoint, notYet } from '../../core/endpoint'
 
 /**
- * What nobody has yet, since there is no way to it so far: medals, departments and bound accounts. Whoever
- * builds one of them answers its line from a record and takes it away here.
+ * What nobody has yet, since there is no way to it so far. Whoever builds one of them answers its line from a
+ * record and takes it away here.
  */
-endpoint('POST /mine/user/statistics/data', { for: 'user' }, () => ({ userMedalsList: [] }))
 endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' }, () => ({}))
 endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'user' }, () => null)
-endpoint('GET /medal/merchantQueryMedal', { for: 'user' }, () => [])
-endpoint('GET /medal/userQueryMedal', { for: 'user' }, () => [])
-endpoint('GET /mine/find/media', { for: 'user' }, () => [])
-endpoint('GET /wxmini/user/public/getHr', { for: 'user' }, () => ({
-  ...{ haveHr: false, wechat_number: '', wechat_qr_code: '', mobile_phone: '' },
-}))
 // Nobody counts what users do for their daily rewards.
 endpoint('GET /daily/tasks/setMyTasks', { for: 'everybody' }, () => null)
 

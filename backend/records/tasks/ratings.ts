@@ -60,10 +60,15 @@ export function ratingOf(takeId: string): GivenEvaluation[] {
   return [...stars, { type: textType, type_name: '评价内容', type_info: rating.content }]
 }
 
-/** The average of each aspect, for who thinks of hiring the talent. */
-export function averagesOf(userId: string) {
+/** The average of each aspect, for who thinks of hiring the talent; for one kind of work or for all of it. */
+export function averagesOf(userId: string, taskType?: number) {
   const columns = aspects.map(({ column }) => `round(avg(${column}), 1) AS ${column}`).join(', ')
-  const averages = db.one<Record<string, number | null>>(`SELECT ${columns} FROM ratings WHERE user_id = ?`, userId)!
+  const ofKind = 'AND take_id IN (SELECT takes.id FROM takes JOIN tasks ON tasks.id = task_id WHERE user_id = ? AND task_type = ?)'
+  const averages = db.one<Record<string, number | null>>(
+    `SELECT ${columns} FROM ratings WHERE user_id = ? ${taskType === undefined ? '' : ofKind}`,
+    userId,
+    ...(taskType === undefined ? [] : [userId, taskType]),
+  )!
   return aspects.flatMap(({ type, column, name }) => {
     const average = averages[column]
     return average ? [{ type, name, avg_num: average }] : []

@@ -77,6 +77,7 @@ schema('tasks', [
   CREATE INDEX tasks_by_auditor ON tasks (auditor_id) WHERE auditor_id IS NOT NULL;
   CREATE INDEX tasks_due ON tasks (due_time) WHERE due_time IS NOT NULL`,
   'CREATE INDEX tasks_due_of_merchant ON tasks (merchant_id, due_time) WHERE due_time IS NOT NULL',
+  'CREATE INDEX tasks_by_platform ON tasks (platform) WHERE platform > 0',
 ])
 
 export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Record<keyof TaskRequirements, string> {

@@ -1,0 +1,90 @@
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
+import { isPhone, needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { table } from '../forms/tables'
+import { dictionary, hasEntry } from '../system/dictionaries'
+import { userByPhone } from './users'
+
+/** Users ask the platform to help somebody; what it does about that is noted visit by visit. */
+schema('helpRequests', [
+  `CREATE TABLE help_requests (
+    id TEXT PRIMARY KEY,
+    userid TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    type_help TEXT NOT NULL,
+    age TEXT NOT NULL,
+    help_express TEXT NOT NULL,
+    contact_number TEXT NOT NULL,
+    state INTEGER NOT NULL DEFAULT 0,
+    does_it_help INTEGER NOT NULL DEFAULT 0,
+    denial_reasom TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX help_requests_of_user ON help_requests (userid);
+  CREATE TABLE help_visits (
+    id TEXT PRIMARY KEY,
+    mutual_aid_id TEXT NOT NULL REFERENCES help_requests (id) ON DELETE CASCADE,
+    userid TEXT NOT NULL,
+    return_visit_content TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
+])
+
+const [accepted, refused] = [1, 2]
+dictionary('dict_hzxx_type_help', ['陪同就医', '代买代办', '家政清洁', '上门维修', '陪伴聊天'])
+dictionary('dict_hzxx_state', [
+  { value: 0, text: '待审核' },
+  { value: accepted, text: '已通过' },
+  { value: refused, text: '未通过' },
+])
+
+const filledIn = ['type_help', 'age', 'help_express', 'contact_number']
+const longest = 1000
+const rules = {
+  table: 'help_requests',
+  columns: ['userid', ...filledIn, 'state', 'does_it_help', 'denial_reasom', 'create_time'],
+  owner: ({ id }: { id: string }) => ({ userid: id }),
+  texts: { type_help: 'dict_hzxx_type_help', state: 'dict_hzxx_state' },
+  long: { help_express: longest },
+}
+
+table('HZXX', {
+  ...rules,
+  add: filledIn,
+  check({ type_help, age, help_express, contact_number }) {
+    if (!hasEntry('dict_hzxx_type_help', type_help)) refuse('请选择求助事项。')
+    const years = whole(age, -1)
+    if (years < 0 || years > 150) refuse('请输入被帮助人的年龄。')
+    needed(help_express, '请描述具体需要被帮助的内容。')
+    if (!isPhone(text(contact_number).trim())) refuse('请输入正确的联系电话。')
+  },
+})
+table('HZXQ', rules)
+table('HZHF', {
+  table: 'help_visits',
+  columns: ['mutual_aid_id', 'return_visit_content', 'create_time'],
+  owner: ({ id }) => ({ userid: id }),
+  long: { return_visit_content: longest },
+})
+
+operator(
+  'POST help/PHONE',
+  'What becomes of the help that the user has asked for last: {"accept": true}, {"refuse": "why"} or {"visit": "what was done"}.',
+  (sent) => {
+    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const request =
+      db.one<{ id: string }>('SELECT id FROM help_requests WHERE userid = ? ORDER BY id DESC', user.id) ??
+      refuse('This user has asked for no help.')
+    const [reason, visit] = [text(sent.refuse), text(sent.visit)]
+    if (reason) return db.update('help_requests', request.id, { state: refused, does_it_help: 2, denial_reasom: reason })
+    db.update('help_requests', request.id, { state: accepted, does_it_help: 1, denial_reasom: '' })
+    if (visit) {
+      const about = { mutual_aid_id: request.id, userid: user.id }
+      db.insert('help_visits', { id: newId(), ...about, return_visit_content: visit, create_time: now() })
+    }
+  },
+)

@@ -1,0 +1,124 @@
+import {
+  longestAccountName,
+  mediaPlatforms as platforms,
+  type InfluenceSummary,
+  type MediaAccount,
+} from '../../../contract/people/media'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { operator } from '../../core/operator'
+import { needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { userByPhone } from './users'
+
+/** The accounts that users have on platforms for videos and notes, with the figures that the platforms tell. */
+schema('media', [
+  `CREATE TABLE media_accounts (
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    platform INTEGER NOT NULL,
+    platform_nickname TEXT NOT NULL,
+    platform_number TEXT NOT NULL DEFAULT '',
+    photo TEXT NOT NULL DEFAULT '',
+    buyer_num INTEGER NOT NULL DEFAULT 0,
+    number_friends INTEGER NOT NULL DEFAULT 0,
+    number_fans INTEGER NOT NULL DEFAULT 0,
+    number_likes_received INTEGER NOT NULL DEFAULT 0,
+    quantity_works INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (user_id, platform)
+  ) STRICT, WITHOUT ROWID`,
+])
+
+type Stored = Omit<MediaAccount, 'band_flag' | 'balance'>
+
+const accountsOf = (userId: string) =>
+  db.all<Stored>(
+    `SELECT platform, platform_nickname, platform_number, photo, buyer_num, number_friends, number_fans,
+       number_likes_received, quantity_works
+     FROM media_accounts WHERE user_id = ?`,
+    userId,
+  )
+
+/** What talents have been paid for work that is published on the platform: this one, or everybody else. */
+const earnedOn = (platform: number, userId: string, others: boolean) =>
+  db.one<{ cents: number }>(
+    `SELECT coalesce(sum(money), 0) AS cents FROM tasks JOIN bills ON task_id = tasks.id
+     WHERE platform > 0 AND platform = ? AND task_id <> '' AND account = 'wallet' AND bills.state = 20 AND (owner_id <> ?) = ?`,
+    platform,
+    userId,
+    others,
+  )!.cents
+
+const unbound = { platform_nickname: '', platform_number: '', photo: '' }
+const noFigures = { buyer_num: 0, number_friends: 0, number_fans: 0, number_likes_received: 0, quantity_works: 0 }
+
+endpoint('GET /mine/find/media', { for: 'user' }, ({ id }) => {
+  const accounts = accountsOf(id)
+  return Object.values(platforms).map((platform) => {
+    const account = accounts.find((one) => one.platform === platform)
+    const balance = yuan(earnedOn(platform, id, !account))
+    return { ...unbound, ...noFigures, platform, ...account, band_flag: account ? 1 : 0, balance }
+  })
+})
+
+endpoint('GET /user/tasks/findUserInfluence', { for: 'user' }, ({ id }): InfluenceSummary | null => {
+  const accounts = accountsOf(id)
+  if (!accounts.length) return null
+  const reached = (wanted: number) => {
+    const account = accounts.find(({ platform }) => platform === wanted)
+    return account ? account.number_friends + account.buyer_num + account.number_fans : 0
+  }
+  return {
+    wechat_influence_num: reached(platforms.wechat),
+    video_account_influence_num: reached(platforms.channels),
+    tiktok_influence_num: reached(platforms.douyin),
+    influence_xiaohongshu_num: reached(platforms.redbook),
+    kwai_influence_num: reached(platforms.kuaishou),
+    sum_influence_num: Object.values(platforms).reduce((sum, platform) => sum + reached(platform), 0),
+  }
+})
+
+export const hasMedia = ({ id }: { id: string }, platform: number) =>
+  !!db.one('SELECT 1 FROM media_accounts WHERE user_id = ? AND platform = ?', id, platform)
+
+/** Whoever is bound at WeChat is known there by name; nobody types it. */
+const weChatName = ({ staffId }: Caller) =>
+  db.one<{ name: string | null }>(
+    "SELECT wechat_account_name AS name FROM staff WHERE id = ? AND wechat_openid > ''",
+    staffId,
+  )?.name || refuse('请先完成微信授权。', 400)
+
+endpoint('POST /mine/media/binding', { for: 'user' }, (caller, sent) => {
+  const platform = whole(sent.platform)
+  if (platform !== platforms.wechat && platform !== platforms.channels) refuse('完成该平台种草任务后自动绑定', 400)
+  if (hasMedia(caller, platform)) refuse('如果需要更改绑定，请联系客服', 400)
+  const typed = (value: unknown) => needed(value, '请填写信息后再绑定', 400).slice(0, longestAccountName)
+  const account =
+    platform === platforms.wechat
+      ? { platform_nickname: weChatName(caller), platform_number: '' }
+      : { platform_nickname: typed(sent.platform_nickname), platform_number: typed(sent.platform_number) }
+  db.insert('media_accounts', { user_id: caller.id, platform, ...account })
+  return null
+})
+
+operator(
+  'POST media/PHONE',
+  'An account on a platform, bound by finished work, and its figures: {"platform": 1, "name": "…", "number": "…", "fans": 1200, "likes": 300, "works": 12}. 1 抖音, 2 视频号, 3 小红书, 4 快手, 5 微信.',
+  (sent) => {
+    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const platform = Object.values(platforms).find((known) => known === whole(sent.platform)) ?? refuse('Give the "platform" from 1 to 5.')
+    db.run(
+      `INSERT OR REPLACE INTO media_accounts
+         (user_id, platform, platform_nickname, platform_number, number_fans, number_likes_received, quantity_works)
+       VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      user.id,
+      platform,
+      needed(sent.name, 'Give the "name".'),
+      text(sent.number),
+      whole(sent.fans),
+      whole(sent.likes),
+      whole(sent.works),
+    )
+  },
+)

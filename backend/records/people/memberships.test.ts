@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { people, startBackend } from '../../testing'
+
+const { merchant, newcomer, talent } = people
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => {
+  backend = await startBackend()
+})
+afterAll(() => backend.stop())
+
+interface Order {
+  amount: string
+  notify: string
+}
+const read = ({ result, message }: { result?: { pay: string } | null; message: string }) => {
+  if (!result) throw new Error(message)
+  return JSON.parse(result.pay) as Order
+}
+const pay = async ({ notify, amount }: Order) =>
+  (await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).ok
+
+const bought = { product_name: '会员费', payType: 2 }
+const orderVip = (type: number, payment_amount: number) =>
+  backend.call(merchant, 'POST /merchantMembers/activateMerchantMembers', { ...bought, merchant_id: talent.id, type, payment_amount })
+const endOfVip = async () => {
+  const { result } = await backend.call(merchant, 'POST /task/merchant/info', { id: merchant.id })
+  return result.end_time!
+}
+const days = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000)
+
+test('a renewal adds its days once the provider says that it is paid', async () => {
+  const before = await endOfVip()
+  expect((await orderVip(3, 99)).message).toContain('价格已更新')
+  expect((await orderVip(9, 99)).success).toBe(false)
+  const order = read(await orderVip(2, 198))
+  expect([order.amount, await endOfVip()]).toEqual(['198.00', before])
+  expect([await pay(order), await pay(order)]).toEqual([true, true])
+  expect(days(before, await endOfVip())).toBe(93)
+
+  await backend.operate('POST clock', { advance: '200d' })
+  const { now } = (await backend.operate('POST clock', { advance: '1s' })) as { now: string }
+  await pay(read(await orderVip(1, 99)))
+  expect(days(now, await endOfVip())).toBe(31)
+})
+
+test('a skill is certified once, freely as often as the user may, then at its price', async () => {
+  const staff = async () => (await backend.call(newcomer, 'GET /user/getStaff')).result
+  const { uncertifiedSkills, number_free_certification_skills: free } = await staff()
+  const [first, second] = uncertifiedSkills
+  const give = (skill_id: string) => backend.call(newcomer, 'POST /userSkill/giftSkill', { user_id: newcomer.id, skill_id })
+  expect((await give(first!.id)).success).toBe(true)
+  expect((await give(first!.id)).message).toContain('已认证')
+  expect((await give(second!.id)).message).toContain('已用完')
+  expect(await staff()).toMatchObject({ certifiedSkills: [{ id: first!.id, skill_level: 1 }], number_free_certification_skills: free - 1 })
+
+  const order = (payment_amount: string) =>
+    backend.call(newcomer, 'POST /userSkill/certificationSkill', { ...bought, user_id: '', skill_id: second!.id, payment_amount })
+  expect((await order('0.01')).success).toBe(false)
+  const [one, other] = [read(await order(second!.opening_price)), read(await order(second!.opening_price))]
+  expect([await pay(one), await pay(other)]).toEqual([true, false])
+  expect((await staff()).certifiedSkills).toHaveLength(2)
+})

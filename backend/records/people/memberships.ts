@@ -1,0 +1,68 @@
+import { offerKinds, type MembershipPrivilege, type OfferEntry } from '../../../contract/people/memberships'
+import { roles } from '../../../contract/people/roles'
+import { centsOf } from '../../core/cents'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { text, whole } from '../../core/read'
+import { whenPaid, type Payment } from '../money/payments'
+import { offersFor } from '../system/configuration'
+
+/** Memberships that last for so many days. They are sold at the price of the day, and begin once that is paid. */
+
+endpoint('GET /global/public/type/config', { for: 'everybody' }, (_, sent): OfferEntry[] => offersFor(text(sent.type)))
+
+const privilege = (privilege_name: string, ordinary: string, vip: string): MembershipPrivilege => ({
+  privilege_name,
+  general_user_privilege_content: ordinary,
+  vip_user_privilege_content: vip,
+})
+const privileges = {
+  merchant: [
+    privilege('素材库', '5个素材', '不限数量'),
+    privilege('工作推荐', '普通排序', '优先展示'),
+    privilege('工作审核', '24小时内', '优先审核'),
+    privilege('专属客服', '无', 'VIP通道'),
+  ],
+  user: [
+    privilege('领取工作', '每日限量', '不限数量'),
+    privilege('工作展示', '普通排序', '优先查看'),
+    privilege('技能认证', '付费认证', '免费认证一项'),
+    privilege('专属客服', '无', 'VIP通道'),
+  ],
+}
+
+endpoint('GET /merchantMembers/getPrivilege', { for: 'everybody' }, (_, sent) =>
+  whole(sent.type) === 1 ? privileges.merchant : privileges.user,
+)
+
+/** The app names an offer by its place only, and a list can have changed since it was read. */
+function chosenOffer(kind: number, sent: { type?: unknown; payment_amount?: unknown }) {
+  const offer = offersFor(`${kind}`)[whole(sent.type) - 1] ?? refuse('该会员套餐已下架，请重新选择。')
+  const cents = centsOf(offer.config_value)
+  if (centsOf(sent.payment_amount) !== cents) refuse('会员价格已更新，请返回重新选择。')
+  return { cents, about: { days: whole(offer.remark) } }
+}
+
+type Bought = Payment<{ days: number }>
+
+/** Nobody loses days by renewing early. */
+export function extend(table: 'merchants' | 'staff', id: string, days: number) {
+  const { end_time: end } = db.one<{ end_time: string | null }>(`SELECT end_time FROM ${table} WHERE id = ?`, id)!
+  const begin = end && end > now() ? end : now()
+  db.update(table, id, { is_it_a_member: 1, end_time: after(`${days}d`, begin) })
+}
+
+const orderMerchantVip = whenPaid('merchant membership', ({ payerId, about }: Bought) => extend('merchants', payerId, about.days))
+
+const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) => {
+  const { staff_id: staffId } = db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', payerId)!
+  extend('staff', staffId, about.days)
+})
+
+endpoint('POST /merchantMembers/activateMerchantMembers', { for: roles.merchant }, (caller, sent) =>
+  orderMerchantVip(caller, { subject: '商家VIP会员费', payType: sent.payType, ...chosenOffer(offerKinds.merchant, sent) }),
+)
+endpoint('POST /userMembership/activateUserMembership', { for: 'user' }, (caller, sent) =>
+  orderUserVip(caller, { subject: '黑卡会员会员费', payType: sent.payType, ...chosenOffer(offerKinds.user, sent) }),
+)

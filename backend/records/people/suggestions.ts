@@ -1,0 +1,75 @@
+import { suggestionLimits as limits } from '../../../contract/people/feedback'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
+import { needed, text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { table } from '../forms/tables'
+import { dictionary } from '../system/dictionaries'
+import { userByPhone } from './users'
+
+/** What users think of the app, and what staff have answered. */
+schema('suggestions', [
+  `CREATE TABLE suggestions (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    feedback_type TEXT NOT NULL,
+    feedback_content TEXT NOT NULL,
+    feedback_photos TEXT NOT NULL DEFAULT '',
+    state INTEGER NOT NULL DEFAULT 0,
+    reply_content TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX suggestions_of_user ON suggestions (user_id)`,
+])
+
+const kinds = ['功能建议', '页面问题', '工作与结算', '账号与安全', '其他']
+dictionary('dict_wtfkb_feedback_type', kinds)
+dictionary('dict_wtfkb_state', [
+  { value: 0, text: '未读' },
+  { value: 1, text: '已读' },
+  { value: 2, text: '已收藏' },
+])
+
+table('WTFKB', {
+  table: 'suggestions',
+  columns: ['feedback_type', 'feedback_content', 'feedback_photos', 'state', 'reply_content', 'create_time'],
+  owner: ({ id }) => ({ user_id: id }),
+  texts: { state: 'dict_wtfkb_state' },
+})
+
+interface Suggestion {
+  feedback_type: string
+  feedback_content: string
+  feedback_photos?: string
+}
+
+export function suggest(user_id: string, { feedback_photos = '', ...said }: Suggestion) {
+  const id = newId()
+  db.insert('suggestions', { id, user_id, ...said, feedback_photos, create_time: now() })
+  return id
+}
+
+/** Staff have read what they answer. */
+export const replyTo = (id: string, reply_content: string) => db.update('suggestions', id, { reply_content, state: 1 })
+
+endpoint(
+  'POST /mine/problem/feedback',
+  { for: 'user', most: 20, long: { feedback_content: limits.text, feedback_photos: 1000 } },
+  ({ id }, sent) => {
+    const feedback_type = kinds.find((kind) => kind === sent.feedback_type) ?? refuse('请选择反馈类型！')
+    const feedback_content = needed(sent.feedback_content, '请填写反馈内容！')
+    const photos = text(sent.feedback_photos).split(',').filter(Boolean)
+    if (photos.length > limits.pictures) refuse(`最多可上传${limits.pictures}张图片。`)
+    suggest(id, { feedback_type, feedback_content, feedback_photos: photos.join() })
+    return answer(null, { message: '提交成功，感谢您的反馈！' })
+  },
+)
+
+operator('POST feedback/PHONE', 'Staff answer what the user has suggested last: {"reply": "…"}.', (sent) => {
+  const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+  const last = db.one<{ id: string }>('SELECT id FROM suggestions WHERE user_id = ? ORDER BY id DESC', user.id)
+  replyTo((last ?? refuse('This user has suggested nothing.')).id, needed(sent.reply, 'Give the "reply".'))
+})

@@ -1,0 +1,69 @@
+import type { Endpoint } from '../envelope'
+
+export const suggestionLimits = { text: 500, pictures: 3 }
+
+/** What a user thinks of the app: a row of the table "WTFKB". */
+export interface UserSuggestion {
+  id: string
+  /** The name of its kind, not a code. */
+  feedback_type: string
+  feedback_content: string
+  /** Addresses joined by ",". */
+  feedback_photos: string
+  /** 0 new, 1 read, 2 collected. */
+  state: number
+  state_name: string
+  /** Empty until staff have answered. */
+  reply_content: string
+  create_time: string
+}
+
+/** Somebody asks for help for a person: a row of the tables "HZXX" and "HZXQ". */
+export interface HelpRequest {
+  id: string
+  userid: string
+  type_help: string
+  type_help_name: string
+  age: string
+  help_express: string
+  contact_number: string
+  /** 0 awaiting review, 1 accepted, 2 refused. */
+  state: number
+  state_name: string
+  /** 2: refused, for the reason in `denial_reasom`. */
+  does_it_help: number
+  denial_reasom: string
+  create_time: string
+}
+
+/** What the platform has done about a request for help: a row of the table "HZHF". */
+export interface HelpReturnVisit {
+  id: string
+  mutual_aid_id: string
+  return_visit_content: string
+  create_time: string
+}
+
+export interface FeedbackApi {
+  'POST /mine/problem/feedback': Endpoint<
+    Pick<UserSuggestion, 'feedback_type' | 'feedback_content' | 'feedback_photos'> & { code: 'WTFKB' },
+    null
+  >
+  /** Pictures for the user's album. */
+  'POST /qel_project/public/addAlbum': Endpoint<{ parent_id: string; urls: string[] }, null>
+  /** A post; its text may be empty. */
+  'POST /qel_project/public/addDynamic': Endpoint<{ parent_id: string; description: string; urls: string[] }, null>
+}
+
+declare module '../envelope' {
+  interface Api extends FeedbackApi {}
+}
+
+declare module '../forms/tables' {
+  interface TableRecords {
+    WTFKB: UserSuggestion
+    HZXX: HelpRequest
+    HZXQ: HelpRequest
+    HZHF: HelpReturnVisit
+  }
+}
