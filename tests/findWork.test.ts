@@ -94,6 +94,8 @@ it('guests read tasks and are asked to sign in, and an ended ban keeps nobody fr
   await page.getByText('是否确定继续领取工作？').waitFor()
   await answer(page, '取消')
   ban(after('3d'))
+  // For a second, whoever asks again gets the same answer.
+  await page.waitForTimeout(1000)
   await tap(page, '立即报名')
   await page.getByText('已封停账号').waitFor()
   await close()
