@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { isGuest } from '@/common/service/guest'
 import { getToken } from '@/common/service/session'
 import { useAnswer } from '@/common/use/useAnswer'
@@ -6,6 +6,8 @@ import { onShow, usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { $http, $Route } from '@/services'
 import { isBeforeWork } from '@/subjects/tasks/talent/pages'
+import type { OpenTaskRow } from '@contract/tasks/takes'
+import { headOf } from './head'
 
 /** The task that the page was opened for, and the talent's own take of it once there is one. */
 export function useTask() {
@@ -23,6 +25,10 @@ export function useTask() {
     $http.get('/user/tasks/findMyTaskInfo', { feedbackId: feedbackId.value }),
   )
 
+  const listed = query.listed as OpenTaskRow | undefined
+  /** The list that led here knows the beginning. */
+  const head = computed(() => task.value ?? (listed && headOf(listed)))
+
   /** Work that has begun goes on elsewhere. */
   async function loadTake() {
     if (!feedbackId.value || !(await readTake()) || !take.value) return
@@ -35,5 +41,5 @@ export function useTask() {
     void loadTake()
   })
 
-  return { taskId, feedbackId, task, status, load, take, loadTake }
+  return { taskId, feedbackId, task, head, status, load, take, loadTake }
 }

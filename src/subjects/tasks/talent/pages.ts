@@ -1,5 +1,5 @@
 import type { NavigationRequest } from '@/common/service/router'
-import { takeStates, type MyTaskRow } from '@contract/tasks/takes'
+import { takeStates, type MyTaskRow, type OpenTaskRow } from '@contract/tasks/takes'
 
 interface Listed {
   id: string
@@ -8,10 +8,10 @@ interface Listed {
 
 const isCurrent = ({ task_function_version }: Pick<Listed, 'task_function_version'>) => Number(task_function_version) === 1
 
-/** Where a talent reads a task and applies for it. */
-export const taskPage = (task: Listed): NavigationRequest => ({
+/** Where a talent reads a task and applies for it. What a list knows of it already is there on the next frame. */
+export const taskPage = (task: Listed, listed?: OpenTaskRow): NavigationRequest => ({
   name: isCurrent(task) ? 'bountyTaskIndexNew' : 'bountyTaskIndex',
-  params: { taskId: task.id },
+  params: { taskId: task.id, listed },
 })
 
 /** The work hasn't begun, or never will: there is only the task to read. */

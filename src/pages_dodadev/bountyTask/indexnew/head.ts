@@ -1,0 +1,37 @@
+import type { OpenTaskRow } from '@contract/tasks/takes'
+import { taskStates, type Task } from '@contract/tasks/tasks'
+
+/** What the page begins with. */
+export type TaskHeadFacts = Pick<
+  Task,
+  | 'task_status'
+  | 'task_classification'
+  | 'job_type'
+  | 'task_difficulty'
+  | 'task_level'
+  | 'task_title'
+  | 'salary_type'
+  | 'minimum_wage'
+  | 'maximum_salary'
+  | 'salary_unit_name'
+  | 'employed_num'
+  | 'adopt_num'
+  | 'end_date'
+>
+
+/** The same as far as a list of open work tells it. */
+export const headOf = (row: OpenTaskRow): TaskHeadFacts => ({
+  task_status: taskStates.approved,
+  task_classification: '',
+  job_type: '',
+  task_difficulty: '',
+  task_level: row.task_level,
+  task_title: row.taskTitle,
+  salary_type: row.salaryType,
+  minimum_wage: row.minimumWage,
+  maximum_salary: row.maximumSalary,
+  salary_unit_name: row.salaryUnit,
+  employed_num: row.employedNum,
+  adopt_num: row.adoptNum,
+  end_date: row.end_date,
+})

@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { takePage, taskPage } from './pages'
+
+const opened = (task_function_version: number, status: number) =>
+  takePage({ id: '7', taskId: '3', task_function_version, status })
+
+it.each([
+  [0, 'bountyTaskIndexNew', 'bountyTaskIndex'],
+  [20, 'bountyTaskIndexNew', 'bountyTaskIndex'],
+  [10, 'myTasksDetailsnew', 'myTasksDetails'],
+  [22, 'myTasksDetailsnew', 'myTasksDetails'],
+  [99, 'myTasksDetailsnew', 'myTasksDetails'],
+])('opens a take at %i in the pages of its version', (status, current, first) => {
+  const params = { taskId: '3', feedbackId: '7' }
+  expect([opened(1, status), opened(0, status)]).toEqual([
+    { name: current, params },
+    { name: first, params },
+  ])
+})
+
+it('opens a task that was found in the page of its version', () => {
+  expect([1, 0].map((task_function_version) => taskPage({ id: '3', task_function_version }).name)).toEqual([
+    'bountyTaskIndexNew',
+    'bountyTaskIndex',
+  ])
+})
