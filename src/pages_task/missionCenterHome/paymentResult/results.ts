@@ -33,8 +33,8 @@ const ofSample = ({ pageData }: Paid) => pageData === '寄样订单'
 /** An order that was started again from an earlier one has fewer pages under it. */
 const backFromSample = ({ source }: Paid) => (source === '再买一单' ? 3 : 5)
 
-/** Whoever tops up while publishing a task goes on with it; others are past the page that told them to. */
-const backFromTopUp = ({ source }: Paid) => (source === '发布工作' ? 2 : 3)
+/** Whoever tops up while publishing or renewing a task goes on with it; others are past the page that told them to. */
+const backFromTopUp = ({ source }: Paid) => (['发布工作', '工作续费'].some((one) => one === source) ? 2 : 3)
 
 /** The counts reach back past the page that paid, to the one the user had come from. */
 const table: Record<ResultPage, (paid: Paid) => Result> = {

@@ -1,0 +1,32 @@
+import type { Intention } from '@contract/intention'
+
+const newKey = () =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+
+/**
+ * For whatever pays, orders or places. Sends what the user has confirmed under a key of its own, by which the
+ * server knows repetitions: a lost answer is asked for again, and nothing happens twice. Belongs into the
+ * action of a `useSubmit` or the order of a `payOrder`.
+ *
+ *     const { confirmed } = useIntention()
+ *     const { submit } = useSubmit(() => confirmed(task, (sent) => $http.post('/task/info/save', sent)))
+ *
+ * Until an answer has come, the same fields are the same intention. Call `renew` where the user confirms anew, such
+ * as after another quote.
+ */
+export function useIntention() {
+  let open: { fields: string; key: string } | undefined
+
+  async function confirmed<Fields extends object, Answer>(fields: Fields, send: (sent: Fields & Intention) => Promise<Answer>) {
+    const text = JSON.stringify(fields)
+    const mine = open?.fields === text ? open : { fields: text, key: newKey() }
+    open = mine
+    const sent = { ...fields, intention_key: mine.key }
+    // Without any answer the server may have acted all the same.
+    const answer = await send(sent).catch((failure) => (failure === undefined ? send(sent) : Promise.reject(failure)))
+    if (open === mine) open = undefined
+    return answer
+  }
+
+  return { confirmed, renew: () => void (open = undefined) }
+}
