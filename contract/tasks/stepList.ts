@@ -9,6 +9,9 @@ import { takeStates } from './takes'
 const status = { fresh: 0, underReview: 1, passed: 2, returned: 3 } as const
 export const stepStatus = status
 
+/** Any other answer is a text. */
+export const takesFiles = ({ feedbackType }: FeedbackStep) => ![0, 2].includes(Number(feedbackType))
+
 const isGate = ({ examineSelect }: FeedbackStep) => Number(examineSelect) === 1
 const statusOf = (step: FeedbackStep | undefined) => Number(step?.examineStatus)
 const waits = (step: FeedbackStep) => statusOf(step) === status.fresh || statusOf(step) === status.returned

@@ -24,6 +24,8 @@ interface Options<Values> {
   secret?: (keyof Values & string)[]
   /** What is asked before a half-filled form is left. With false the page asks by itself. */
   question?: string | false
+  /** How long the phone remembers it. People come back to most forms after days, hardly after weeks. */
+  keptDays?: number
 }
 
 interface FormState {
@@ -33,9 +35,6 @@ interface FormState {
 const formKey: InjectionKey<FormState> = Symbol('form')
 /** The form that a row stands in; rows can also stand alone. */
 export const useFormAround = () => inject(formKey, undefined)
-
-/** People come back to a form after days, hardly after weeks. */
-const longestKept = 7 * 86_400
 
 const textOf = (value: unknown) => JSON.stringify(value)
 const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
@@ -58,7 +57,7 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
  */
 export function useForm<Values extends object>(
   begin: Values,
-  { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？' }: Options<Values> = {},
+  { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？', keptDays = 7 }: Options<Values> = {},
 ) {
   const { record } = usePage()
   const key = `typed ${record.path} ${about}` as const
@@ -82,7 +81,7 @@ export function useForm<Values extends object>(
     changes,
     (typed) => {
       const open = Object.entries(typed).filter(([name]) => !secret.includes(name as keyof Values & string))
-      if (open.length) $cache.set(key, Object.fromEntries(open), longestKept)
+      if (open.length) $cache.set(key, Object.fromEntries(open), keptDays * 86_400)
       else $cache.delete(key)
     },
     { deep: true },

@@ -30,6 +30,8 @@ export interface RecordUploads {
   hide(): void
   readonly fileList: UploadedFile[]
   readonly number: number
+  /** Whether the record's own files are there yet. */
+  readonly reading: 'idle' | 'loading' | 'failed'
   /** What is still on its way, and what has failed. */
   readonly pending: PendingFiles
   forceRefresh: boolean

@@ -7,8 +7,9 @@ import { usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { $http, $message } from '@/services'
-import { canFill, escapeQuotes, fillIn, firstEmpty, stepStates, stepStatus } from '@contract/tasks/stepList'
+import { canFill, escapeQuotes, fillIn, firstEmpty, stepStates, stepStatus, takesFiles } from '@contract/tasks/stepList'
 import type { FeedbackStep } from '@contract/tasks/steps'
+import { takeStates } from '@contract/tasks/takes'
 import type { Work } from './useWork'
 
 /**
@@ -16,15 +17,16 @@ import type { Work } from './useWork'
  * whatever happens to the page; files lie on the server from the moment they are picked.
  */
 export function useHandIn({ feedbackId, take, list, load }: Work) {
-  const { values: texts, fill, saved } = useForm<Record<number, string>>({}, { about: feedbackId, question: false })
+  const { values: texts, fill, saved } = useForm<Record<number, string>>({}, { about: feedbackId, question: false, keptDays: 60 })
   const filesArrived = useFilesCheck()
   const { isTop } = usePage()
-  const files = reactive<Record<number, string>>({})
+  const files = reactive<Record<number, string | undefined>>({})
 
   const states = () => stepStates(list.value?.steps ?? [], take.value?.status ?? -1)
   const isOpen = (at: number) => canFill(states()[at], take.value?.status ?? -1)
 
   watch(list, (now) => {
+    if (take.value?.status === takeStates.failed) return saved()
     // While the merchant or customer service decides, the phone goes on keeping what is there.
     const open = now?.steps.flatMap(({ feedbackVal = '' }, at) => (isOpen(at) ? [[at, feedbackVal] as const] : []))
     if (!open?.length) return
@@ -33,13 +35,15 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
   })
 
   /** The steps with everything that is filled in, or nothing after telling what is missing. */
-  function filled(upTo?: number) {
+  function filled(last = Infinity) {
     const steps = list.value?.steps
     if (!steps) return void $message.error('工作内容无法读取，请返回后重试。')
     if (!filesArrived()) return
+    const unread = steps.findIndex((step, at) => at <= last && takesFiles(step) && isOpen(at) && files[at] === undefined)
+    if (unread >= 0) return void $message.error(`第${unread + 1}步的文件还没有加载出来，请稍后重试`)
     const answers = steps.map((_, at) => ({ feedbackVal: files[at] ?? texts[at] }))
     const done = fillIn(steps, answers, take.value!.status)
-    const empty = firstEmpty(done, upTo)
+    const empty = firstEmpty(done, last)
     if (empty < 0) return done
     $message.error(`第${empty + 1}步不能为空`)
   }
@@ -90,7 +94,7 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
   return {
     texts,
     write: (at: number, text = '') => void (texts[at] = text),
-    attach: (at: number, addresses: string) => void (files[at] = addresses),
+    attach: (at: number, addresses?: string) => void (files[at] = addresses),
     states,
     isOpen,
     busy: computed(() => handingIn.value || sending.value),
