@@ -52,6 +52,13 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await apply(page)
   await offered(page, '取消报名')
 
+  // Found once more, the task knows that they have applied as soon as they try to.
+  await tap(page, '返回')
+  await top(page).getByText('新店下午茶体验').tap()
+  await apply(page)
+  await page.getByText('您已经报名过该工作。').waitFor()
+  await offered(page, '取消报名')
+
   const takes = async () => {
     const { result } = await app.backend.call(newcomer, 'GET /user/tasks/findMyTaskList', { pageNo: 1, pageSize: 9, recycle_bin: 0 })
     return result.records

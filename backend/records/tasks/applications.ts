@@ -46,7 +46,7 @@ const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: st
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
-  [(caller, { id }) => !!liveTake(caller, id), '您已经报名过该工作，可以在“我的工作”里查看。'],
+  [(caller, { id }) => !!liveTake(caller, id), '您已经报名过该工作。'],
   [
     (caller, { task_level, task_skill_level: highest }) =>
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),

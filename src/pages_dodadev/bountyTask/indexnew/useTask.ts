@@ -6,7 +6,7 @@ import { onShow, usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { $http, $Route } from '@/services'
 import { isBeforeWork } from '@/subjects/tasks/talent/pages'
-import type { OpenTaskRow } from '@contract/tasks/takes'
+import { takeStates, type OpenTaskRow } from '@contract/tasks/takes'
 import { headOf } from './head'
 
 /** The task that the page was opened for, and the talent's own take of it once there is one. */
@@ -36,10 +36,20 @@ export function useTask() {
     redirectTo('/pages_dodadev/myTasks/detailsnew', { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
   }
 
+  /** Whoever has come by a list of open work may have applied before. */
+  async function findTake() {
+    const wish = { pageNo: 1, pageSize: 1, recycle_bin: 0, taskTitle: task.value?.task_number }
+    const answer = await $http.get('/user/tasks/findMyTaskList', wish)
+    const latest = answer.success ? answer.result.records[0] : undefined
+    if (latest?.taskId !== taskId || latest.status === takeStates.rejected) return
+    feedbackId.value = latest.id
+    await loadTake()
+  }
+
   onShow(() => {
     if (taskId) void load()
     void loadTake()
   })
 
-  return { taskId, feedbackId, task, head, status, load, take, loadTake }
+  return { taskId, feedbackId, task, head, status, load, take, loadTake, findTake }
 }

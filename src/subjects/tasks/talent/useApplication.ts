@@ -16,9 +16,13 @@ type Ask = (question: Texts & { submit?: () => void }) => void
 
 /**
  * A talent applies for a task, or takes the application back. Whoever has no resume yet writes one on the way. `applied`
- * hears of the new take and of what the server says to it.
+ * hears of the new take and of what the server says to it; `refused` may find out why there is none.
  */
-export function useApplication(ask: Ask, applied: (feedbackId: string, message: string) => void) {
+export function useApplication(
+  ask: Ask,
+  applied: (feedbackId: string, message: string) => void,
+  refused: () => Promise<void>,
+) {
   const { back } = usePage()
   const { after } = useTimers()
   /** The name of the default resume, while the talent decides whether it is good enough for this kind of work. */
@@ -36,7 +40,10 @@ export function useApplication(ask: Ask, applied: (feedbackId: string, message: 
       .finally($message.loaded)
     if (answer.success && answer.result) applied(answer.result, answer.message)
     else if (answer.success) await askForResume(task)
-    else tellRefusal(answer.message)
+    else {
+      tellRefusal(answer.message)
+      await refused()
+    }
     return answer
   })
 
