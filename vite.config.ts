@@ -25,7 +25,7 @@ export default defineConfig({
   build: { target: 'es2022', chunkSizeWarningLimit: 400 },
   server: {
     proxy: Object.fromEntries(
-      ['/api', '/partner', '/stats', '/files', '/upload', '/notify', '/exports', '/operator'].map((path) => [
+      ['/api', '/partner', '/stats', '/files', '/upload', '/notify', '/exports', '/geocoder', '/operator'].map((path) => [
         path,
         { target: backend, ws: path === '/api' },
       ]),

@@ -32,6 +32,19 @@ export const $config = {
   /** Where the app is installed from: the App Store, and the market of an Android phone. */
   appStoreUrl: from('VITE_APP_STORE_URL', ''),
   appMarketUrl: from('VITE_APP_MARKET_URL', ''),
+  /** The service that names the place of a position, and the key by which it knows this app. */
+  geocoderUrl: from('VITE_GEOCODER_URL', '/geocoder'),
+  geocoderKey: from('VITE_GEOCODER_KEY', ''),
+  /** Places that the service doesn't know: `[{ "longitude": [113.1, 113.2], "latitude": [34.1, 34.2], "address": "…" }]`. */
+  knownAreas: from('VITE_KNOWN_AREAS', '[]'),
+  /** What an invitation leads to; the user's code is added. */
+  invitationUrl: from('VITE_INVITATION_URL', `${globalThis.location?.origin ?? ''}/pages_mine/login/register`),
+  /** The picture on the card of a shared invitation. */
+  invitationPicture: from('VITE_INVITATION_PICTURE', '/static/images/login/logo.png'),
+  /** Who runs the platform. */
+  operatorName: from('VITE_OPERATOR_NAME', 'Tarvo合伙运营方'),
+  /** The course that explains how to get the code of an enterprise WeChat contact card. */
+  contactCodeCourse: from('VITE_CONTACT_CODE_COURSE', '1987076502525411330'),
   /** How the address behind an enterprise WeChat contact card begins. */
   enterpriseContactUrl: from('VITE_ENTERPRISE_CONTACT_URL', 'https://work.weixin.qq.com/'),
   /** Where enterprise WeChat is installed from. */

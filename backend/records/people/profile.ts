@@ -9,6 +9,7 @@ import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { seal } from '../../core/secrets'
 import { profile, staffHas } from './staff'
+import { dictionary } from '../system/dictionaries'
 import { rename, userByPhone } from './users'
 
 /** Whose real name is proven by which identity number; the tax office gets both with each payout. */
@@ -62,6 +63,8 @@ endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent) => {
   if ('name' in given) rename(caller, newName(given.name))
   return true
 })
+
+dictionary('dict_staff_occupation', ['学生', '上班族', '自由职业', '个体经营', '宝妈宝爸', '退休', '其他'])
 
 const longestName = 50
 function newName(value: unknown) {

@@ -1,0 +1,59 @@
+import { getPosition, type Position } from '@/platform/position'
+import { $config } from '../config'
+import { $cache } from './MinCache'
+
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    /** The address of where the phone has just been. */
+    cache_location: string
+  }
+}
+
+interface KnownArea {
+  longitude: [from: number, to: number]
+  latitude: [from: number, to: number]
+  address: string
+}
+
+interface Named {
+  result?: { formatted_address: string; addressComponent?: { province?: string } }
+}
+
+const within = (value: number, [from, to]: readonly [number, number]) => value >= from && value <= to
+
+const knownArea = ({ longitude, latitude }: Position) =>
+  (JSON.parse($config.knownAreas) as KnownArea[]).find(
+    (area) => within(longitude, area.longitude) && within(latitude, area.latitude),
+  )?.address ?? ''
+
+async function nameOf(position: Position) {
+  // The service wants single quotes.
+  const postStr = `{'lon':${position.longitude},'lat':${position.latitude},'ver':4.0}`
+  const query = new URLSearchParams({ postStr, type: 'geocode', tk: $config.geocoderKey })
+  const answer = await fetch(`${$config.geocoderUrl}?${query}`).catch(() => undefined)
+  const { result } = ((await answer?.json().catch(() => undefined)) ?? {}) as Named
+  if (!result) return ''
+  const { formatted_address: address, addressComponent: { province = '' } = {} } = result
+  return address.includes(province) ? address : province + address
+}
+
+/**
+ * The address of where the phone is; empty when nobody can name the place. Rejects as `getPosition` does. For a few
+ * seconds it answers what it has just found.
+ */
+export async function locate() {
+  const known = $cache.get('cache_location')
+  if (known) return known
+  const position = await getPosition()
+  const { province = '', city = '', district = '', street = '', streetNum = '', poiName = '' } = position.address ?? {}
+  const told = [province, city, district, street, streetNum, poiName].join('')
+  const address = told || (await nameOf(position)) || knownArea(position)
+  if (address) $cache.set('cache_location', address, 5)
+  return address
+}
+
+/** The city of an address; places under no province are named as a whole. */
+export function cityOf(address: string) {
+  const [, afterProvince] = address.split('省')
+  return afterProvince === undefined ? address : `${afterProvince.split('市')[0]}市`
+}
