@@ -1,0 +1,51 @@
+import { computed, ref, shallowRef } from 'vue'
+import { onShow } from '@/platform/page'
+import { $http } from '@/services'
+import type { MembershipPrivilege } from '@contract/people/memberships'
+
+export interface MembershipOffer {
+  /** Its place in the list, by which an order names it. */
+  id: number
+  name: string
+  /** In yuan. */
+  money: number
+  /** How many days it lasts. */
+  day: number
+}
+
+const usual: MembershipOffer[] = [
+  { id: 1, name: '月卡', money: 99, day: 31 },
+  { id: 2, name: '季卡', money: 198, day: 93 },
+  { id: 3, name: '年卡', money: 498, day: 372 },
+]
+
+/** What can be bought, and what comes with it. Prices change, so they are read at every show. */
+export function useOffers(kind: number, privilegesOf: number) {
+  const offers = shallowRef(usual)
+  const chosen = shallowRef(usual[0]!)
+  const privileges = shallowRef<MembershipPrivilege[]>([])
+  const agreed = ref(false)
+
+  async function loadOffers() {
+    const { success, result } = await $http.get('/global/public/type/config', { type: kind })
+    if (!success) return
+    offers.value = result.map(({ name, config_value, remark }, at) => ({
+      id: at + 1,
+      name,
+      money: Number(config_value),
+      day: Number(remark),
+    }))
+    chosen.value = offers.value[0] ?? chosen.value
+  }
+  async function loadPrivileges() {
+    const { success, result } = await $http.get('/merchantMembers/getPrivilege', { type: privilegesOf })
+    if (success) privileges.value = result
+  }
+  onShow(loadOffers)
+  loadPrivileges().catch(() => {})
+
+  const order = computed(() => ({ type: chosen.value.id, product_name: '会员费', payment_amount: chosen.value.money }))
+  return { offers, chosen, privileges, agreed, order }
+}
+
+export type Offers = ReturnType<typeof useOffers>
