@@ -3,6 +3,7 @@ import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { owned } from '../../core/owned'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import './files'
@@ -18,33 +19,32 @@ schema('attachedFiles', [
   ) STRICT`,
 ])
 
-const select = `SELECT files.id, file_src AS fileSrc, file_name AS fileName
-  FROM files JOIN attached_files ON file_id = files.id`
+const files = owned<{ id: string }>('files', 'user_id')
+const attached = `SELECT mine.id, file_src AS fileSrc, file_name AS fileName
+  FROM mine JOIN attached_files ON file_id = mine.id`
 
 /**
  * Everybody sees what they have added themselves. An id alone opens nothing: several forms file identity
  * cards under one id for all users, and others could slip a file of theirs into somebody's record.
  */
 endpoint('GET /sys/file/list', { for: 'user' }, (caller, sent) =>
-  db.all<AttachedFile>(
-    `${select} WHERE table_name = ? AND attribution_id = ? AND user_id = ? ORDER BY files.id`,
-    text(sent.tableName),
-    text(sent.attributionId),
-    caller.id,
-  ),
+  files
+    .of(caller)
+    .all<AttachedFile>(
+      `${attached} WHERE table_name = ? AND attribution_id = ? ORDER BY mine.id`,
+      text(sent.tableName),
+      text(sent.attributionId),
+    ),
 )
 
 const ownFile = (caller: Caller, column: 'id' | 'file_src', value: unknown) =>
-  db.one<{ id: string }>(
-    `SELECT id FROM files WHERE ${column} = ? AND user_id = ? AND size IS NOT NULL`,
-    text(value),
-    caller.id,
-  )?.id ?? refuse('这个文件不存在，或不属于您。')
+  files.of(caller).all(`SELECT id FROM mine WHERE ${column} = ? AND size IS NOT NULL`, text(value))[0]?.id ??
+  refuse('这个文件不存在，或不属于您。')
 
 endpoint('POST /sys/file/add', { for: 'user' }, (caller, sent) => {
   const id = ownFile(caller, 'file_src', sent.fileSrc)
   db.run('INSERT OR IGNORE INTO attached_files VALUES (?, ?)', id, now())
-  return db.one<AttachedFile>(`${select} WHERE files.id = ?`, id)!
+  return files.of(caller).all<AttachedFile>(`${attached} WHERE mine.id = ?`, id)[0]!
 })
 
 /** The file itself stays: work that was handed in, or a task that was published, may show it by its address. */

@@ -6,6 +6,7 @@ import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
+import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
@@ -40,8 +41,10 @@ table('KFXX', {
   },
 })
 
-const agentOf = ({ id }: Caller) =>
-  db.one<{ id: string; favorable_rate: number }>('SELECT id, favorable_rate FROM agents WHERE user_id = ? AND state = 0', id) ??
+const agents = owned<CustomerServiceAgent & { favorable_rate: number }>('agents', 'user_id')
+
+const agentOf = (caller: Caller) =>
+  agents.of(caller).all('SELECT * FROM mine WHERE state = 0')[0] ??
   refuse('您不是在职客服。', 400)
 
 endpoint('GET /customer/service/favorableRate', { for: 'user' }, (caller) => ({ scoreAvg: agentOf(caller).favorable_rate }))
@@ -64,7 +67,7 @@ endpoint('POST /customer/service/working/state/edit', { for: 'user' }, (caller, 
   return null
 })
 
-endpoint('POST /customer/service/basics/info', { for: 'user' }, ({ id }) => {
-  const agent = db.one<CustomerServiceAgent>('SELECT id, user_id, state FROM agents WHERE user_id = ?', id)
+endpoint('POST /customer/service/basics/info', { for: 'user' }, (caller) => {
+  const [agent] = agents.of(caller).all<CustomerServiceAgent>('SELECT id, user_id, state FROM mine')
   return agent ?? noAgent
 })

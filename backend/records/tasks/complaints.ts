@@ -5,6 +5,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
+import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { takes } from './takeLife'
@@ -45,14 +46,13 @@ endpoint('POST /customer/service/complaint/type', { for: 'user' }, (_, sent) =>
 const mostPictures = 6
 const longest = 500
 
+const complaints = owned<{ id: string }>('complaints', 'user_id')
+
 const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
-  !!db.one(
-    "SELECT 1 FROM complaints WHERE user_id = ? AND task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?",
-    caller.id,
-    text(taskId),
-    about,
-    kind,
-  )
+  complaints
+    .of(caller)
+    .all("SELECT id FROM mine WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?", text(taskId), about, kind)
+    .length > 0
 
 endpoint('GET /complaints/getRepetitionData', { for: 'user' }, (caller, sent) =>
   !filed(caller, sent.task_id, '', whole(sent.delivery_type)),

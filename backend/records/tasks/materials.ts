@@ -3,6 +3,7 @@ import type { DistributionGoods, MaterialProduct } from '../../../contract/tasks
 import { taskStates as states } from '../../../contract/tasks/tasks'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { owned } from '../../core/owned'
 import { containing, page, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { takesCounted, type StoredTask } from './tasks'
@@ -79,12 +80,10 @@ export const combinationOf = (takeId: string) =>
 export const productName = (merchantId: string, id: string) =>
   db.one<{ name: string }>('SELECT name FROM material_products WHERE id = ? AND merchant_id = ?', id, merchantId)?.name
 
-endpoint('GET /materialModule/pageMaterialProducts', { for: roles.merchant }, ({ id }, sent) => {
-  const found = page<Omit<MaterialProduct, 'no_use_combination'>>(
-    sent,
-    'SELECT id, name, create_time FROM material_products WHERE merchant_id = ? ORDER BY id DESC',
-    id,
-  )
+const products = owned<Omit<MaterialProduct, 'no_use_combination'>>('material_products', 'merchant_id')
+
+endpoint('GET /materialModule/pageMaterialProducts', { for: roles.merchant }, (caller, sent) => {
+  const found = products.of(caller).page(sent, 'SELECT id, name, create_time FROM mine ORDER BY id DESC')
   const free = (product: string) => freeCombinations(product, whole(sent.platform))
   return { ...found, records: found.records.map((product) => ({ ...product, no_use_combination: free(product.id) })) }
 })

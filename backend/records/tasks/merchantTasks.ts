@@ -1,7 +1,6 @@
 import { roles } from '../../../contract/people/roles'
 import { taskStages as stages } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
-import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
@@ -11,7 +10,7 @@ import { longTexts } from './requirements'
 import { once, submitNew } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
 import { askBin, askTask } from './taskLife'
-import { bins, findTask, seatsTaken, taskById } from './tasks'
+import { bins, findTask, ownTasks, seatsTaken, taskById } from './tasks'
 
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
@@ -52,10 +51,9 @@ endpoint('GET /merchant/tasks/changeTaskStatusToStop', merchants, (caller, sent)
   return told('工作已终止')
 })
 
-endpoint('GET /merchant/tasks/changeTaskTopStatus', merchants, ({ id }, sent) => {
-  const pinned = whole(sent.topStatus) === 1
-  const found = db.run('UPDATE tasks SET pinned = ? WHERE id = ? AND merchant_id = ?', pinned, text(sent.taskId), id)
-  return found ? null : refuse('这项工作不存在。')
+endpoint('GET /merchant/tasks/changeTaskTopStatus', merchants, (caller, sent) => {
+  ownTasks.of(caller).change(sent.taskId, { pinned: whole(sent.topStatus) === 1 })
+  return null
 })
 
 /** What waits for the merchant, and what goes on by itself. */

@@ -3,7 +3,7 @@ import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
-import { containing, page, text, whole } from '../../core/read'
+import { containing, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { dictText } from '../system/dictionaries'
 import { apply } from './applications'
@@ -12,7 +12,7 @@ import { combinationOf } from './materials'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
 import { takes } from './takeLife'
-import { bins, myTake, type Take } from './takes'
+import { bins, myTake, taken, type Take } from './takes'
 import { taskById } from './tasks'
 
 /** The talent's own work: what they apply for, do, hand in and clear away. */
@@ -29,24 +29,23 @@ const shown: Record<number, number[]> = {
 }
 
 /** What ends next comes first, then all others with the newest at the top. */
-const bySoonestEnd = `takes.status NOT IN (${accepted}, ${returned}), iif(takes.status IN (${accepted}, ${returned}), feedback_deadline, ''),`
+const bySoonestEnd = `status NOT IN (${accepted}, ${returned}), iif(status IN (${accepted}, ${returned}), feedback_deadline, ''),`
 
 type Row = Omit<MyTaskRow, 'amount' | 'task_type_name'>
 
 endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
   const wanted = containing(sent.taskTitle)
   const states = shown[whole(sent.status, filters.all)]
-  const found = page<Row>(
+  const found = taken.of(caller).page<Row>(
     sent,
-    `SELECT takes.id, task_id AS taskId, status, takes.merchant_id AS merchantId, shown_name AS name, task_function_version,
+    `SELECT mine.id, task_id AS taskId, status, mine.merchant_id AS merchantId, shown_name AS name, task_function_version,
        task_title AS taskTitle, task_number AS taskNumber, task_level, is_level_system_task, task_type, end_date,
-       takes.create_time, feedback_deadline, feedback_time, freeze_end_time AS revenue_settlement_time,
-       takes.recycle_bin, takes.recycle_bin_time, overview
-     FROM takes JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = takes.merchant_id
-     WHERE user_id = ? AND takes.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
+       mine.create_time, feedback_deadline, feedback_time, freeze_end_time AS revenue_settlement_time,
+       mine.recycle_bin, mine.recycle_bin_time, overview
+     FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id
+     WHERE mine.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
        AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', task_type)
-     ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : ''} takes.id DESC`,
-    caller.id,
+     ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : ''} mine.id DESC`,
     whole(sent.recycle_bin) ? bins.bin : bins.none,
     wanted,
     wanted,
@@ -113,11 +112,9 @@ endpoint('GET /user/tasks/updateUserApplicationStatus', { for: 'user' }, (caller
 
 endpoint('GET /user/tasks/delUserApplicationStatus', { for: 'user' }, (caller, sent) =>
   toldByPage(() => {
-    const take = db.one<Take>(
-      `SELECT * FROM takes WHERE task_id = ? AND user_id = ? AND status IN (${applied}, ${accepted})`,
-      text(sent.taskId),
-      caller.id,
-    )
+    const [take] = taken
+      .of(caller)
+      .all(`SELECT * FROM mine WHERE task_id = ? AND status IN (${applied}, ${accepted})`, text(sent.taskId))
     takes.ask(caller, take?.id ?? refuse('取消失败'), 'withdraw')
     return answer(null, { message: '已取消报名' })
   }),

@@ -17,7 +17,7 @@ import { evaluationTexts, ratingOf } from './ratings'
 import { figuresOf, settlementsOf } from './settlements'
 import { takes } from './takeLife'
 import { takeForMe, waitingIn, type Take } from './takes'
-import { taskById } from './tasks'
+import { ownTasks, taskById } from './tasks'
 
 /** What merchants do with the work of talents. */
 
@@ -37,11 +37,8 @@ const heldForMany: Record<number, number[]> = {
 }
 
 /** The caller's own task, with its takes as they are now. */
-export function myTask({ id }: Caller, taskId: unknown) {
-  const task = taskById(text(taskId))
-  if (task.merchant_id !== id) refuse('这项工作不存在，或不属于您。')
-  return task
-}
+export const myTask = (caller: Caller, taskId: unknown) =>
+  ownTasks.of(caller).get(taskId, '这项工作不存在，或不属于您。')
 
 const isVideo = (address: string) => /\.(mp4|mov|m4v|webm|avi)(-original)?$/i.test(address)
 

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { taskStates, type TaskRequirements, type TaskSettings, type TaskState } from '../../../contract/tasks/tasks'
 import { today } from '../../core/clock'
 import { db } from '../../core/database'
+import { owned } from '../../core/owned'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 
@@ -98,6 +99,9 @@ export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Reco
   total: number
   due_time: string | null
 }
+
+/** Its merchant's. */
+export const ownTasks = owned<StoredTask>('tasks', 'merchant_id')
 
 export const findTask = (id: string) => db.one<StoredTask>('SELECT * FROM tasks WHERE id = ?', id)
 
