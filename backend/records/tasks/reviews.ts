@@ -206,7 +206,9 @@ endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long
   if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
   if (text(sent.income) && centsOf(sent.income) !== centsOf(income)) refuse('酬劳金额已变化，请刷新后重新确认。')
   const batch = takesNamed(caller, sent.listMap, id)
-  const paidBefore = batch.reduce((sum, take) => sum + settlementsOf(take.id).length, 0)
+  // All others can be paid only once, and are named below.
+  const open = batch.filter(({ status }) => status === instalments)
+  const paidBefore = open.reduce((sum, take) => sum + settlementsOf(take.id).length, 0)
   if (whole(sent.settledBefore) < paidBefore) refuse('其中有酬劳已经结算过，请刷新后再试。')
   each(batch, (take) => {
     const status = take.status === instalments ? requests.settleMore : requests.settle

@@ -1,0 +1,80 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { holdings } from '../backend/core/ledger'
+import { taskIds } from '../backend/seeds/tasks'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { merchant, talent } = people
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
+const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+const open = (page: Page, name: string, query: object) =>
+  page.goto(`/pages_task/missionCenterHome/${name}?${new URLSearchParams({ ...query })}`)
+
+const frozen = () => holdings('funds', merchant.id).frozen
+
+it('a merchant accepts, pays and evaluates many at once, and pays nobody when one is in the way', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  const id = taskIds.visit
+
+  await open(page, 'batchProcessing', { id })
+  await tap(page, '通过')
+  await page.getByText('您未选择要审核的对象').waitFor()
+  await top(page).locator('article', { hasText: '远航' }).getByText('查看简历').tap()
+  await see(page, '教育经历')
+  await tap(page, '返回')
+  await tap(page, '全选')
+  await tap(page, '通过')
+  await page.getByText('操作成功').waitFor()
+
+  await open(page, 'bulkSettlement', { id })
+  await tap(page, '全选')
+  await tap(page, '立即付款')
+  await see(page, '2人，此次扣款将从冻结金额中支付120.00元')
+  // Meanwhile a colleague settles with one of them.
+  const submissions = { taskId: id, statusType: 1, pageNo: 1, pageSize: 10 }
+  const { result } = await app.backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', submissions)
+  const { id: feedbackId } = result.records.find(({ userId }) => userId === talent.id)!
+  await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId: id, feedbackId, status: 50, income: 60 })
+  const before = frozen()
+  await tap(page, '确定')
+  await page.getByText('林晓：状态已变化，请刷新后再试。本次没有处理任何人。').waitFor()
+  expect(frozen()).toBe(before)
+  await see(page, '1人，此次扣款将从冻结金额中支付60.00元')
+  await tap(page, '确定')
+  await page.getByText('结算成功').waitFor()
+  expect(before - frozen()).toBe(60_00)
+
+  const waiting = holdings('wallet', talent.id)
+  await open(page, 'batchEvaluation', { id })
+  await tap(page, '全选')
+  await see(page, '您此次选择2人，共计120.00元。')
+  await tap(page, '确定')
+  await see(page, '~暂无数据~')
+  expect(holdings('wallet', talent.id)).toMatchObject({ available: waiting.available + 60_00, frozen: waiting.frozen - 60_00 })
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a merchant adds seats to a task, and tops up on the way', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  const read = async () => (await app.backend.call(merchant, 'POST /task/info/query', { id: taskIds.visit })).result
+  const { employed_num, end_date, work_end_date } = await read()
+  const before = frozen()
+  await open(page, 'taskRenew', { tasksId: taskIds.visit, end_date, work_end_date })
+  await top(page).getByPlaceholder('请输入增加录用人数').fill('60')
+  await see(page, '￥3600.00')
+  await tap(page, '去充值')
+  await top(page).getByRole('tab', { name: '支付宝充值' }).tap()
+  await top(page).locator('input[inputmode=decimal]').fill('1000')
+  await tap(page, '确认')
+  await page.getByRole('button', { name: '确认支付' }).tap()
+  await top(page).getByText(/^完成/).tap()
+  await tap(page, '续费')
+  await page.getByText('续费成功').waitFor()
+  expect(await read()).toMatchObject({ employed_num: employed_num + 60, end_date, work_end_date })
+  expect(frozen() - before).toBe(3600_00)
+  expect(errors).toEqual([])
+  await close()
+})
