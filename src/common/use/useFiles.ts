@@ -29,6 +29,18 @@ export function filesProblem({ underWay, failed }: PendingFiles) {
   return `还有${underWay + failed}个文件未上传完${failed ? '，失败的请重试或删除' : ''}`
 }
 
+/** What the uploaders of this page still have to bring up. */
+export function usePendingFiles() {
+  const page = askingPage()?.id ?? 0
+  return (): PendingFiles => {
+    const all = [...(uploaders.get(page) ?? [])].map((pending) => pending())
+    return {
+      underWay: all.reduce((sum, { underWay }) => sum + underWay, 0),
+      failed: all.reduce((sum, { failed }) => sum + failed, 0),
+    }
+  }
+}
+
 /**
  * The check before a page sends what its uploaders have collected. `useForm` asks it too.
  *
@@ -36,13 +48,9 @@ export function filesProblem({ underWay, failed }: PendingFiles) {
  *     if (!filesArrived()) return false
  */
 export function useFilesCheck() {
-  const page = askingPage()?.id ?? 0
+  const pending = usePendingFiles()
   return () => {
-    const all = [...(uploaders.get(page) ?? [])].map((pending) => pending())
-    const problem = filesProblem({
-      underWay: all.reduce((sum, { underWay }) => sum + underWay, 0),
-      failed: all.reduce((sum, { failed }) => sum + failed, 0),
-    })
+    const problem = filesProblem(pending())
     if (problem) $message.error(problem)
     return !problem
   }

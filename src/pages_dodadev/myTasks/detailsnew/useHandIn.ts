@@ -1,9 +1,9 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive, shallowRef, watch } from 'vue'
 import { tellRefusal } from '@/common/service/guest'
-import { useFilesCheck } from '@/common/use/useFiles'
+import { useFilesCheck, usePendingFiles } from '@/common/use/useFiles'
 import { useForm } from '@/common/use/useForm'
 import { useSubmit } from '@/common/use/useSubmit'
-import { usePage } from '@/platform/page'
+import { askBeforeLeaving, usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { $http, $message } from '@/services'
@@ -20,7 +20,16 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
   const { values: texts, fill, saved } = useForm<Record<number, string>>({}, { about: feedbackId, question: false, keptDays: 60 })
   const filesArrived = useFilesCheck()
   const { isTop } = usePage()
+  const pendingFiles = usePendingFiles()
+  askBeforeLeaving(() => pendingFiles().underWay > 0 && '还有文件正在上传，离开后需要重新选择，确定离开吗？')
   const files = reactive<Record<number, string | undefined>>({})
+
+  /** The step that kept the work from being sent. */
+  const missing = shallowRef<{ at: number }>()
+  function stopAt(at: number, problem: string) {
+    missing.value = { at }
+    $message.error(`第${at + 1}步${problem}`)
+  }
 
   const states = () => stepStates(list.value?.steps ?? [], take.value?.status ?? -1)
   const isOpen = (at: number) => canFill(states()[at], take.value?.status ?? -1)
@@ -40,12 +49,12 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
     if (!steps) return void $message.error('工作内容无法读取，请返回后重试。')
     if (!filesArrived()) return
     const unread = steps.findIndex((step, at) => at <= last && takesFiles(step) && isOpen(at) && files[at] === undefined)
-    if (unread >= 0) return void $message.error(`第${unread + 1}步的文件还没有加载出来，请稍后重试`)
+    if (unread >= 0) return stopAt(unread, '的文件还没有加载出来，请稍后重试')
     const answers = steps.map((_, at) => ({ feedbackVal: files[at] ?? texts[at] }))
     const done = fillIn(steps, answers, take.value!.status)
     const empty = firstEmpty(done, last)
     if (empty < 0) return done
-    $message.error(`第${empty + 1}步不能为空`)
+    stopAt(empty, '不能为空')
   }
 
   const send = (steps: FeedbackStep[]) => ({ feedbackId, feedback_content_and_attachment: JSON.stringify(steps) })
@@ -61,7 +70,11 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
       if (answer.success) {
         saved()
         if (isTop()) redirectTo('/pages_dodadev/myTasks/success')
-      } else tellRefusal(answer.message)
+      } else {
+        tellRefusal(answer.message)
+        // It stands otherwise than shown, or its time is over.
+        void load()
+      }
       return answer
     },
     { leaves: true, recheck: load },
@@ -84,8 +97,8 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
       if (answer.success) {
         saved()
         $message.success(answer.result)
-        await load()
       }
+      await load()
       return answer
     },
     { recheck: load },
@@ -93,6 +106,7 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
 
   return {
     texts,
+    missing,
     write: (at: number, text = '') => void (texts[at] = text),
     attach: (at: number, addresses?: string) => void (files[at] = addresses),
     states,
