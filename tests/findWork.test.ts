@@ -107,3 +107,31 @@ it('guests read tasks and are asked to sign in, and an ended ban keeps nobody fr
   await page.getByText('已封停账号').waitFor()
   await close()
 })
+
+it('a talent reports a task once, and a failed check is not taken for an earlier report', async () => {
+  await app.backend.operate('POST reset')
+  const { page, errors, close } = await app.phoneOf(talent)
+  await page.goto(`${mine}?status=3`)
+  await top(page).getByText('新店下午茶体验').tap()
+  await app.backend.operate('POST fault', { path: '/getRepetitionData', answer: 500 })
+  await tap(page, '立即举报')
+  await page.getByText('网络请求错误').waitFor()
+  expect(await page.getByText('您已经举报过了').count()).toBe(0)
+  await app.backend.operate('POST fault', { clear: true })
+
+  await tap(page, '立即举报')
+  await arrive(page, '/pages_dodadev/report/index')
+  await top(page).getByRole('button', { name: '私下交易' }).tap()
+  await tap(page, '提交')
+  await page.getByText('补充说明不能为空！').waitFor()
+  await top(page).getByPlaceholder('请完整描述举报原因').fill('商家要求加微信后转账。')
+  await tap(page, '提交')
+  await page.getByText('提交成功！').waitFor()
+  await tap(page, '立即举报')
+  await page.getByText('您已经举报过了').waitFor()
+  expect(db.all('SELECT reason_for_complaint, complaint_id FROM complaints WHERE delivery_type = 1')).toEqual([
+    { reason_for_complaint: '私下交易', complaint_id: merchant.id },
+  ])
+  expect(errors).toEqual([])
+  await close()
+})

@@ -2,6 +2,7 @@ import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { $Router } from '@/common/service/router'
 import { getStoredUserInfo } from '@/common/service/session'
+import { topPage } from '@/platform/pageStack'
 import { disputeKinds } from '@contract/tasks/complaints'
 import type { Task } from '@contract/tasks/tasks'
 
@@ -13,13 +14,11 @@ const pages = {
 /** A talent complains about a task's merchant, or reports the task: once each. */
 export async function openDispute(kind: keyof typeof pages, task: Task, feedbackId?: string) {
   const { name, refused } = pages[kind]
-  const answer = await $http.get('/complaints/getRepetitionData', {
-    user_id: getStoredUserInfo().id ?? '',
-    task_id: task.id,
-    delivery_type: disputeKinds[kind],
-  })
-  // The app has told by itself what went wrong with the question.
-  if (!answer.success) return
+  const asked = topPage()
+  const wish = { user_id: getStoredUserInfo().id ?? '', task_id: task.id, delivery_type: disputeKinds[kind] }
+  const answer = await $http.get('/complaints/getRepetitionData', wish).catch(() => undefined)
+  // The app has told by itself what went wrong with the question, and a second tap opens nothing more.
+  if (!answer?.success || topPage() !== asked) return
   if (!answer.result) return $message.error(refused)
   const params = { complaintType: 0, taskId: task.id, formData: task, respondentComplaintID: task.merchant_id, feedbackId }
   $Router.push({ name, params })

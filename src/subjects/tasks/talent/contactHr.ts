@@ -11,12 +11,11 @@ declare module '@/common/util/MinCache' {
 }
 
 async function findHr() {
-  const { success, result } = await $http.get('/wxmini/user/public/getHr', {
-    userId: getStoredUserInfo().id ?? '',
-    type: 'search',
-  })
-  if (success && result?.haveHr) $cache.set('hr', result)
-  return success ? result : undefined
+  const wish = { userId: getStoredUserInfo().id ?? '', type: 'search' } as const
+  const answer = await $http.get('/wxmini/user/public/getHr', wish).catch(() => undefined)
+  if (!answer?.success) return undefined
+  if (answer.result?.haveHr) $cache.set('hr', answer.result)
+  return answer.result
 }
 
 const talk = () =>
