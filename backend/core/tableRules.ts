@@ -17,6 +17,8 @@ export interface TableRules {
   owner: (caller: Caller) => Record<string, Value>
   /** Staff with these roles read and change every row, whoever owns it; its owner only reads it. */
   keptBy?: readonly RoleId[]
+  /** A statement for the ids of further rows that the caller may read, as those that wait for an approver. */
+  alsoReads?: (caller: Caller) => Filter
   /** Everybody reads every row, also without signing in; the owner rule then guards changes only. */
   open?: boolean
   /** What a new row takes from the request; without it nobody adds rows. */
@@ -34,12 +36,15 @@ export interface TableRules {
   defaults?: (caller: Caller) => Record<string, Value>
   /** Refuses a row that must not be stored. `row` is the whole row as it would be; columns it answers are stored instead. */
   check?: (row: ApplicationRecord, caller: Caller) => Record<string, Value> | void
+  /** What happens besides, once a row has been added or changed, or is gone. A refusal undoes it. */
+  stored?: (row: ApplicationRecord, caller: Caller) => void
+  removed?: (row: ApplicationRecord) => void
   /** The row as it is read, where something else is stored. */
   read?: (row: ApplicationRecord) => ApplicationRecord
 }
 
-/** A condition with the one value that it compares with. */
-export type Filter = readonly [sql: string, value: Value]
+/** A condition with the values that it compares with. */
+export type Filter = readonly [sql: string, ...values: Value[]]
 
 function columnOf({ columns }: TableRules, wanted: unknown) {
   const found = ['id', ...columns].find((column) => column === wanted)
@@ -70,19 +75,29 @@ export const belongsTo = (rules: TableRules, caller: Caller): Filter[] =>
     ? []
     : Object.entries(rules.owner(caller)).map(([column, value]) => [`${name(column)} IS ?`, value])
 
+/** The same, and what the caller may read of others. */
+export function readableBy(rules: TableRules, caller: Caller): Filter[] {
+  const own = belongsTo(rules, caller)
+  if (!rules.alsoReads || !own.length) return own
+  const [others, ...values] = rules.alsoReads(caller)
+  const { sql, values: ownValues } = among(rules, own)
+  return [[`id IN (SELECT id ${sql} UNION ALL ${others})`, ...ownValues, ...values]]
+}
+
 /** Refuses whoever may read rows at most. */
 export const mayChange = (rules: TableRules, caller: Caller) =>
   void (!rules.keptBy || keeps(rules, caller) || refuse('这条记录只能由工作人员修改。'))
 
+const among = ({ table }: TableRules, filters: Filter[]) => ({
+  sql: `FROM ${name(table)} WHERE ${['true', ...filters.map(([sql]) => sql)].join(' AND ')}`,
+  values: filters.flatMap(([, ...values]) => values),
+})
+
 /** The statement for all rows that pass the filters, the newest first. */
 export function selection(rules: TableRules, filters: Filter[], wanted: readonly string[] = []) {
   const columns = new Set(['id', ...(wanted.length ? wanted : rules.columns)])
-  const where = ['true', ...filters.map(([sql]) => sql)].join(' AND ')
-  return {
-    sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')}
-      FROM ${name(rules.table)} WHERE ${where} ORDER BY id DESC`,
-    values: filters.map(([, value]) => value),
-  }
+  const { sql, values } = among(rules, filters)
+  return { sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')} ${sql} ORDER BY id DESC`, values }
 }
 
 /** Longer lists are asked for in pages. */

@@ -6,7 +6,18 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { isId, newId } from '../../core/ids'
 import { checkLengths, fields, list, page, text } from '../../core/read'
 import { signInFirst } from '../../core/refuse'
-import { belongsTo, compares, equals, mayChange, rows, selection, valueOf, type Filter, type TableRules } from '../../core/tableRules'
+import {
+  belongsTo,
+  compares,
+  equals,
+  mayChange,
+  readableBy,
+  rows,
+  selection,
+  valueOf,
+  type Filter,
+  type TableRules,
+} from '../../core/tableRules'
 import { dictText } from '../system/dictionaries'
 
 /** The one service that many pages read and write simple records with. A record is in it once its module says so. */
@@ -27,7 +38,7 @@ type Sent = Record<string, unknown>
 
 const rulesOf = (sent: Sent) => tables.get(text(sent.code)) ?? refuse('没有这张数据表。')
 
-const readable = (rules: TableRules, caller: Who) => (rules.open ? [] : belongsTo(rules, caller ?? signInFirst()))
+const readable = (rules: TableRules, caller: Who) => (rules.open ? [] : readableBy(rules, caller ?? signInFirst()))
 
 const shown = ({ texts = {} }: TableRules, row: ApplicationRecord): ApplicationRecord => ({
   ...row,
@@ -93,8 +104,16 @@ function store(write: () => unknown) {
   }
 }
 
-const ownRow = (rules: TableRules, caller: Caller, id: unknown) =>
-  rows(rules, [...belongsTo(rules, caller), ['id = ?', text(id)]])[0] ?? refuse('这条记录不存在，或不属于您。')
+const rowAmong = (rules: TableRules, whose: Filter[], id: unknown) =>
+  rows(rules, [...whose, ['id = ?', text(id)]])[0] ?? refuse('这条记录不存在，或不属于您。')
+/** Whoever a record waits for may correct it as well. */
+const rowFor = (rules: TableRules, caller: Caller, id: unknown) => rowAmong(rules, readableBy(rules, caller), id)
+
+/** The row as it lies there now, once everybody who has to know of it does. */
+function told(rules: TableRules, caller: Caller, id: string) {
+  rules.stored?.(rowFor(rules, caller, id), caller)
+  return shown(rules, rowFor(rules, caller, id))
+}
 
 function add(caller: Caller, sent: Sent) {
   const rules = rulesOf(sent)
@@ -110,7 +129,7 @@ function add(caller: Caller, sent: Sent) {
   }
   const checked = rules.check?.(row, caller)
   store(() => db.insert(rules.table, { ...row, ...checked }))
-  return shown(rules, ownRow(rules, caller, row.id))
+  return told(rules, caller, row.id)
 }
 
 function edit(caller: Caller, sent: Sent) {
@@ -118,10 +137,10 @@ function edit(caller: Caller, sent: Sent) {
   mayChange(rules, caller)
   const record = recordOf(sent)
   const changes = taken(rules, record, rules.edit ?? refuse('这张表的记录不能修改。'))
-  const row = ownRow(rules, caller, record.id)
+  const row = rowFor(rules, caller, record.id)
   const checked = rules.check?.({ ...row, ...changes }, caller)
   store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
-  return shown(rules, ownRow(rules, caller, row.id))
+  return told(rules, caller, row.id)
 }
 
 endpoint('POST /application/add', { for: 'user', long }, add)
@@ -131,7 +150,9 @@ endpoint('DELETE /application/delete', { for: 'user' }, (caller, sent) => {
   const rules = rulesOf(sent)
   mayChange(rules, caller)
   if (!rules.delete) refuse('这张表的记录不能删除。')
-  db.remove(rules.table, ownRow(rules, caller, sent.id).id)
+  const row = rowAmong(rules, belongsTo(rules, caller), sent.id)
+  db.remove(rules.table, row.id)
+  rules.removed?.(row)
   return null
 })
 

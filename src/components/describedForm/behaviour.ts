@@ -1,0 +1,155 @@
+import { reactive } from 'vue'
+import { showToast } from '@/platform/overlay'
+import { useTimers } from '@/platform/page'
+import { isEmpty } from '@/common/util/empty'
+import { $http, $Route, getStoredUserInfo } from '@/services'
+import type { FormField } from '@contract/forms/descriptions'
+import { asText, defaultOf, isChoice, isKind, isSame, type Values } from './fieldValues'
+import { asksFor, getSelectTreeData, hasOptions, readOptions, storedOption, type FieldOption } from './options'
+import type { SheetState } from './state'
+
+/** How long a field waits for the next letter, for the choices that hang on it, and for the scripts of an opening. */
+const pause = { typing: 100, choice: 300, settling: 1000 }
+
+/** What fields do to each other: choices that hang on other choices, defaults, and values that must be the only ones. */
+export function useBehaviour(state: SheetState, runScript: (field: FormField, depth: number) => void = () => {}) {
+  const { form, values, fields, fieldOf, queryData, isStored, addId, tableInfo, differences } = state
+  const dictData = reactive<Record<string, FieldOption[]>>({})
+  const { after } = useTimers()
+  const queryParam: Values = $Route().query
+  const user = getStoredUserInfo()
+
+  /** Until the form has settled, what it fills in by itself counts as untouched. */
+  let settling = true
+  const write = (code: string, text: string) => {
+    if (settling && isEmpty(values[code])) form.fill({ [code]: text })
+    else values[code] = text
+  }
+
+  const waiting = new Map<string, () => void>()
+  /** Only the last of several runs that wait for the same field takes place. */
+  function runLater(field: FormField, ms: number, depth: number) {
+    waiting.get(field.id)?.()
+    waiting.set(field.id, after(ms, () => runScript(field, depth)))
+  }
+
+  /** Writes a value as if it had been chosen. `depth` counts the scripts that have led to it. */
+  async function setValue(code: string, value: unknown, depth = 0) {
+    const text = asText(Array.isArray(value) ? value.join(',') : value)
+    if (isSame(values[code], text)) return
+    write(code, text)
+    const field = fieldOf(code)
+    if (!field) return
+    if (isChoice(field)) await changeDict(field, depth)
+    else runLater(field, pause.typing, depth)
+  }
+
+  /** The value the record was stored with, as long as the field it hangs on has its stored value too. */
+  function keepsStored({ attributeCode, inputLinkCode: link }: FormField) {
+    const stored = queryData.value
+    return isStored.value && !isEmpty(stored[attributeCode]) && (!link || isSame(values[link], stored[link]))
+  }
+
+  function ownDefault(field: FormField) {
+    if (asksFor(field, 'findOfficeTreeForSelect')) {
+      return asksFor(field, 'differentiate') ? user.companyOfficeId : user.officeId
+    }
+    if (asksFor(field, 'findStaffByOfficeForSelect') && user.staffId) {
+      return field.inputValueRange === 'name' ? user.realname : user.staffId
+    }
+    return defaultOf(field, differences)
+  }
+
+  /** What a field stands at once its choices are there. */
+  function settled(field: FormField, options: FieldOption[]) {
+    const current = values[field.attributeCode]
+    if (getSelectTreeData(options, current)) return current
+    if (isKind(field, 'checkbox')) return current || defaultOf(field, differences)
+    if (keepsStored(field)) return queryData.value[field.attributeCode]
+    if (options.length === 1 && !options[0]!.children) return options[0]!.value
+    const begin = isStored.value ? '' : ownDefault(field)
+    return getSelectTreeData(options, begin) ? begin : ''
+  }
+
+  const questions = new Map<string, number>()
+  async function loadControlData(field: FormField, parentId = '', depth = 0): Promise<void> {
+    const { attributeCode: code } = field
+    const question = (questions.get(code) ?? 0) + 1
+    questions.set(code, question)
+    const options = await readOptions(field, parentId, values, tableInfo.dataPower)
+    if (!options || questions.get(code) !== question) return
+    const isLost = keepsStored(field) && !isKind(field, 'checkbox') && !getSelectTreeData(options, queryData.value[code])
+    dictData[code] = isLost ? [...options, storedOption(field, queryData.value)] : options
+    const value = asText(settled(field, dictData[code]))
+    if (!isSame(values[code], value)) write(code, value)
+    await changeDict(field, depth)
+  }
+
+  const linkedTo = ({ attributeCode }: FormField) =>
+    fields.value.filter((field) => field !== fieldOf(attributeCode) && field.inputLinkCode === attributeCode && hasOptions(field))
+
+  /** A choice has changed: what hangs on it is asked for anew. */
+  async function changeDict(field: FormField, depth = 0) {
+    const value = values[field.attributeCode]
+    const chosen = getSelectTreeData(dictData[field.attributeCode] ?? [], value)
+    const parentId = asText(chosen?.id ?? (isChoice(field) ? '' : value))
+    if (parentId) await Promise.all(linkedTo(field).map((linked) => loadControlData(linked, parentId, depth)))
+    else for (const { attributeCode } of linkedTo(field)) dictData[attributeCode] = []
+    runLater(field, pause.choice, depth)
+  }
+
+  const checking = new Set<string>()
+  /** Says who has the value already, and takes it out again. */
+  async function checkOnly({ attributeCode: fieldName, showName }: FormField) {
+    const value = asText(values[fieldName])
+    if (!value || checking.has(fieldName)) return
+    checking.add(fieldName)
+    const searchFields = [{ fieldName, compareSymbols: '=' as const, value }]
+    const answer = await $http.post('/application/isOnly', { code: tableInfo.code, searchFields }).catch(() => undefined)
+    checking.delete(fieldName)
+    // More may have been typed meanwhile.
+    if (!isSame(values[fieldName], value)) return checkOnly(fieldOf(fieldName)!)
+    const [found] = answer?.success ? answer.result : []
+    if (!found || found.id === addId.value) return
+    await setValue(fieldName, '')
+    const known = fields.value.filter(({ attributeCode }) => !isEmpty(found[attributeCode]))
+    const told = known.map((field) => `${field.showName}：${asText(found[field.attributeCode])}；`).join('')
+    // It takes a while to read, and the form can be filled in meanwhile.
+    showToast({ title: `系统中已存在【${value}】${showName}${told && `；具体信息为：${told}`}`, duration: 10_000 })
+  }
+
+  return {
+    dictData,
+    setValue,
+
+    /** The user has typed or chosen something. */
+    typed(field: FormField, value: unknown) {
+      const { attributeCode: code } = field
+      values[code] = Array.isArray(value) ? value.join(',') : value
+      if (isKind(field, 'checkbox', 'textarea', 'richText', 'urlImg')) return
+      if (isChoice(field)) return void changeDict(field)
+      const isText = !isKind(field, 'int', 'double', 'date', 'datetime', 'datehalf', 'year', 'month')
+      runLater(field, isText ? pause.typing : pause.choice, 0)
+      if (isText && field.isOnly === 1) after(pause.typing, () => void checkOnly(field))
+    },
+
+    /** A link was tapped. */
+    changeInput: (field: FormField) => runLater(field, pause.choice, 0),
+    /** The user has added or removed a file. */
+    changeFile: (field: FormField) => runScript(field, 0),
+
+    /** Fills in what a form begins with, in the order in which fields hang on each other. */
+    async begin() {
+      for (const field of fields.value.filter(({ attributeCode }) => attributeCode).filter((one) => !isChoice(one))) {
+        const { attributeCode: code } = field
+        const isFilled = !isEmpty(values[code])
+        if (!isFilled) write(code, asText(queryParam[code]) || (isStored.value ? '' : defaultOf(field, differences)))
+        if (!isEmpty(values[code]) && (!isFilled || differences.embedded)) runLater(field, pause.typing, 0)
+      }
+      const roots = fields.value.filter((field) => hasOptions(field) && !fieldOf(field.inputLinkCode))
+      const linked = fields.value.filter((field) => !isChoice(field) && !isEmpty(values[field.attributeCode]))
+      await Promise.all([...roots.map((field) => loadControlData(field)), ...linked.map((field) => changeDict(field))])
+      after(pause.settling, () => void (settling = false))
+    },
+  }
+}

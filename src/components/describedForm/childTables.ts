@@ -1,0 +1,46 @@
+import { reactive } from 'vue'
+import { $http } from '@/services'
+import type { FormField, ListColumn, TableInfo } from '@contract/forms/descriptions'
+import { isKind } from './fieldValues'
+import type { SheetState } from './state'
+
+/** What the rows of a child table show. One that can be searched is only shown where rows are edited. */
+export interface ChildColumn extends ListColumn {
+  field?: FormField
+}
+
+export function convertChildrenColumn(columns: ListColumn[], { formFields }: Pick<TableInfo, 'formFields'>): ChildColumn[] {
+  const fields = formFields.flatMap(({ children }) => children)
+  return columns.map((column) => ({ ...column, field: fields.find(({ attributeCode }) => attributeCode === column.dataIndex) }))
+}
+
+const mostRows = 9999
+
+/** The rows of other tables that belong to the record. */
+export function useChildTables({ fields, addId, childrenData, differences }: SheetState) {
+  const childInfos = reactive<Record<string, TableInfo>>({})
+  const tables = () => (differences.childTables ? fields.value.filter((field) => isKind(field, 'children')) : [])
+
+  async function loadRows(field: FormField) {
+    const [fieldName, code] = [field.inputValueRange ?? '', field.inputValueAddress ?? '']
+    if (!addId.value) return
+    const searchFields = [{ fieldName, compareSymbols: '=' as const, value: addId.value }]
+    const answer = await $http
+      .post('/application/pageList', { code, searchFields, pageNo: 1, pageSize: mostRows })
+      .catch(() => undefined)
+    if (answer?.success) childrenData[field.id] = answer.result.records
+  }
+
+  async function loadTable(field: FormField) {
+    const answer = await $http.get('/application/getTableInfo', { code: field.inputValueAddress ?? '' }).catch(() => undefined)
+    if (!answer?.success) return
+    childInfos[field.id] = answer.result
+    await loadRows(field)
+  }
+
+  return {
+    childInfos,
+    loadChildTables: () => Promise.all(tables().map(loadTable)),
+    loadChildrenData: () => Promise.all(tables().map(loadRows)),
+  }
+}

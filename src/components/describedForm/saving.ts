@@ -1,0 +1,107 @@
+import { $http, $message } from '@/services'
+import { isEmpty } from '@/common/util/empty'
+import { applyStatus, type ButtonEvent } from '@contract/forms/descriptions'
+import { asText, isKind, savedValue, type Values } from './fieldValues'
+import type { Sheet } from './sheet'
+import type { SheetButton } from './sheetButtons'
+
+/** Says that the user has left a field empty. */
+const emptied = 'setEmptyZor'
+
+/** The record as it is sent: in the formats that the table holds, and with a mark for what is empty. */
+export function recordToSend({ values, fields, addId, differences }: Pick<Sheet, 'values' | 'fields' | 'addId' | 'differences'>) {
+  const record: Values = { ...values, id: addId.value }
+  for (const field of fields.value) {
+    const { attributeCode: code } = field
+    if (!code || code === 'id' || isKind(field, 'hidden')) continue
+    record[code] = isEmpty(record[code]) ? emptied : savedValue(field, record[code], differences)
+  }
+  return record
+}
+
+const isOutside = (address: string) => /^https?:\/\//.test(address)
+
+/** Saves the record, and moves it through its approval. */
+export function useSaving(sheet: Sheet) {
+  const { form, complete, tableInfo, differences, fields, dictData, isStored, mayBeStored, addId } = sheet
+  const { code } = tableInfo
+
+  /** What the description names is asked first, and may refuse. */
+  async function isAgreed(record: Values) {
+    const address = asText(isStored.value ? tableInfo.updBeforeUrl : tableInfo.beforeUrl)
+    if (!address) return true
+    const staff = dictData.fk_basic_staff_id?.find(({ value }) => value === record.fk_basic_staff_id)
+    const known = Object.entries(record).filter(([, value]) => value !== emptied)
+    const body = { code, ...(staff && { id_card_num: staff.key }), ...Object.fromEntries(known) }
+    const answer = isOutside(address)
+      ? await $http.post('/application/externalApi', { ...body, apiUrl: address })
+      : await $http.post(address as '/application/externalApi', body as never)
+    // With 503 the text has been shown already.
+    if (!answer.success && answer.code !== 503) $message.error(answer.message)
+    return answer.success
+  }
+
+  async function store(record: Values, buttonId: string) {
+    if (mayBeStored.value && !isStored.value) await checkStored()
+    if (!(await isAgreed(record))) return false
+    const sent = { fields: record, code, spObjectNodeButtonConfigId: buttonId }
+    mayBeStored.value = true
+    const answer = await $http.post(isStored.value ? '/application/edit' : '/application/add', sent)
+    if (!answer.success) return false
+    // Should the approval fail now, the next tap edits this record and adds no second one.
+    sheet.saved()
+    return true
+  }
+
+  async function checkStored() {
+    const answer = await $http.get('/application/queryById', { code, id: addId.value })
+    if (answer.success && answer.result) isStored.value = true
+  }
+
+  const audit = async (status: number, opinion: string, spObjectNodeButtonConfigId: string) =>
+    (
+      await $http.get('/application/audit', {
+        ...{ id: addId.value, code, dictApplyStatusId: status, auditOpinion: opinion },
+        ...(spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }),
+      })
+    ).success
+
+  const decisions: Partial<Record<ButtonEvent, number>> = {
+    back: applyStatus.back,
+    revoke: applyStatus.revoke,
+    void: applyStatus.void,
+  }
+
+  /** Answers with the record once everything has arrived, else with false. */
+  async function handleOk({ buttonEvent: event, id = '' }: SheetButton, opinion = ''): Promise<Values | false> {
+    const decision = decisions[event]
+    complete.value = !(differences.drafts && tableInfo.fkSpActivitiModelId && event === 'save')
+    if (!decision && sheet.view === 'edit' && !form.check()) return false
+    $message.loading()
+    try {
+      if (!(await sheet.reserveId())) return false
+      const record = recordToSend(sheet)
+      if (decision) return (await audit(decision, opinion, event === 'back' ? id : '')) && record
+      if (!(await store(record, id))) return false
+      const isHandedIn = event === 'agree' || (event === 'pass' && differences.drafts)
+      return (!isHandedIn || (await audit(applyStatus.pass, opinion, id))) && record
+    } finally {
+      $message.loaded()
+    }
+  }
+
+  return {
+    handleOk,
+    async remove() {
+      const answer = await $http.delete('/application/delete', { code, id: addId.value })
+      if (answer.success) void $message.success(answer.message)
+      if (answer.success) sheet.saved()
+      return answer.success
+    },
+    /** What an approver is reminded of when sending a record back. */
+    summary: () =>
+      differences.embedded
+        ? ''
+        : fields.value.map(({ showName, attributeCode }) => `${showName}:${asText(form.values[attributeCode])};`).join(''),
+  }
+}

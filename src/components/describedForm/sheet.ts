@@ -1,0 +1,35 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import { $message } from '@/services'
+import { useBehaviour } from './behaviour'
+import { useChildTables } from './childTables'
+import type { SheetDifferences } from './differences'
+import { useSheetState, type Opening } from './state'
+
+export type Sheet = ReturnType<typeof useSheet>
+const sheetKey: InjectionKey<Sheet> = Symbol('sheet')
+/** The sheet that a row of a described form belongs to. */
+export const useSheetAround = () => inject(sheetKey)!
+
+/** One opening of a described form, with everything its rows need. */
+export function useSheet(opening: Opening, differences: SheetDifferences) {
+  const state = useSheetState(opening, differences)
+  const childTables = useChildTables(state)
+  const behaviour = useBehaviour(state)
+
+  /** Step by step; answers with the record when there was one to read. */
+  async function open() {
+    $message.loading()
+    try {
+      const read = state.isStored.value ? await state.getQueryById() : undefined
+      if (!state.isStored.value && state.view === 'edit') await state.reserveId()
+      await Promise.all([childTables.loadChildTables(), state.view === 'edit' && behaviour.begin()])
+      return read
+    } finally {
+      $message.loaded()
+    }
+  }
+
+  const sheet = { ...state, ...childTables, ...behaviour, open }
+  provide(sheetKey, sheet)
+  return sheet
+}

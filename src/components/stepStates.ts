@@ -1,0 +1,27 @@
+import { auditTypes } from '@contract/forms/descriptions'
+
+interface Step {
+  title?: string
+  auditType?: number | string
+}
+
+const grey = '#999999'
+const { submitted, returned, passed, ended, underWay, revoked } = auditTypes
+const states: Record<number, { word: string; color: string; marker?: string }> = {
+  [submitted]: { word: '发起审批', color: grey },
+  [returned]: { word: '已退回', color: '#F94343' },
+  [passed]: { word: '通过', color: '#36C93A' },
+  [ended]: { word: '结束', color: '#36C93A', marker: grey },
+  [underWay]: { word: '审批中', color: '#F9AA43' },
+  [revoked]: { word: '已撤销', color: '#F94343' },
+}
+const stateOf = ({ auditType }: Step) => states[parseInt(`${auditType}`)]
+
+/** What the approval has come to with this step. */
+export function getStateStr(step: Step) {
+  const state = stateOf(step)
+  return state === states[underWay] && step.title === '已撤消' ? '处理中' : (state?.word ?? '')
+}
+export const getStateColor = (step: Step) => stateOf(step)?.color ?? grey
+/** The colour of the marker's border. */
+export const getItemStyle = (step: Step) => stateOf(step)?.marker ?? stateOf(step)?.color ?? grey

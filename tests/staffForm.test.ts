@@ -1,0 +1,94 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { talent, newcomer } = people
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
+const see = (place: Locator, text: string | RegExp) => place.getByText(text).first().waitFor()
+const row = (place: Locator, label: string) => place.locator('label', { hasText: new RegExp(`^\\*?${label}`) })
+const type = (place: Locator, label: string, text: string) => row(place, label).getByRole('textbox').fill(text)
+
+/** Picks an entry of a wheel by its text. */
+async function choose(page: Page, place: Locator, label: string, text: string) {
+  await row(place, label).getByRole('button').tap()
+  const sheet = page.getByRole('dialog', { name: `选择${label}` })
+  await sheet.getByRole('button', { name: text, exact: true }).tap()
+  await sheet.getByRole('button', { name: '确定' }).tap()
+  await expect.poll(() => row(place, label).innerText()).toContain(text)
+}
+
+/** Gives the words that go with a decision. */
+async function decide(page: Page, name: string, opinion: string) {
+  await tap(page, name)
+  await page.getByRole('dialog').getByRole('textbox').fill(opinion)
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+}
+
+it('a staff form is filled in, approved, sent back, withdrawn and voided', async () => {
+  const { backend } = app
+  const form = '/pages_mine/user/user'
+  const taken = { staff_name: '赵小满', staff_number: 'T001' }
+  await backend.call(newcomer, 'POST /application/add', { code: 'YGXX', fields: taken })
+  const { page, errors, close } = await app.phoneOf(talent)
+  await page.goto(form)
+
+  await tap(page, '提交审批')
+  await see(top(page), '【姓名】为必填项！')
+  await type(top(page), '姓名', '林晓')
+  await type(top(page), '工号', 'T001')
+  await page.getByText('系统中已存在【T001】工号').waitFor()
+  await expect.poll(() => row(top(page), '工号').getByRole('textbox').inputValue()).toBe('')
+  await type(top(page), '工号', 'T002')
+
+  // What hangs on a choice is chosen anew after it.
+  await choose(page, top(page), '部门', '客服部')
+  await choose(page, top(page), '岗位', '客服主管')
+  await choose(page, top(page), '部门', '技术部')
+  await expect.poll(() => row(top(page), '岗位').innerText()).toContain('请选择')
+  await choose(page, top(page), '岗位', '测试工程师')
+
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '上传图片')])
+  await chooser.setFiles('src/dev/sample/wide.jpg')
+  await expect.poll(() => top(page).getByText('【证件照】为必填项！').count()).toBe(0)
+  await tap(page, '增加紧急联系人')
+  const drawer = page.locator('.sheet-drawer')
+  await type(drawer, '联系人姓名', '林母')
+  await type(drawer, '联系人手机号', '13900001111')
+  await drawer.getByRole('button', { name: '保存' }).tap()
+  await see(top(page), '姓名：林母')
+
+  // Pictures, rows and what was typed are there again although nothing has been saved.
+  await page.reload()
+  await see(top(page), '姓名：林母')
+  expect(await row(top(page), '姓名').getByRole('textbox').inputValue()).toBe('林晓')
+  await tap(page, '提交审批')
+  await page.getByText('提交成功！').waitFor()
+
+  await page.goto(form)
+  await see(top(page), '部门审核')
+  await see(top(page), '测试工程师')
+  await decide(page, '撤回', '工号写错了')
+  await see(top(page), '工号写错了')
+  await type(top(page), '工号', 'T003')
+  await tap(page, '提交审批')
+  await page.getByText('提交成功！').waitFor()
+
+  await backend.operate(`POST approval/${talent.phone}`, { pass: true })
+  await backend.operate(`POST approval/${talent.phone}`, { pass: false, opinion: '请补充个人简介' })
+  await page.goto(form)
+  await see(top(page), '请补充个人简介')
+  await type(top(page), '个人简介', '五年测试经验')
+  await tap(page, '提交审批')
+  await page.getByText('提交成功！').waitFor()
+  for (const _node of ['部门审核', '人事审核']) await backend.operate(`POST approval/${talent.phone}`, { pass: true })
+
+  await page.goto(form)
+  await see(top(page), '五年测试经验')
+  await decide(page, '申请作废', '离职')
+  await top(page).getByRole('button', { name: '提交审批' }).waitFor()
+  await see(top(page), '离职')
+  expect(errors).toEqual([])
+  await close()
+})
