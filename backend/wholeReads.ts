@@ -9,8 +9,18 @@ import Driver from 'libsql'
  */
 const excuse = /-- reads all: \w/
 
-/** Tables that stay short however many people use the app, since only the platform's staff write them. */
-export const short = new Set(['sqlite_schema', 'layout', 'agents', 'announcements', 'app_versions', 'courses', 'shop_goods', 'skills'])
+/** Tables that stay short however many people use the app: only the platform's staff write them, or they hold sums. */
+export const short = new Set([
+  'sqlite_schema',
+  'layout',
+  'agents',
+  'announcements',
+  'app_versions',
+  'courses',
+  'shop_goods',
+  'shop_totals',
+  'skills',
+])
 
 const advice = `Each of these statements reads a whole table whenever it runs, and the table grows with every user.
 - Give the table an index that begins with the columns compared by "=": a new step at the end of its \`schema\`.

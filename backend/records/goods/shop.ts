@@ -1,8 +1,9 @@
-import type { HomeRankings, SoldBrand, SoldGoods, ZeroBuyGoods } from '../../../contract/home'
+import type { CustomerSummary, HomeRankings, SoldBrand, SoldGoods, ZeroBuyGoods } from '../../../contract/home'
 import { yuan } from '../../core/cents'
 import { before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { kept } from '../../core/kept'
 import { letTimePass } from '../../core/ledger'
 import { statsPage } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -28,12 +29,42 @@ schema('shop', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX shop_actions_at ON shop_actions (create_time)`,
+
+  // Who has ever done what, and how many that are: counted as it happens, since nobody can wait for all of it to be read.
+  `DROP INDEX shop_actions_at;
+  CREATE INDEX shop_actions_since ON shop_actions (create_time, did, customer_id);
+  CREATE INDEX shop_actions_of_customer ON shop_actions (customer_id, did, create_time);
+  CREATE INDEX shop_actions_done ON shop_actions (did, create_time, spec_id, quantity, cents);
+  CREATE INDEX bills_earned ON bills (movement, create_time, owner_id, money);
+  ALTER TABLE shop_goods ADD COLUMN free_taken INTEGER NOT NULL DEFAULT 0;
+  UPDATE shop_goods SET free_taken =
+    (SELECT count(*) FROM shop_actions WHERE did = 'take free goods' AND spec_id = shop_goods.spec_id);
+  CREATE TABLE shop_customers (
+    did TEXT NOT NULL,
+    customer_id TEXT NOT NULL,
+    PRIMARY KEY (did, customer_id)
+  ) STRICT, WITHOUT ROWID;
+  CREATE TABLE shop_totals (did TEXT PRIMARY KEY, customers INTEGER NOT NULL) STRICT, WITHOUT ROWID;
+  CREATE TRIGGER shop_customer_comes AFTER INSERT ON shop_customers BEGIN
+    INSERT INTO shop_totals VALUES (NEW.did, 1) ON CONFLICT (did) DO UPDATE SET customers = customers + 1;
+  END;
+  INSERT INTO shop_customers
+    SELECT did, customer_id FROM shop_actions
+    UNION SELECT 'anything', customer_id FROM shop_actions
+    UNION SELECT 'order again', customer_id FROM shop_actions WHERE did = 'order'
+      GROUP BY customer_id HAVING min(create_time) < max(create_time);
+  CREATE TRIGGER shop_customer_acts AFTER INSERT ON shop_actions BEGIN
+    INSERT OR IGNORE INTO shop_customers VALUES (NEW.did, NEW.customer_id), ('anything', NEW.customer_id);
+    INSERT OR IGNORE INTO shop_customers SELECT 'order again', NEW.customer_id WHERE NEW.did = 'order' AND EXISTS (
+      SELECT 1 FROM shop_actions WHERE customer_id = NEW.customer_id AND did = 'order' AND create_time <> NEW.create_time);
+    UPDATE shop_goods SET free_taken = free_taken + 1 WHERE NEW.did = 'take free goods' AND spec_id = NEW.spec_id;
+  END`,
 ])
 
 const who = (did: string) => `count(DISTINCT iif(did = '${did}', customer_id, NULL))`
 
-endpoint('POST /qelapi/statistics/customerSummary', { for: 'everybody' }, (_caller, sent) =>
-  db.one(
+const customersToday = () =>
+  db.one<CustomerSummary>(
     `SELECT count(DISTINCT customer_id) AS active_customer_count,
       ${who('order')} AS order_customer_count,
       count(DISTINCT iif(did = 'order' AND EXISTS (
@@ -44,8 +75,24 @@ endpoint('POST /qelapi/statistics/customerSummary', { for: 'everybody' }, (_call
       ${who('take free goods')} AS zero_buy_join_count,
       ${who('open red packet')} AS red_packet_join_count
      FROM shop_actions WHERE create_time >= ?`,
-    sent.date_type === 'today' ? today() : '',
-  )!,
+    today(),
+  )!
+
+function customersEver(): CustomerSummary {
+  const totals = db.all<{ did: string; customers: number }>('SELECT did, customers FROM shop_totals')
+  const ever = (wanted: string) => totals.find(({ did }) => did === wanted)?.customers ?? 0
+  return {
+    active_customer_count: ever('anything'),
+    order_customer_count: ever('order'),
+    repurchase_customer_count: ever('order again'),
+    turntable_join_count: ever('draw'),
+    zero_buy_join_count: ever('take free goods'),
+    red_packet_join_count: ever('open red packet'),
+  }
+}
+
+endpoint('POST /qelapi/statistics/customerSummary', { for: 'everybody' }, (_caller, sent) =>
+  sent.date_type === 'today' ? customersToday() : customersEver(),
 )
 
 /** What the platform gives away in red packets each day, in yuan. */
@@ -72,11 +119,9 @@ endpoint('POST /qelapi/statistics/redPacketSummaryV2', { for: 'everybody' }, () 
 endpoint('POST /qelapi/statistics/zeroGoodsRank', { for: 'everybody' }, (_caller, sent) =>
   statsPage<ZeroBuyGoods>(
     sent,
-    `SELECT row_number() OVER (ORDER BY received_count DESC, spec_id) AS rank, goods_name, file_src AS goods_image,
-      received_count, max(0, free_stock - received_count) AS remain_stock_num
-     FROM (SELECT *, (SELECT count(*) FROM shop_actions WHERE did = 'take free goods'
-       AND shop_actions.spec_id = shop_goods.spec_id) AS received_count FROM shop_goods WHERE free_stock > 0)
-     ORDER BY rank`,
+    `SELECT row_number() OVER (ORDER BY free_taken DESC, spec_id) AS rank, goods_name, file_src AS goods_image,
+      free_taken AS received_count, max(0, free_stock - free_taken) AS remain_stock_num
+     FROM shop_goods WHERE free_stock > 0 ORDER BY rank`,
   ),
 )
 
@@ -104,16 +149,17 @@ function partnerEarnings(since: string) {
   letTimePass()
   return db
     .all<{ name: string; photo: string; cents: number }>(
-      `SELECT staff.name, staff.photo, sum(money) AS cents FROM bills
-       JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id
-       WHERE movement IN ('earn by orders', 'earn by team') AND bills.create_time >= ?
-       GROUP BY owner_id ORDER BY cents DESC LIMIT 10`,
+      `SELECT staff.name, staff.photo, cents FROM (
+         SELECT owner_id, sum(money) AS cents FROM bills
+         WHERE movement IN ('earn by orders', 'earn by team') AND create_time >= ?
+         GROUP BY owner_id ORDER BY cents DESC LIMIT 10
+       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC`,
       since,
     )
     .map(({ name, photo, cents }) => ({ name, photo, earning_amount: yuan(cents) }))
 }
 
-endpoint('GET /wxdistribution/homePage/hotGoodsAndBrands', { for: 'everybody' }, (): HomeRankings => {
+const rankings = kept('1m', (): HomeRankings => {
   const since = before('30d')
   const sold = db.all<Sold>(
     `SELECT spec_id, file_src, goods_name, brand_name, sum(quantity) AS sales_quantity, sum(cents) AS cents
@@ -127,3 +173,5 @@ endpoint('GET /wxdistribution/homePage/hotGoodsAndBrands', { for: 'everybody' },
     earnings_list: partnerEarnings(since),
   }
 })
+
+endpoint('GET /wxdistribution/homePage/hotGoodsAndBrands', { for: 'everybody' }, rankings)
