@@ -1,11 +1,53 @@
 import { existsSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
-import type { Plugin } from 'vite'
-import { entryPage, pageTable } from '../src/shell/pageTable.ts'
+import type { Plugin, Rolldown } from 'vite'
+import { entryPage, pageTable, tabBar } from '../src/shell/pageTable.ts'
 
-const name = 'virtual:pages'
+type ChunkingContext = Rolldown.ChunkingContext
+
 const source = fileURLToPath(new URL('../src', import.meta.url))
-const builtPages = () => [...pageTable.keys()].filter((path) => existsSync(`${source}${path}.vue`))
+const fileOf = (path: string) => `${source}${path}.vue`
+const builtPages = () => [...pageTable.keys()].filter((path) => path !== entryPage && existsSync(fileOf(path)))
+
+/** Where the app can start, and where one tap leads from there. */
+const firstScreens = ['/pages/guidePage/guidePage', '/pages_mine/login/first', '/pages/tabBar/message/index']
+const tabs = tabBar.map(({ path }) => path)
+
+/** All that a page needs before it can be drawn. */
+function needsOf(paths: string[], context: ChunkingContext) {
+  const needs = new Set(paths.map(fileOf))
+  for (const id of needs) context.getModuleInfo(id)?.importedIds.forEach((needed) => needs.add(needed))
+  return needs
+}
+
+/**
+ * A slow line waits for every file anew. So what the first screens share with other pages comes as one file,
+ * however many pages there are; the tabs add a second one.
+ */
+function sharedFile() {
+  let files: [name: string, needs: Set<string>][] | undefined
+  return (id: string, context: ChunkingContext) => {
+    files ??= [
+      ['first', needsOf(firstScreens, context)],
+      ['tabs', needsOf(tabs, context)],
+    ]
+    return files.find(([, needs]) => needs.has(id))?.[0] ?? null
+  }
+}
+
+const listOf = (paths: string[]) =>
+  `{${paths.map((path) => `${JSON.stringify(path)}: () => import(${JSON.stringify(fileOf(path))})`).join(',\n')}}`
+
+/** The app starts with the list of its first screens alone; the long rest comes with the first page that stands in it. */
+const modules: Record<string, () => string> = {
+  'virtual:pages': () => {
+    const first = builtPages().filter((path) => [...firstScreens, ...tabs].includes(path))
+    return `export const pages = ${listOf(first)}
+      export const otherPages = async () => (await import('virtual:other-pages')).pages`
+  },
+  'virtual:other-pages': () =>
+    `export const pages = ${listOf(builtPages().filter((path) => ![...firstScreens, ...tabs].includes(path)))}`,
+}
 
 /**
  * `virtual:pages` maps the path of each page whose file exists to a function that loads it. Only
@@ -15,14 +57,14 @@ const builtPages = () => [...pageTable.keys()].filter((path) => existsSync(`${so
 export function pages(): Plugin {
   return {
     name: 'pages',
-    // A slow line waits for every file anew, so what many pages use comes as one, and the app starts without it.
     config: () => ({
       build: {
         rolldownOptions: {
           output: {
             codeSplitting: {
               groups: [
-                { name: 'app', tags: ['$initial'], priority: 1 },
+                { name: 'app', tags: ['$initial'], priority: 2 },
+                { name: sharedFile(), debugName: 'first screens', minShareCount: 2, priority: 1 },
                 { name: 'shared', minShareCount: Math.ceil(builtPages().length / 15) },
               ],
             },
@@ -30,19 +72,15 @@ export function pages(): Plugin {
         },
       },
     }),
-    resolveId: (id) => (id === name ? `\0${name}` : undefined),
-    load(id) {
-      if (id !== `\0${name}`) return
-      const entries = builtPages()
-        .filter((path) => path !== entryPage)
-        .map((path) => `${JSON.stringify(path)}: () => import(${JSON.stringify(`${source}${path}.vue`)})`)
-      return `export const pages = {${entries.join(',\n')}}`
-    },
+    resolveId: (id) => (id in modules ? `\0${id}` : undefined),
+    load: (id) => modules[id.slice(1)]?.(),
     configureServer(server) {
       const renew = (file: string) => {
         if (!file.endsWith('.vue') || !pageTable.has(file.slice(source.length, -4))) return
-        const module = server.moduleGraph.getModuleById(`\0${name}`)
-        if (module) server.moduleGraph.invalidateModule(module)
+        for (const name in modules) {
+          const module = server.moduleGraph.getModuleById(`\0${name}`)
+          if (module) server.moduleGraph.invalidateModule(module)
+        }
         server.ws.send({ type: 'full-reload' })
       }
       server.watcher.on('add', renew).on('unlink', renew)

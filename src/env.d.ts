@@ -4,5 +4,7 @@ declare const __APP_VERSION__: string
 
 declare module 'virtual:pages' {
   import type { Component } from 'vue'
-  export const pages: Record<string, () => Promise<{ default: Component }>>
+  type Pages = Record<string, () => Promise<{ default: Component }>>
+  export const pages: Pages
+  export const otherPages: () => Promise<Pages>
 }

@@ -1,4 +1,4 @@
-import { pages } from 'virtual:pages'
+import { otherPages, pages } from 'virtual:pages'
 import type { Component } from 'vue'
 import EntryPage from '@/pages/loading.vue'
 import { entryPage } from './pageTable'
@@ -11,6 +11,6 @@ export async function loadPage(path: string): Promise<Component> {
   // The entry page comes with the app: a second request would only delay the first screen.
   if (path === entryPage) return EntryPage
   if (import.meta.env.DEV && path === componentsPage) return (await import('@/dev/Components.vue')).default
-  const load = pages[path] ?? (() => import('./ComingSoon.vue'))
+  const load = pages[path] ?? (await otherPages())[path] ?? (() => import('./ComingSoon.vue'))
   return (await load()).default
 }
