@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -12,6 +13,9 @@ import { wholeReads } from './wholeReads'
 
 export { advanceClock, msOf, resetClock, setClock } from './core/clock'
 export { people } from './seeds/people'
+
+/** The key of something that a user confirms, as the app makes it. */
+export const newIntention = () => randomBytes(16).toString('hex')
 
 const prefixOf = (path: string) =>
   path.includes('tarvoPartner/') ? '/partner' : path.includes('qelapi/') ? '/stats' : '/api'

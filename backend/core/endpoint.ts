@@ -2,6 +2,7 @@ import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
+import { once } from './intentions'
 import { letTimeAct } from './passing'
 import { isTooOften } from './rates'
 import { checkLengths } from './read'
@@ -133,6 +134,13 @@ function accepted(name: string, result: unknown, extra: object): Reply {
   return { status: 200, body }
 }
 
+function replyWith(name: string, outcome: unknown): Reply {
+  if (outcome instanceof Bare) return { status: 200, body: outcome.text }
+  return outcome instanceof Answered
+    ? accepted(name, outcome.result, outcome.extra)
+    : accepted(name, outcome ?? null, {})
+}
+
 const refused = (name: string, { message, code, status }: Refusal): Reply => ({
   status,
   body: isStats(name)
@@ -163,15 +171,13 @@ export async function respond(name: string, { phone, address, caller, read }: As
     const sent = await read()
     checkLengths(sent, access.long)
     const ready = await access.prepare?.(admitted(), sent, phone, undefined)
-    const outcome = db.transaction(() => {
+    return db.transaction(() => {
       const who = admitted()
-      letTimeAct(who)
-      return handle(who, sent, phone, ready)
+      return once(who, name, sent, () => {
+        letTimeAct(who)
+        return replyWith(name, handle(who, sent, phone, ready))
+      })
     })
-    if (outcome instanceof Bare) return { status: 200, body: outcome.text }
-    return outcome instanceof Answered
-      ? accepted(name, outcome.result, outcome.extra)
-      : accepted(name, outcome ?? null, {})
   } catch (error) {
     if (error instanceof Refusal) return refused(name, error)
     console.error(`${name} failed:`, error)

@@ -1,4 +1,5 @@
 import type { ApiResponse, Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
+import type { Intention } from '../intention'
 import type { ProfitData } from '../tasks/points'
 
 /** An amount in yuan as it is shown, with two decimals: "12.50". */
@@ -117,6 +118,9 @@ export interface MerchantBankAccount {
   branch: string
 }
 
+/** The code of a withdrawal that was refused because its tax isn't what the user has seen. */
+export const quoteChanged = 409
+
 export interface TaxQuote {
   /** Withheld from this withdrawal. */
   paying_taxes: number
@@ -187,12 +191,22 @@ export interface MoneyApi {
   'POST /space/station/user/income': Endpoint<Nothing, ProfitData>
 
   'POST /pay/transfer/getTexes': Endpoint<{ amount: number }, TaxQuote>
+  /** `paying_taxes` is what the quote said. When it has changed the answer's code is `quoteChanged`. */
   'POST /pay/transfer': Endpoint<
-    { amount: number; mobile_phone_code: string; payType: number; bank_card_number?: string },
+    {
+      amount: number
+      paying_taxes: number
+      mobile_phone_code: string
+      payType: number
+      bank_card_number?: string
+    } & Intention,
     { received_amount: number }
   >
   /** To the user's WeChat wallet. */
-  'POST /wx/pay/withdraw/deposit': Endpoint<{ amount: string; mobile_phone_code: string }, { received_amount: number }>
+  'POST /wx/pay/withdraw/deposit': Endpoint<
+    { amount: string; mobile_phone_code: string } & Intention,
+    { received_amount: number }
+  >
 
   /** The text that `authorizeAlipay` of the phone layer takes, and the code it gives back. */
   'GET /pay/alipay/param': Endpoint<Nothing, string>
@@ -206,14 +220,14 @@ export interface MoneyApi {
 
   /** Tops up. With nothing but `bank_card_number` it asks whether money has come from there. */
   'POST /task/capital/roll/in': Endpoint<
-    { money?: string; charges?: string; total_amount?: string; payType?: number; bank_card_number?: string },
+    { money?: string; charges?: string; total_amount?: string; payType?: number; bank_card_number?: string } & Partial<Intention>,
     PaymentOrder
   >
   'POST /pay/accountRecharge': Endpoint<{ recharge_amount: string }, TransferVoucher>
   /** Tells what has become of the last transfer made by hand. */
   'POST /pay/queryAccount': Endpoint<Nothing, string>
 
-  'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: number }, null>
+  'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: number } & Intention, null>
   'POST /task/capital/bank/list': Endpoint<Nothing, { value: string; text: string }[]>
   'POST /task/capital/bind/bank/card': Endpoint<Omit<MerchantBankAccount, 'id'>, MerchantBankAccount>
 

@@ -1,7 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { topUp } from '../../core/movements'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 import { cover } from './fundPlans'
 
 const { talent, merchant } = people
@@ -63,8 +63,10 @@ test('a transfer by hand is known by its message, and asking about one creates n
 })
 
 test('money goes out within its limits and comes back when it can’t be paid', async () => {
-  const takeOut = (money: number) =>
-    backend.call(merchant, 'POST /task/capital/roll/out', { merchant_id: talent.id, money, payType: 2 })
+  const takeOut = (money: number, user = merchant) => {
+    const wish = { merchant_id: talent.id, money, payType: 2, intention_key: newIntention() }
+    return backend.call(user, 'POST /task/capital/roll/out', wish)
+  }
   const before = await available()
   for (const money of [0.29, 200.01]) expect((await takeOut(money)).success).toBe(false)
   expect((await takeOut(150.5)).success).toBe(true)
@@ -74,7 +76,7 @@ test('money goes out within its limits and comes back when it can’t be paid', 
   const [back, out] = await bills()
   expect(back).toMatchObject({ type: 4, money: 150.5, title: '提现失败退回' })
   expect(out).toMatchObject({ type: 2, title: '提现到支付宝（失败，已退回）', thaw_time: null, end_time: null })
-  expect((await backend.call(talent, 'POST /task/capital/roll/out', { merchant_id: merchant.id, money: 1, payType: 2 })).code).toBe(403)
+  expect((await takeOut(1, talent)).code).toBe(403)
 })
 
 test('bills are exported as a file of texts and numbers, which only their merchant gets', async () => {

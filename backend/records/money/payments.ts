@@ -34,6 +34,8 @@ export interface Payment<About> {
   id: string
   payerId: string
   cents: number
+  /** One of `payTypes`. */
+  payType: number
   /** What the order's kind needs to know again when it is paid. */
   about: About
 }
@@ -83,6 +85,7 @@ interface Row {
   kind: string
   payer_id: string
   cents: number
+  pay_type: number
   about: string
   paid_time: string | null
 }
@@ -94,7 +97,8 @@ function paid(secret: string, amount: unknown) {
   if (centsOf(amount) !== order.cents) refuse('This is not what the order costs.')
   if (order.paid_time) return
   db.update('payments', order.id, { paid_time: now() })
-  happens({ id: order.id, payerId: order.payer_id, cents: order.cents, about: JSON.parse(order.about) as never })
+  const { id, payer_id: payerId, cents, pay_type: payType } = order
+  happens({ id, payerId, cents, payType, about: JSON.parse(order.about) as never })
 }
 
 notice('/notify/payments/:secret', ({ secret, amount }) => {

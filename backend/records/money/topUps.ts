@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { rechargeFee } from '../../../contract/money'
+import { payTypes, rechargeFee, withdrawMethods as methods } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { centsOf, yuan } from '../../core/cents'
 import { before, now } from '../../core/clock'
@@ -64,8 +64,13 @@ const cameFrom = (merchant: string, card: string) =>
   )
 
 /** The provider's fee is paid on top, so it never reaches the funds. */
-const orderRecharge = whenPaid('recharge', ({ id, payerId, about }: Payment<{ cents: number }>) =>
-  topUp({ key: id, cents: about.cents, merchant: payerId, title: '支付宝充值' }),
+const orderRecharge = whenPaid('recharge', ({ id, payerId, payType, about }: Payment<{ cents: number }>) =>
+  topUp({
+    ...{ key: id, cents: about.cents, merchant: payerId },
+    ...(payType === payTypes.wechat
+      ? { title: '微信充值', method: methods.wechat }
+      : { title: '支付宝充值', method: methods.alipay }),
+  }),
 )
 
 endpoint('POST /task/capital/roll/in', { for: roles.merchant }, (caller, sent) => {
@@ -125,6 +130,7 @@ operator(
     const transfer = { id, merchant_id: merchant, cents, from_card: masked(cardNumber(sent.card)), create_time: now() }
     if (db.one('SELECT 1 FROM transfers WHERE id = ?', id)) return
     db.insert('transfers', transfer)
-    topUp({ key: id, cents, merchant, title: transfer.from_card ? '银行卡转账' : '支付宝转账' })
+    const byCard = { title: '银行卡转账', method: methods.bankCard }
+    topUp({ key: id, cents, merchant, ...(transfer.from_card ? byCard : { title: '支付宝转账' }) })
   },
 )

@@ -6,6 +6,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
+import { intentionOf } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { transferOut } from '../../core/movements'
 import { owned } from '../../core/owned'
@@ -15,7 +16,6 @@ import { masked, seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/account'
 import { hasAlipay } from './alipay'
 import { cardNumber } from './bankCards'
-import { sentJustNow } from './payouts'
 import { table } from '../forms/tables'
 
 const way = '提现到支付宝'
@@ -27,10 +27,9 @@ endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) 
   if (cents < least) refuse(`提现金额不能小于${least / 100}元`)
   if (cents > most) refuse(`提现金额不能大于${most / 100}元`)
   if (!hasAlipay(caller)) refuse('请先绑定支付宝。')
-  if (sentJustNow('funds', caller.id, way, cents)) return null
   const { available } = holdings('funds', caller.id)
   if (cents > available) refuse(`提现金额不能大于可提现金额${yuan(available)}元。`)
-  transferOut({ key: newId(), owner: caller.id, cents, way, arrives: after('24h') })
+  transferOut({ key: intentionOf(caller, sent), owner: caller.id, cents, way, arrives: after('24h') })
   return null
 })
 

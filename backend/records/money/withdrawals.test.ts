@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { earn, payoutFailed } from '../../core/movements'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 
 const { talent, newcomer, partner } = people
 const card = '6214850102030407'
@@ -18,8 +18,25 @@ async function balance(user: { id: string }) {
   return Math.round(statement.result.balance * 100)
 }
 
-const transfer = (user: { id: string }, amount: number | string, payType = 2, bank_card_number?: string) =>
-  backend.call(user, 'POST /pay/transfer', { amount: amount as number, payType, mobile_phone_code: '', bank_card_number })
+const quoteFor = (user: { id: string }, amount: number) =>
+  backend.call(user, 'POST /pay/transfer/getTexes', { amount }).then(({ result }) => result)
+
+interface Wish {
+  amount: number
+  paying_taxes: number
+  payType: number
+  intention_key: string
+  bank_card_number?: string
+}
+const send = (user: { id: string }, wish: Wish, mobile_phone_code = '') =>
+  backend.call(user, 'POST /pay/transfer', { ...wish, mobile_phone_code })
+
+/** Confirms what the quote says. */
+async function transfer(user: { id: string }, typed: number | string, payType = 2, bank_card_number?: string) {
+  const amount = typed as number
+  const paying_taxes = (await quoteFor(user, amount))?.paying_taxes ?? 0
+  return send(user, { amount, paying_taxes, payType, intention_key: newIntention(), bank_card_number })
+}
 
 const lastBill = async (user: { id: string }) => {
   const [{ month } = { month: '' }] = (await backend.call(user, 'POST /mine/bill/month', { tabType: 0 })).result
@@ -103,10 +120,9 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   earn({ key: 'bonus', cents: 3000_00, user: talent.id, by: 'service' })
   const had = await balance(talent)
 
-  const quote = (await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 1000 })).result
+  const quote = await quoteFor(talent, 1000)
   expect(quote).toEqual({ paying_taxes: 40, actual_amount: 960, sum_amount: 1000, sum_paying_taxes: 40 })
-  const twice = await Promise.all([transfer(talent, 1000, 3, card), transfer(talent, 1000, 3, card)])
-  expect(twice.map(({ result }) => result)).toEqual([{ received_amount: 960 }, { received_amount: 960 }])
+  expect((await transfer(talent, 1000, 3, card)).result).toEqual({ received_amount: 960 })
   expect(await balance(talent)).toBe(had - 1000_00)
   expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', paying_taxes: '40.00', money_state: 40, end_time: null })
 
@@ -118,7 +134,7 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   expect((await backend.operate(`POST payouts/${talent.phone}/refuse`)).done).toBe(true)
   expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', money_state: 60 })
   expect(await balance(talent)).toBe(had - 1000_00)
-  expect((await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 0.5 })).result.paying_taxes).toBe(0.1)
+  expect((await quoteFor(talent, 0.5)).paying_taxes).toBe(0.1)
 })
 
 test('a withdrawal bears no more tax than it adds, whatever has failed before', async () => {
@@ -128,23 +144,51 @@ test('a withdrawal bears no more tax than it adds, whatever has failed before', 
   const sent = await backend.call(talent, 'POST /application/pageList', { code: 'WDSZMX', amount: '-3200.00' })
   payoutFailed(sent.result.records[0]!.id)
   // The 1000 had borne 40 less than they would have without the payout that failed.
-  const quote = (await backend.call(talent, 'POST /pay/transfer/getTexes', { amount: 10 })).result
-  expect(quote).toMatchObject({ paying_taxes: 2, actual_amount: 8 })
+  expect(await quoteFor(talent, 10)).toMatchObject({ paying_taxes: 2, actual_amount: 8 })
 })
 
-test('equal amounts to Alipay and to a card are two withdrawals, also after the clock was set back', async () => {
+test('one confirmation is one payout, however often it is sent, and another one is another', async () => {
   const had = await balance(talent)
-  await transfer(talent, 20)
-  await transfer(talent, 20, 3, card)
-  expect(await balance(talent)).toBe(had - 40_00)
-  await backend.operate('POST clock', { now: '2032-05-02 08:00:00' })
-  await transfer(talent, 20)
-  expect(await balance(talent)).toBe(had - 60_00)
+  const wish = { amount: 200, paying_taxes: (await quoteFor(talent, 200)).paying_taxes, payType: 2, intention_key: newIntention() }
+  const first = await send(talent, wish)
+  // At once, twice at the same time, and long after; meanwhile the phone may have got its push code.
+  const again = await Promise.all([send(talent, wish), send(talent, wish, 'push code')])
+  await backend.operate('POST clock', { advance: '4s' })
+  for (const answer of [...again, await send(talent, wish)]) expect(answer).toEqual(first)
+  expect(first.result.received_amount).toBe(200 - wish.paying_taxes)
+  expect(await balance(talent)).toBe(had - 200_00)
+
+  expect((await send(talent, { ...wish, amount: 100 })).message).toContain('重新确认')
+  expect((await send(talent, { ...wish, intention_key: '' })).message).toContain('重新确认')
+  expect(await balance(talent)).toBe(had - 200_00)
+
+  for (let time = 0; time < 3; time++) expect((await transfer(talent, 200)).success).toBe(true)
+  expect(await balance(talent)).toBe(had - 800_00)
+})
+
+test('two phones that withdraw everything at once get it once', async () => {
+  earn({ key: 'for two phones', cents: 150_00, user: newcomer.id, by: 'service' })
+  const had = await balance(newcomer)
+  const answers = await Promise.all([transfer(newcomer, 150), transfer(newcomer, 150)])
+  expect(answers.map(({ success }) => success).sort()).toEqual([false, true])
+  expect(await balance(newcomer)).toBe(had - 150_00)
+})
+
+test('a tax that has changed since the quote pays nothing until it was seen', async () => {
+  await backend.operate('POST clock', { now: '2033-05-02 09:00:00' })
+  earn({ key: 'taxed', cents: 3000_00, user: talent.id, by: 'service' })
+  const wish = { amount: 500, payType: 3, bank_card_number: card }
+  const { paying_taxes } = await quoteFor(talent, 500)
+  await transfer(talent, 800, 3, card)
+  const had = await balance(talent)
+  expect(await send(talent, { ...wish, paying_taxes, intention_key: newIntention() })).toMatchObject({ success: false, code: 409 })
+  expect(await balance(talent)).toBe(had)
+  expect((await transfer(talent, 500, 3, card)).result.received_amount).toBe(400)
 })
 
 test('WeChat gets small amounts within a minute, three times a day', async () => {
   const deposit = (amount: string) =>
-    backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '' })
+    backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '', intention_key: newIntention() })
   expect((await deposit('1.00')).message).toBe('请先完成授权，才能提现')
   db.update('staff', partner.staffId, { wechat_openid: 'bound' })
   for (const amount of ['1.00', '2.00', '60.00']) expect((await deposit(amount)).success).toBe(true)

@@ -1,17 +1,16 @@
 import { labourTax } from '../../../contract/money/labourTax'
-import { payTypes } from '../../../contract/money'
+import { payTypes, quoteChanged } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { newId } from '../../core/ids'
+import { intentionOf } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { withdraw } from '../../core/movements'
 import { whole } from '../../core/read'
 import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
-import { sentJustNow } from './payouts'
 import { hasProvenName } from '../people/profile'
 import { staffHas } from '../people/staff'
 
@@ -56,29 +55,37 @@ const wechat: Way = { name: '微信提现', least: 1, takes: '1m' }
 /** From this amount on the tax office wants to know who is paid. */
 const namedFrom = 10_00
 
-function payOut(caller: Caller, cents: number, { name, least, most = Infinity, takes }: Way, code?: number) {
+interface Wish {
+  key: string
+  cents: number
+  /** The tax that the user has seen. */
+  tax: number
+}
+
+function payOut(caller: Caller, wish: Wish, { name, least, most = Infinity, takes }: Way, code?: number) {
+  const { key, cents } = wish
   if (cents < least) refuse(`${name}每次最低${yuan(least)}元。`, code)
   if (cents > most) refuse(`${name}每次最高${yuan(most)}元，更多请提现到银行卡。`, code)
   if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code)
-  const sent = sentJustNow('wallet', caller.id, name, cents)
-  if (sent) return { received_amount: (cents - sent.tax) / 100 }
   const { available } = holdings('wallet', caller.id)
   if (cents > available) refuse(`提现金额不能超过可提现余额${yuan(available)}元。`, code)
   const { tax } = taxOn(caller.id, cents)
-  withdraw({ key: newId(), owner: caller.id, cents, tax, way: name, arrives: after(takes) })
+  if (tax !== wish.tax) refuse('个税金额已变化，请重新确认。', quoteChanged)
+  withdraw({ key, owner: caller.id, cents, tax, way: name, arrives: after(takes) })
   return { received_amount: (cents - tax) / 100 }
 }
 
 // The page shows the refusals of this one by itself.
 endpoint('POST /pay/transfer', { for: 'user' }, (caller, sent) => {
   const cents = centsOf(sent.amount, 400)
+  const wish = { key: intentionOf(caller, sent, 400), cents, tax: centsOf(sent.paying_taxes ?? 0, 400) }
   switch (whole(sent.payType)) {
     case payTypes.alipay:
       if (!hasAlipay(caller)) refuse('请先绑定支付宝。', 400)
-      return payOut(caller, cents, alipay, 400)
+      return payOut(caller, wish, alipay, 400)
     case payTypes.bankCard:
       if (!ownsCard(caller, cardNumber(sent.bank_card_number))) refuse('请选择您自己的银行卡。', 400)
-      return payOut(caller, cents, bankCard, 400)
+      return payOut(caller, wish, bankCard, 400)
     default:
       return refuse('请选择到账方式。', 400)
   }
@@ -98,5 +105,7 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   )!
   if (count >= mostADay) refuse(`每日只能提现${mostADay}次。`)
   const cents = centsOf(sent.amount)
-  return payOut(caller, cents, { ...wechat, takes: paid + cents > 50_00 ? '48h' : wechat.takes })
+  // Nobody is shown a quote for these, so the tax is whatever it is.
+  const wish = { key: intentionOf(caller, sent), cents, tax: taxOn(caller.id, cents).tax }
+  return payOut(caller, wish, { ...wechat, takes: paid + cents > 50_00 ? '48h' : wechat.takes })
 })

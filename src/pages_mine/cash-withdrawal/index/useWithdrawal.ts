@@ -1,53 +1,60 @@
 import { ref, shallowRef } from 'vue'
-import { usePayout } from '@/subjects/money/usePayout'
+import { useIntention } from '@/common/use/useIntention'
+import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
-import type { TaxQuote } from '@contract/money'
+import { quoteChanged, type TaxQuote } from '@contract/money'
 import type { Wallet } from './useWallet'
 
-export interface Quote extends TaxQuote {
+interface Wish {
   amount: number
   way: number
   /** Where it goes, for a bank card. */
   bank_card_number?: string
 }
 
+export interface Quote extends TaxQuote, Wish {}
+
 /** First the tax on an amount is shown, then the amount is sent as it was shown. */
-export function useWithdrawal({ priceData, onQueryByIdDetails, readBalances, cid }: Wallet) {
+export function useWithdrawal({ readBalances, cid }: Wallet) {
   const withdrawData = shallowRef<Quote>()
   const quoted = ref(false)
   const actualMoney = ref(0)
   const isPaid = ref(false)
+  const { confirmed, renew } = useIntention()
 
-  async function quote(asked: Pick<Quote, 'amount' | 'way' | 'bank_card_number'>) {
+  async function quote({ amount, way, bank_card_number }: Wish) {
     $message.loading()
-    const { code, result } = await $http.post('/pay/transfer/getTexes', { amount: asked.amount }).finally($message.loaded)
+    const { code, result } = await $http.post('/pay/transfer/getTexes', { amount }).finally($message.loaded)
     // Nothing is sent that nobody has seen the tax of.
     if (code !== 200 || !(result?.paying_taxes >= 0)) return
-    withdrawData.value = { ...result, ...asked }
+    renew()
+    withdrawData.value = { ...result, amount, way, bank_card_number }
     quoted.value = true
   }
 
-  const { busy, submit } = usePayout({
-    balance: () => priceData.value?.balance,
-    read: async () => ((await onQueryByIdDetails()) ? priceData.value?.balance : undefined),
-    send(amount) {
-      const { way: payType, bank_card_number } = withdrawData.value!
-      return $http.post('/pay/transfer', { amount, mobile_phone_code: cid.value, payType, bank_card_number })
-    },
-    paid(_amount, result) {
-      actualMoney.value = result?.received_amount ?? withdrawData.value!.actual_amount
-      quoted.value = false
-      isPaid.value = true
-    },
-    list: '账户明细',
-  })
-
-  async function withdrawDepositSubmit() {
-    const answer = await submit(withdrawData.value!.amount)
-    if (!answer) return
-    void readBalances()
-    if (!answer.success) $message.error(answer.message)
+  function send({ amount, paying_taxes, way: payType, bank_card_number }: Quote) {
+    $message.loading()
+    return confirmed({ amount, paying_taxes, payType, bank_card_number }, (sent) =>
+      $http.post('/pay/transfer', { ...sent, mobile_phone_code: cid.value }),
+    ).finally($message.loaded)
   }
+
+  const { busy, submit: withdrawDepositSubmit } = useSubmit(
+    async () => {
+      const shown = withdrawData.value!
+      const answer = await send(shown)
+      if (answer.success) {
+        actualMoney.value = answer.result.received_amount
+        quoted.value = false
+        isPaid.value = true
+      }
+      void readBalances()
+      if (answer.code === quoteChanged) await quote(shown)
+      if (!answer.success) $message.error(answer.message)
+      return answer
+    },
+    { recheck: readBalances },
+  )
 
   return { withdrawData, quoted, quote, busy, withdrawDepositSubmit, actualMoney, isPaid }
 }

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
-import { usePayout } from '@/subjects/money/usePayout'
-import { $http, getStoredUserInfo } from '@/services'
+import { useIntention } from '@/common/use/useIntention'
+import { useSubmit } from '@/common/use/useSubmit'
+import { $http, $message, getStoredUserInfo } from '@/services'
 import { payTypes } from '@contract/money'
 import { useMerchant } from '../money/useMerchant'
 
@@ -10,27 +11,22 @@ export function useTransferOut() {
   const available = computed(() => merchant.value && Number(merchant.value.available_amount))
   const paidOut = ref(0)
   const isTold = ref(true)
+  const { confirmed } = useIntention()
 
-  const { busy, submit } = usePayout({
-    balance: () => available.value,
-    read: () =>
-      load().then(
-        () => available.value,
-        () => undefined,
-      ),
-    send: (money) =>
-      $http.post('/task/capital/roll/out', {
-        merchant_id: getStoredUserInfo().id ?? '',
-        money,
-        payType: payTypes.alipay,
-      }),
-    paid(money) {
-      paidOut.value = money
-      isTold.value = false
-      return load().catch(() => {})
+  const { busy, submit } = useSubmit(
+    async (money: number) => {
+      $message.loading()
+      const wish = { merchant_id: getStoredUserInfo().id ?? '', money, payType: payTypes.alipay }
+      const answer = await confirmed(wish, (sent) => $http.post('/task/capital/roll/out', sent)).finally($message.loaded)
+      if (answer.success) {
+        paidOut.value = money
+        isTold.value = false
+        await load().catch(() => {})
+      }
+      return answer
     },
-    list: '任务账单',
-  })
+    { recheck: load },
+  )
 
   return { available, load, paidOut, isTold, busy, submit }
 }

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { useIntention } from './useIntention'
+
+/** A server that answers as it is told: `true`, a refusal, or not at all. */
+function server(...answers: (boolean | undefined)[]) {
+  const keys: string[] = []
+  const { confirmed, renew } = useIntention()
+  const send = (money: number) =>
+    confirmed({ money }, async ({ intention_key }) => {
+      keys.push(intention_key)
+      const success = answers.shift()
+      if (success === undefined) throw undefined
+      return { success }
+    }).catch(() => 'no answer')
+  /** Which of the requests were one and the same to the server. */
+  const told = () => keys.map((key) => keys.indexOf(key)).join(' ')
+  return { send, renew, told }
+}
+
+test('a lost answer is asked for again under the same key, also by the next tap', async () => {
+  const { send, told } = server(undefined, undefined, undefined, true, true)
+  expect([await send(200), await send(200)]).toEqual(['no answer', { success: true }])
+  await send(200)
+  expect(told()).toBe('0 0 0 0 4')
+})
+
+test.each([
+  ['after a success', [true, true], 200, false, '0 1'],
+  ['after a refusal', [false, true], 200, false, '0 1'],
+  ['for another amount', [undefined, undefined, true], 300, false, '0 0 2'],
+  ['when the user confirms anew', [undefined, undefined, true], 200, true, '0 0 2'],
+])('another intention begins %s', async (_when, answers, next, anew, expected) => {
+  const { send, renew, told } = server(...answers)
+  await send(200)
+  if (anew) renew()
+  await send(next)
+  expect(told()).toBe(expected)
+})
