@@ -60,3 +60,14 @@ export function useApp() {
 
 /** The page on top; the ones below it are in the document too. */
 export const top = (page: Page) => page.locator('.page:not([inert])')
+
+/** The next request to the address is carried out, and its answer never arrives. */
+export const loseAnswer = (page: Page, address: string) =>
+  page.route(
+    address,
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )

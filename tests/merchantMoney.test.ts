@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { centsOf } from '../backend/core/cents'
 import { penalise } from '../backend/core/movements'
-import { people, top, useApp } from './app'
+import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
 const { merchant } = people
@@ -117,15 +117,12 @@ describe('a merchant takes money out', () => {
     expect([await amount(page).inputValue(), sent]).toEqual(['150.50', []])
 
     await amount(page).fill('100.999')
-    await page.route('**/roll/out*', async (route) => {
-      await route.fetch()
-      await route.abort()
-    })
+    await loseAnswer(page, '**/roll/out*')
     await tap(page, '确认')
     await page.getByText('成功提现100.99元').waitFor()
     await tap(page, '我知道了')
     await expect.poll(() => amount(page).inputValue()).toBe('')
-    expect(sent).toHaveLength(1)
+    expect(sent).toHaveLength(2)
     expect((await record()).available_amount).toBe('49.51')
 
     await app.backend.operate(`POST payouts/${merchant.phone}/refuse`)

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { earn } from '../backend/core/movements'
-import { people, top, useApp } from './app'
+import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
 const { talent, newcomer } = people
@@ -16,7 +16,7 @@ const balance = async (user: { id: string }) =>
   (await app.backend.call(user, 'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails', { id: user.id })).result.balance
 
 function watchPayouts(page: Page) {
-  const sent: { amount: number; bank_card_number?: string }[] = []
+  const sent: { amount: number; intention_key: string }[] = []
   page.on('request', (request) => {
     if (/\/pay\/transfer(\?|$)/.test(request.url())) sent.push(request.postDataJSON())
   })
@@ -105,13 +105,11 @@ describe('a talent is paid', () => {
     await page.getByText('没有网络了！').waitFor()
     await app.backend.operate('POST fault', { clear: true })
     expect(await balance(talent)).toBe(had)
-    await page.route('**/pay/transfer?*', async (route) => {
-      await route.fetch()
-      await route.abort()
-    })
+    await loseAnswer(page, '**/pay/transfer?*')
     await tap(page, '立即提现')
     await page.getByText('成功提现120.50元').waitFor()
-    expect(sent.map((request) => request.amount)).toEqual([120.5, 120.5])
+    expect(sent).toHaveLength(4)
+    expect(new Set(sent.map(({ amount, intention_key }) => `${amount} ${intention_key}`)).size).toBe(1)
     expect(await balance(talent)).toBeCloseTo(had - 120.5)
 
     await tap(page, '我知道了')

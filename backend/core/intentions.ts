@@ -19,6 +19,18 @@ schema('intentions', [
   ) STRICT, WITHOUT ROWID`,
 ])
 
+/** Tasks had intentions of their own at first. */
+schema('taskSubmissions', [
+  `CREATE TABLE task_submissions (
+    merchant_id TEXT NOT NULL,
+    intention TEXT NOT NULL,
+    task_id TEXT NOT NULL,
+    create_time TEXT NOT NULL,
+    PRIMARY KEY (merchant_id, intention)
+  ) STRICT`,
+  'DROP TABLE task_submissions',
+])
+
 type Received = Readonly<Partial<Record<keyof Intention, unknown>>>
 
 /** The phone's own data may change while somebody tries again. */
@@ -48,8 +60,8 @@ export function once<Answer extends object>(caller: Caller | undefined, name: st
   return answer
 }
 
-/** The key under which the ledger books what this user has confirmed. Without one nothing is paid. */
-export function intentionOf({ id }: Caller, { intention_key }: Received, refusalCode?: number) {
+/** What pays, orders or places needs a key, under which the ledger can book it. */
+export function needIntention({ id }: Caller, { intention_key }: Received, refusalCode?: number) {
   const key = text(intention_key)
   return isIntentionKey(key) ? `${id} ${key}` : refuse('请返回重新确认后再试。', refusalCode)
 }

@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Intention } from '../intention'
 import type { Yuan } from '../money'
 import type { SkillLabel } from './resumes'
 import type { EvaluationItem } from './takes'
@@ -180,15 +181,14 @@ export interface ReviewsApi {
   'GET /merchant/tasks/findEvaluate': Endpoint<{ taskId: string }, EvaluationSummary>
 
   'GET /task/query/renewalTask': Endpoint<{ task_id: string; increased_number: string | number }, RenewalQuote>
-  /** More seats and later days. `intention` is made when the merchant confirms, and sent again with every repetition. */
+  /** More seats and later days. */
   'POST /task/renewal/task': Endpoint<
     {
       task_id: string
       increased_number: string | number
       registration_end_date: string
       work_end_date: string
-      intention: string
-    },
+    } & Intention,
     null
   >
   /** All takes of a task as a table; answers the file's address. */

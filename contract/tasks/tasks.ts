@@ -1,4 +1,5 @@
 import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
+import type { Intention } from '../intention'
 import type { Yuan } from '../money'
 import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, PromotionRequirements } from './steps'
 
@@ -185,11 +186,8 @@ export interface WorkLevel {
   grade_value: number
 }
 
-/**
- * `intention` is made when the merchant confirms, and sent again with every repetition. The draft that the task
- * was made of is deleted along with it.
- */
-type Submission = TaskForm & { intention: string; draftsID?: string }
+/** The draft that the task was made of is deleted along with it. */
+type Submission = TaskForm & Intention & { draftsID?: string }
 
 type ListRequest = PageRequest & { taskTitle?: string; status?: number | '' }
 

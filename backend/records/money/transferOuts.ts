@@ -6,7 +6,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { intentionOf } from '../../core/intentions'
+import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { transferOut } from '../../core/movements'
 import { owned } from '../../core/owned'
@@ -29,7 +29,7 @@ endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) 
   if (!hasAlipay(caller)) refuse('请先绑定支付宝。')
   const { available } = holdings('funds', caller.id)
   if (cents > available) refuse(`提现金额不能大于可提现金额${yuan(available)}元。`)
-  transferOut({ key: intentionOf(caller, sent), owner: caller.id, cents, way, arrives: after('24h') })
+  transferOut({ key: needIntention(caller, sent), owner: caller.id, cents, way, arrives: after('24h') })
   return null
 })
 

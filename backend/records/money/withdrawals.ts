@@ -5,7 +5,7 @@ import { centsOf, yuan } from '../../core/cents'
 import { after, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { intentionOf } from '../../core/intentions'
+import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { withdraw } from '../../core/movements'
 import { whole } from '../../core/read'
@@ -78,7 +78,7 @@ function payOut(caller: Caller, wish: Wish, { name, least, most = Infinity, take
 // The page shows the refusals of this one by itself.
 endpoint('POST /pay/transfer', { for: 'user' }, (caller, sent) => {
   const cents = centsOf(sent.amount, 400)
-  const wish = { key: intentionOf(caller, sent, 400), cents, tax: centsOf(sent.paying_taxes ?? 0, 400) }
+  const wish = { key: needIntention(caller, sent, 400), cents, tax: centsOf(sent.paying_taxes ?? 0, 400) }
   switch (whole(sent.payType)) {
     case payTypes.alipay:
       if (!hasAlipay(caller)) refuse('请先绑定支付宝。', 400)
@@ -106,6 +106,6 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   if (count >= mostADay) refuse(`每日只能提现${mostADay}次。`)
   const cents = centsOf(sent.amount)
   // Nobody is shown a quote for these, so the tax is whatever it is.
-  const wish = { key: intentionOf(caller, sent), cents, tax: taxOn(caller.id, cents).tax }
+  const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller.id, cents).tax }
   return payOut(caller, wish, { ...wechat, takes: paid + cents > 50_00 ? '48h' : wechat.takes })
 })

@@ -2,12 +2,13 @@ import { roles } from '../../../contract/people/roles'
 import { taskStages as stages } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { answer, endpoint, refuse } from '../../core/endpoint'
+import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
 import { findTasksWith } from '../money/merchantBills'
 import { deleteDraft } from './drafts'
 import { longTexts } from './requirements'
-import { once, submitNew } from './submissions'
+import { submitNew } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
 import { askBin, askTask } from './taskLife'
 import { bins, findTask, ownTasks, seatsTaken, taskById } from './tasks'
@@ -15,20 +16,18 @@ import { bins, findTask, ownTasks, seatsTaken, taskById } from './tasks'
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
 
-endpoint('POST /task/info/save', { ...merchants, long: longTexts }, (caller, sent) =>
-  once(caller, text(sent.intention), () => {
-    const id = submitNew(caller, sent)
-    deleteDraft(caller, text(sent.draftsID))
-    return id
-  }),
-)
-endpoint('POST /task/info/update', { ...merchants, long: longTexts }, (caller, sent) =>
-  once(caller, text(sent.intention), () => {
-    askTask(caller, text(sent.id), 'submit', sent)
-    deleteDraft(caller, text(sent.draftsID))
-    return text(sent.id)
-  }),
-)
+endpoint('POST /task/info/save', { ...merchants, long: longTexts }, (caller, sent) => {
+  needIntention(caller, sent)
+  const id = submitNew(caller, sent)
+  deleteDraft(caller, text(sent.draftsID))
+  return id
+})
+endpoint('POST /task/info/update', { ...merchants, long: longTexts }, (caller, sent) => {
+  needIntention(caller, sent)
+  askTask(caller, text(sent.id), 'submit', sent)
+  deleteDraft(caller, text(sent.draftsID))
+  return text(sent.id)
+})
 
 /** For its merchant, and for those who audit it. */
 endpoint('POST /task/info/query', { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {

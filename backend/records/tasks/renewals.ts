@@ -1,15 +1,14 @@
 import { seatPay } from '../../../contract/tasks/budget'
 import { takeStates as states } from '../../../contract/tasks/takes'
-import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, isDay } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
 import { freeze, giftFor } from '../../core/taskMoney'
 import { myTask } from './reviews'
-import { once } from './submissions'
 import { paidTask } from './taskFunds'
 import { planTask } from './taskLife'
 import { isRunning, type StoredTask } from './tasks'
@@ -47,7 +46,8 @@ const moveDeadlines = ({ id, work_end_date }: StoredTask, day: string) =>
     work_end_date,
   )
 
-function renew(caller: Caller, sent: Record<string, unknown>, intention: string) {
+endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
+  const key = needIntention(caller, sent)
   const task = myTask(caller, sent.task_id)
   if (!isRunning(task)) refuse('只有进行中的工作可以续费。')
   const seats = seatsOf(sent.increased_number)
@@ -56,16 +56,10 @@ function renew(caller: Caller, sent: Record<string, unknown>, intention: string)
   if (work_end_date < end_date) refuse('报名日期不能晚于工作有效期。')
   if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
   const cents = seatPay(task) * seats
-  if (cents) freeze({ key: `renewal ${caller.id} ${intention}`, cents, task: paidTask(task) })
+  if (cents) freeze({ key, cents, task: paidTask(task) })
   moveDeadlines(task, work_end_date)
   const [employed_num, total] = [task.employed_num + seats, task.total + cents]
   db.update('tasks', task.id, { employed_num, total, end_date, work_end_date })
   planTask(task.id)
-  return task.id
-}
-
-endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
-  const intention = text(sent.intention)
-  once(caller, intention, () => renew(caller, sent, intention))
   return null
 })

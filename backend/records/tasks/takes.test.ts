@@ -9,7 +9,7 @@ import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { Refusal } from '../../core/refuse'
 import { callerOf } from '../../seeds/tasks'
-import { advanceClock, msOf, people, resetClock, startBackend } from '../../testing'
+import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 
@@ -46,10 +46,9 @@ const form = (changes: TaskForm): TaskForm => ({
   ...changes,
 })
 
-let published = 0
 /** A task that the platform has let go live. */
 async function publish(changes: TaskForm = {}) {
-  const saved = await backend.call(merchant, 'POST /task/info/save', { ...form(changes), intention: `take test ${++published}` })
+  const saved = await backend.call(merchant, 'POST /task/info/save', { ...form(changes), intention_key: newIntention() })
   expect(saved).toMatchObject({ success: true })
   const id = saved.result
   await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
@@ -317,13 +316,8 @@ test('more seats are paid for once', async () => {
   const had = money()
   const wish = { task_id: taskId, increased_number: '2' }
   expect((await backend.call(merchant, 'GET /task/query/renewalTask', wish)).result).toMatchObject({ newExpenses: '200.00' })
-  const renew = () =>
-    backend.call(merchant, 'POST /task/renewal/task', {
-      ...wish,
-      registration_end_date: day(7),
-      work_end_date: day(12),
-      intention: 'renew once',
-    })
+  const confirmed = { ...wish, registration_end_date: day(7), work_end_date: day(12), intention_key: newIntention() }
+  const renew = () => backend.call(merchant, 'POST /task/renewal/task', confirmed)
   expect([(await renew()).success, (await renew()).success]).toEqual([true, true])
   expect(difference(had).frozen).toBe(200_00)
   const { result } = await backend.call(talent, 'GET /user/tasks/getTaskInfo', { taskId })

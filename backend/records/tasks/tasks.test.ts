@@ -8,7 +8,7 @@ import { addMerchant } from '../merchants/merchants'
 import { grantRole } from '../people/users'
 import { roles } from '../../../contract/people/roles'
 import { material } from '../../seeds/tasks/material'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 import { countTakesWith, takesCounted } from './tasks'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -37,9 +37,8 @@ const form = (changes: TaskForm = {}): TaskForm => ({
   ...changes,
 })
 
-let intentions = 0
-const save = async (changes: TaskForm & { id?: string; intention?: string } = {}) =>
-  backend.call(merchant, 'POST /task/info/save', { intention: `save ${++intentions}`, ...form(), ...changes })
+const save = async (changes: TaskForm & { id?: string; intention_key?: string } = {}) =>
+  backend.call(merchant, 'POST /task/info/save', { intention_key: newIntention(), ...form(), ...changes })
 const check = (id: string, task_status: '10' | '20', version = 1, user = agent) =>
   backend.call(user, 'POST /customer/service/task/check', { id, version, task_status, review_remarks: '看不清步骤' })
 const task = async (id: string) => (await backend.call(merchant, 'POST /task/info/query', { id })).result
@@ -55,15 +54,16 @@ const worth = () => {
 
 test('a task goes live after the audit, and its money comes back after a rejection', async () => {
   const had = holdings('funds', merchant.id)
-  const { result: id } = await save()
+  const intention_key = newIntention()
+  const { result: id } = await save({ intention_key })
+  expect((await save({ intention_key })).result).toBe(id)
   expect(frozenFor(id)).toBe(60_00)
-  expect((await save({ intention: `save ${intentions}` })).result).toBe(id)
 
   await check(id, '10')
   expect(await task(id)).toMatchObject({ task_status: 10, review_remarks: '看不清步骤' })
   expect(holdings('funds', merchant.id)).toEqual(had)
 
-  const again = { ...form({ minimum_wage: '30' }), id, intention: 'again' }
+  const again = { ...form({ minimum_wage: '30' }), id, intention_key: newIntention() }
   expect((await backend.call(merchant, 'POST /task/info/update', again)).success).toBe(true)
   expect(frozenFor(id)).toBe(90_00)
   // The agent had read the first version.
@@ -72,7 +72,7 @@ test('a task goes live after the audit, and its money comes back after a rejecti
   const live = await task(id)
   expect(live).toMatchObject({ task_status: 20, release_time: live.approval_time, review_remarks: '', task_total: '90.00' })
   expect((await rows()).find((row) => row.id === id)).toMatchObject({ status: 70, taskTitle: '门店短视频' })
-  expect((await backend.call(merchant, 'POST /task/info/update', { ...again, intention: 'third' })).success).toBe(false)
+  expect((await backend.call(merchant, 'POST /task/info/update', { ...again, intention_key: newIntention() })).success).toBe(false)
 })
 
 test('of what is sent the server takes neither ids, prices nor hidden choices', async () => {
@@ -183,7 +183,7 @@ test('who may not publish, and who may not decide', async () => {
   addMerchant({ id: partner.id, entry_type: 0, merchant_nickname: '一帆', name: '陈一帆' })
   grantRole(partner.id, roles.merchant)
   grantRole(partner.id, roles.taskAudit)
-  const official = { ...form({ is_level_system_task: 1 }), intention: 'official' }
+  const official = { ...form({ is_level_system_task: 1 }), intention_key: newIntention() }
   const publish = async () => (await backend.call(partner, 'POST /task/info/save', official)).message
   expect(await publish()).toContain('官方工作')
   await backend.operate(`POST official/${partner.phone}`)
