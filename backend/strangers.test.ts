@@ -8,7 +8,7 @@ import { text } from './core/read'
 import { unseal } from './core/secrets'
 import { createUser, grantRole } from './records/people/users'
 import { tableCodes } from './records/forms/tables'
-import { people, startBackend } from './testing'
+import { newIntention, people, startBackend } from './testing'
 
 // Whoever walks everywhere asks more than any user.
 vi.mock('./core/rates', async (original) => ({ ...(await original<object>()), isTooOften: () => false }))
@@ -162,7 +162,7 @@ test('nobody changes what belongs to others, or reads what is private', async ()
       phone: 'a strange phone',
       address: '',
       caller: () => caller && { ...caller, roles: [roles.merchant] },
-      read: () => Promise.resolve(sentFrom(row, code ? { code } : {}, told)),
+      read: () => Promise.resolve(sentFrom(row, { intention_key: newIntention(), ...(code && { code }) }, told)),
     })
     for (const place of changesOfOthers()) found.add(`${who} changes ${place} by ${path}`)
     for (const leaf of leaves(body)) if (secrets.has(leaf) && !told.has(leaf)) found.add(`${who} reads ${secrets.get(leaf)} by ${path}`)
