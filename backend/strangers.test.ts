@@ -13,6 +13,12 @@ import { newIntention, people, startBackend } from './testing'
 // Whoever walks everywhere asks more than any user.
 vi.mock('./core/rates', async (original) => ({ ...(await original<object>()), isTooOften: () => false }))
 
+// No two requests are one here, and keeping thousands of answers takes long.
+vi.mock('./core/intentions', async (original) => ({
+  ...(await original<object>()),
+  once: (_caller: unknown, _name: string, _sent: object, act: () => object) => act(),
+}))
+
 // How quick the statements are is for the tests of their own subjects.
 vi.mock('./wholeReads', () => ({ wholeReads: () => undefined }))
 
