@@ -141,6 +141,8 @@ export interface Task extends TaskSettings, Record<keyof TaskRequirements, strin
   task_total: Yuan
   timing_task_total: Yuan
   accumulated_settlement: Yuan
+  /** What is still set aside for it. */
+  frozen_amount: Yuan
   release_time_list: { release_time: string }[]
   settlement_rules: SettlementItem[]
   task_type_name: string

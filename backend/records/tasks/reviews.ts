@@ -105,10 +105,14 @@ export function readForMerchant(take: Take): MerchantTake {
   }
 }
 
+/** In the list of all, whoever waits for the merchant stands first. */
+const waits = [applied, submitted, underReview, instalments, settled, talentEvaluated].join()
+
 export function takesIn(taskId: string, held: number[] | undefined, sent: { pageNo?: unknown; pageSize?: unknown }) {
   const found = page<Take>(
     sent,
-    `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'} ORDER BY id DESC`,
+    `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'}
+     ORDER BY status IN (${waits}) DESC, id DESC`,
     taskId,
   )
   return { ...found, records: found.records.map(readForMerchant) }

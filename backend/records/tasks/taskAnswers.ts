@@ -2,6 +2,7 @@ import { pricedInteractions } from '../../../contract/tasks/budget'
 import { taskStages as stages, taskStates as states, type Task, type TaskRow } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
+import { frozenFor } from '../../core/ledger'
 import { containing, page, text, whole } from '../../core/read'
 import { settledBy } from '../../core/taskMoney'
 import { merchantCard } from '../merchants/merchants'
@@ -22,6 +23,7 @@ export function taskAnswer({ total, due_time: _due, pinned: _pinned, auditor_id:
     task_total: yuan(total),
     timing_task_total: yuan(total * Math.max(releases.length, 1)),
     accumulated_settlement: yuan(settledBy('task_id', task.id)),
+    frozen_amount: yuan(frozenFor(task.id)),
     publication_json: JSON.stringify(releases),
     release_time_list: releases,
     settlement_rules: pricedInteractions(task),

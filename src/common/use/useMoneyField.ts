@@ -30,7 +30,10 @@ const untilTapIsOver = 200
  * brought within the limits. A correction is seen before it is acted on: the button that sends the amount asks
  * `stands()` first, and the tap that has brought about a correction is answered no.
  */
-export function useMoneyField(limits: (typed: string) => Limit[] = () => []) {
+export function useMoneyField(
+  limits: (typed: string) => Limit[] = () => [],
+  { canBeEmpty = false }: { /** Nothing typed is not 0, which can be meant: the field stays empty. */ canBeEmpty?: boolean } = {},
+) {
   const text = ref('')
   const amount = computed(() => Number(text.value) || 0)
   const { after } = useTimers()
@@ -39,7 +42,7 @@ export function useMoneyField(limits: (typed: string) => Limit[] = () => []) {
 
   function correct(value: number | string, by: Limit[]) {
     const limit = limitOf(Number(value) || 0, by)
-    text.value = cutMoney(limit?.becomes ?? value)
+    text.value = canBeEmpty && value === '' ? '' : cutMoney(limit?.becomes ?? value)
     if (typeof limit?.tell === 'string') $message.error(limit.tell)
     else limit?.tell?.()
     return !limit

@@ -1,0 +1,24 @@
+import { reviewLists as lists } from '@contract/tasks/reviews'
+import { expect, test } from 'vitest'
+import { partsOf, settleRuleOf, termsOf } from './settlement'
+
+const fixed = { salary_type: 0, minimum_wage: '10', maximum_salary: '' }
+const range = { salary_type: 1, minimum_wage: '150', maximum_salary: '260' }
+const like = { settlement_rules: 1, unit_price: '0.1', quantity: '100' }
+const published = { task_type: 12, minimum_wage: '10', settlement_amount_json: JSON.stringify([like]) }
+const figures = { create_time: '', like: '30', collection: '', comment: '', remark: '{"like":"30"}' }
+
+test.each([
+  ['all, fixed', lists.all, fixed, 10_00, 30_00, '25', 10_00, 15_00],
+  ['all, below the pay', lists.all, fixed, 10_00, 30_00, '8.05', 8_05, 0],
+  ['all, a range', lists.all, range, 150_00, 780_00, '260.5', 260_00, 50],
+  ['all, with likes', lists.all, published, 13_00, 39_00, '14', 13_00, 1_00],
+  ['submissions, fixed', lists.submissions, fixed, 10_00, 10_00, '10', 10_00, 0],
+  ['submissions, a range', lists.submissions, range, 150_00, 260_00, '260', 260_00, 0],
+  ['submissions, up to all likes', lists.submissions, published, 13_00, 20_00, '20', 20_00, 0],
+  ['evaluations, without likes', lists.settled, published, 10_00, 30_00, '13', 10_00, 3_00],
+])('%s', (_case, list, task, first, most, typed, frozen, available) => {
+  const terms = termsOf(settleRuleOf(list), task, { feedbackOfficialInfo: figures })
+  expect(terms).toMatchObject({ first, most })
+  expect(partsOf(typed, terms)).toEqual({ total: frozen + available, frozen, available })
+})

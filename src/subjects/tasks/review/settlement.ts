@@ -1,0 +1,47 @@
+import { seatPay } from '@contract/tasks/budget'
+import { bonusOf, expectedPay, mostTimes } from '@contract/tasks/pay'
+import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
+import type { TaskSettings } from '@contract/tasks/tasks'
+
+/** How the settle dialog works, by the list that it is opened from. */
+export interface SettleRule {
+  /** Up to three times the expected pay; what is beyond it comes from available money. Else the task's own amount is the most. */
+  splits: boolean
+  /** What interactions have added is paid too. */
+  bonus: boolean
+  /** When the rules of settling open by themselves. */
+  rules?: 'before the dialog' | 'over the dialog'
+  /** Work that is paid by the day says for which days. */
+  period: boolean
+}
+
+const usual = { splits: true, bonus: true, rules: 'over the dialog', period: true } as const
+
+export const settleRules: Partial<Record<number, SettleRule>> = {
+  [lists.all]: usual,
+  [lists.submissions]: { ...usual, splits: false, rules: 'before the dialog' },
+  [lists.settled]: { splits: true, bonus: false, period: false },
+}
+export const settleRuleOf = (list: number) => settleRules[list] ?? usual
+
+const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
+
+/** What the dialog proposes, what it expects and the most that it takes, in cents. */
+export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Pick<MerchantTake, 'feedbackOfficialInfo'>) {
+  const figures = bonus ? take.feedbackOfficialInfo : null
+  const expected = expectedPay(task, figures)
+  return {
+    first: cents(task.minimum_wage) + bonusOf(task, figures),
+    expected,
+    most: splits ? expected * mostTimes : seatPay(task),
+    splits,
+  }
+}
+export type SettleTerms = ReturnType<typeof termsOf>
+
+/** Where an amount comes from. */
+export function partsOf(amount: number | string, { expected, splits }: SettleTerms) {
+  const total = cents(amount)
+  const available = splits ? Math.max(total - expected, 0) : 0
+  return { total, frozen: total - available, available }
+}

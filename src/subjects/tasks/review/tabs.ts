@@ -1,0 +1,32 @@
+import { reviewLists as lists } from '@contract/tasks/reviews'
+import { salaryTypes, taskTypes, type Task } from '@contract/tasks/tasks'
+
+export interface ReviewTab {
+  value: number
+  text: string
+  /** Its place among the numbers of what waits. */
+  waiting?: number
+  /** The page where the same is decided about many at once. */
+  batch?: { text: string; name: string; picture: string; fits?: (task: Task) => boolean }
+}
+
+const fixedPay = ({ salary_type, task_type }: Task) =>
+  salary_type === salaryTypes.fixed && task_type !== taskTypes.announcement
+
+/** What a merchant has to do with the talents of a task. */
+export const reviewTabs: ReviewTab[] = [
+  { value: lists.submissions, text: '待结算', waiting: 1, batch: { text: '批量结算', name: 'bulkSettlement', picture: 'pljs' } },
+  {
+    value: lists.settled,
+    text: '待评价',
+    waiting: 2,
+    batch: { text: '批量评价', name: 'batchEvaluation', picture: 'plpj', fits: fixedPay },
+  },
+  { value: lists.working, text: '待反馈', waiting: 3 },
+  { value: lists.applications, text: '待审核', waiting: 0, batch: { text: '批量审核', name: 'batchProcessing', picture: 'batch' } },
+  { value: lists.all, text: '全部' },
+]
+
+/** Callers say 0 when they mean no tab in particular. */
+export const firstTab = (asked: unknown, tabs = reviewTabs) =>
+  tabs.find(({ value }) => value && value === Number(asked))?.value ?? lists.all

@@ -1,0 +1,62 @@
+import { useSubmit } from '@/common/use/useSubmit'
+import { $http, $message } from '@/services'
+import type { ApiResponse, Sent } from '@contract/envelope'
+import { reviewRequests as requests, type MerchantTake } from '@contract/tasks/reviews'
+import type { EvaluationItem } from '@contract/tasks/takes'
+import type { Decision } from './offers'
+import type { Settlement } from './SettleDialog.vue'
+
+interface Given {
+  reason: string
+  /** "YYYY-MM-DD" */
+  deadline: string
+}
+const nothing: Given = { reason: '', deadline: '' }
+
+type Change = Omit<Sent<'GET /merchant/tasks/changeTaskFeedBackStatus'>, 'taskId' | 'feedbackId'>
+
+const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) =>
+  $http.get('/merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, ...sent })
+const review = ({ id: feedbackId }: MerchantTake, isPass: number, reason: string) =>
+  $http.post('/merchant/tasks/examineTaskUserStatus', { feedbackId, isPass, reason })
+
+const refuse = (take: MerchantTake, { reason: status_description }: Given, status_description_type: number) =>
+  change(take, { status: requests.reject, status_description, status_description_type })
+
+const sends: Record<Exclude<Decision, 'settle' | 'evaluate'>, (take: MerchantTake, given: Given) => Promise<ApiResponse<unknown>>> = {
+  accept: (take) => change(take, { status: requests.accept }),
+  reject: (take, given) => refuse(take, given, 0),
+  dismiss: (take, given) => refuse(take, given, 1),
+  'pass steps': (take) => review(take, 2, ''),
+  'return steps': (take, { reason }) => review(take, 3, reason),
+  return: (take, { reason, deadline: work_end_date }) => change(take, { status: requests.return, reason, work_end_date }),
+  stop: (take) => change(take, { status: requests.stopWork }),
+  extend: ({ id: feedback_id, userId: user_id, taskId: task_id }, { reason: remark }) =>
+    $http.post('/global/overtimeFrozen', { feedback_id, user_id, task_id, remark }),
+}
+
+/** Sends what a merchant has decided. Afterwards, and after a refusal or a lost answer too, everything is read again. */
+export function useDecisions(readAgain: () => Promise<unknown>) {
+  const { busy, submit } = useSubmit(
+    async (ask: () => Promise<ApiResponse<unknown>>, done: string) => {
+      $message.loading()
+      const answer = await ask().finally($message.loaded)
+      if (answer.success) void $message.success(done)
+      void readAgain()
+      return answer
+    },
+    { recheck: readAgain },
+  )
+  const send = async (ask: () => Promise<ApiResponse<unknown>>, done = '操作成功') => !!(await submit(ask, done))?.success
+
+  return {
+    busy,
+    decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) => send(() => sends[decision](take, given)),
+    settle: (take: MerchantTake, settlement: Settlement) =>
+      send(() => change(take, settlement), settlement.status === requests.settle ? '结算成功' : undefined),
+    evaluate: ({ id: feedbackId }: MerchantTake, evaluateList: EvaluationItem[]) =>
+      send(() => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId, evaluateList }), '评价成功'),
+    regard: ({ userId }: MerchantTake, type: number) =>
+      send(() => $http.get('/merchant/tasks/changeManagementRegardStatus', { userId, type })),
+  }
+}
