@@ -29,6 +29,8 @@ export const $config = {
   /** WeChat ids of the platform's own mini program and of its goods shop. */
   miniProgramId: from('VITE_MINI_PROGRAM_ID', 'tarvo-platform'),
   goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
+  /** What the goods shop is called. */
+  goodsShopName: from('VITE_GOODS_SHOP_NAME', '好物商城'),
   /** Where the app is installed from: the App Store, and the market of an Android phone. */
   appStoreUrl: from('VITE_APP_STORE_URL', ''),
   appMarketUrl: from('VITE_APP_MARKET_URL', ''),

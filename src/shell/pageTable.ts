@@ -259,6 +259,9 @@ for (const [setting, list] of settings) {
 export const pathAliases: Record<string, string> = {
   '/pages/tabBar/dodadevIndex': '/pages_dodadev/dodadevSearch/index',
   '/pages_createtask/index': '/pages_task/index',
+  '/pages_mine/userLevel': '/pages_mine/personal/userLevel',
+  '/pages_mine/bill/index': '/pages_mine/income/index',
+  '/pages/space/drawMoney/index': '/pages_mine/drawMoney/index',
   ...Object.fromEntries(
     ['entryFailure', 'personalRegistration', 'merchantRegistration', 'merchantEnter', 'settledMerchant'].map((name) => [
       `/pages_createtask/registrationProcess/${name}`,

@@ -33,8 +33,8 @@ describe('route names', () => {
     expect(routeTable).toHaveLength(331)
     expect(new Set(routeTable.map((route) => route.name)).size).toBe(326)
     expect(lost.sort().join(' ')).toBe(
-      'addPeopleGroups anonymity anonymityContent anonymityDetail anonymityName bill chat createGroup drawMoney ' +
-        'groupList interactiveMessages memberCenter notification profile space-personal spaceMsg userLevel webView',
+      'addPeopleGroups anonymity anonymityContent anonymityDetail anonymityName chat createGroup ' +
+        'groupList interactiveMessages memberCenter notification profile space-personal spaceMsg webView',
     )
   })
 

@@ -85,3 +85,11 @@ export async function refreshStaff() {
   markBrand()
   if (!$cache.get(fresh) && getToken()) await renewStaff()
 }
+
+/** Once the record has been changed: asks anew, even if somebody has just asked. */
+export async function rereadStaff() {
+  const { success, result } = await authApi.getStaff()
+  if (!success) return
+  keepStaffInfo(result)
+  return result
+}

@@ -1,10 +1,9 @@
 import { authorizeAlipay } from '@/platform/outsideSignIn'
 import { PhoneError } from '@/platform/phoneError'
 import { $config } from '@/common/config'
-import { keepStaffInfo } from '@/store'
+import { rereadStaff } from '@/store/staff'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
-import { getStoredUserInfo } from '@/common/service/session'
 
 /** Binds the account that the user confirms in Alipay, and answers with the staff record that now has it. */
 export async function bindAlipay() {
@@ -12,10 +11,7 @@ export async function bindAlipay() {
   const authorization_code = asked.success && (await authorizeAlipay(asked.result, $config.appScheme).catch(tell))
   if (!authorization_code) return
   const { success } = await $http.get('/user/bindAlipay', { authorization_code })
-  const staff = success && (await $http.get('/user/getStaff', { code: 'STAFF', id: getStoredUserInfo().staffId }))
-  if (!staff || !staff.success) return
-  keepStaffInfo(staff.result)
-  return staff.result
+  return success ? rereadStaff() : undefined
 }
 
 function tell(error: unknown) {

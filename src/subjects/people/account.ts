@@ -1,7 +1,7 @@
 import { encryptText } from '@/common/service/encryptText'
 import { signInOutside } from '@/platform/outsideSignIn'
 import { $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
-import { renewStaff } from '@/store/staff'
+import { rereadStaff } from '@/store/staff'
 
 /** Changes the name by which others know the user; what the phone shows changes once the server has it. */
 export async function rename(realname: string) {
@@ -31,6 +31,6 @@ export async function bindWeChat() {
   ])
   if (!saved.success) return
   authApi.setMyTasks('me', userId).catch(() => {})
-  await renewStaff()
+  await rereadStaff()
   return name
 }

@@ -1,6 +1,6 @@
 import { encryptText } from '@/common/service/encryptText'
-import { $http, authApi, getStoredUserInfo } from '@/services'
-import { keepStaffInfo } from '@/store'
+import { $http, getStoredUserInfo } from '@/services'
+import { rereadStaff } from '@/store/staff'
 
 /** Somebody's account at WeChat or Apple that belongs to no account here yet. */
 export interface OutsideAccount {
@@ -34,6 +34,5 @@ export async function bindOutsideAccount({ id, name, field }: OutsideAccount) {
     const names = { wechat_account_name: name, name, wechat_openid: id }
     await $http.post('/application/edit', { code: 'STAFF', id: staffId, ...names })
   }
-  const staff = await authApi.getStaff()
-  if (staff.success) keepStaffInfo(staff.result)
+  await rereadStaff()
 }
