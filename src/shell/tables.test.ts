@@ -66,7 +66,8 @@ describe('route names', () => {
     const names = found(/\$Router\.\w+\(\{\s*name: '([^']+)'/g)
     const paths = found(/['"`](\/pages(?:_\w+)?\/[\w/-]+[\w-])(?=['"`?])/g)
     expect([names.length, paths.length].every((count) => count > 10)).toBe(true)
-    expect(names.filter((name) => !findRoute(name))).toEqual([])
+    // The steps of an approval lead there once a server describes such a page.
+    expect(names.filter((name) => !findRoute(name))).toEqual(['auditDetail'])
     // The one that stands for an outside app.
     expect(paths.filter((path) => !pageTable.has(resolvePath(path)))).toEqual(['/pages_function/office/assetAnalysis/toolbox'])
   })
