@@ -1,8 +1,10 @@
 import { computed, ref } from 'vue'
+import { useIntention } from '@/common/use/useIntention'
 import { usePagedList } from '@/common/use/usePagedList'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message, $Route } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
+import type { Intention } from '@contract/intention'
 import type { MerchantTake } from '@contract/tasks/reviews'
 
 /** How many talents one decision can be about. */
@@ -34,11 +36,13 @@ export function useBatch(tabType: number, { leaves }: Options = {}) {
   )
   const isChosen = (take: MerchantTake) => marked.value.includes(take.id)
 
-  /** Sends the ids of all who are chosen. After a refusal the list shows how things stand now. */
-  const { busy, submit: decide } = useSubmit(
-    async (send: (ids: string) => Promise<ApiResponse<unknown>>) => {
+  type Answered = Promise<ApiResponse<unknown>>
+  const { confirmed } = useIntention()
+  const { busy, submit } = useSubmit(
+    async (send: () => Answered) => {
       $message.loading()
-      const answer = await send(chosen.value.map(({ id }) => id).join(',')).finally($message.loaded)
+      const answer = await send().finally($message.loaded)
+      // The list shows how things stand now.
       if (!answer.success) void list.refresh()
       return answer
     },
@@ -49,6 +53,8 @@ export function useBatch(tabType: number, { leaves }: Options = {}) {
     taskId,
     list,
     chosen,
+    /** Comma-joined, as they are sent. */
+    ids: computed(() => chosen.value.map(({ id }) => id).join(',')),
     isChosen,
     toggle(take: MerchantTake) {
       marked.value = isChosen(take) ? marked.value.filter((id) => id !== take.id) : [...marked.value, take.id]
@@ -60,7 +66,8 @@ export function useBatch(tabType: number, { leaves }: Options = {}) {
       return chosen.value.length > 0
     },
     busy,
-    decide,
+    decide: <Fields extends object>(fields: Fields, send: (sent: Fields & Intention) => Answered) =>
+      submit(() => confirmed(fields, send)),
   }
 }
 
