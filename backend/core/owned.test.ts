@@ -65,6 +65,8 @@ test('rows are read, changed and removed by their owner alone', () => {
   talents.remove(id)
   expect(lines(talents.all())).toEqual(['second'])
   expect(db.all('SELECT * FROM diaries')).toHaveLength(2)
+  merchants.removeAll()
+  expect(lines(db.all('SELECT * FROM diaries'))).toEqual(['second'])
 })
 
 test('slow work comes before the transaction, and only for whoever is let in', async () => {

@@ -20,6 +20,7 @@ type Owner = Pick<Caller, 'id' | 'staffId'>
  *     mine.add({ task_id: task.id, state: 10 })                // its id and owner fill in by themselves
  *     mine.change(sent.id, { note: text(sent.note) })
  *     mine.remove(sent.id)
+ *     mine.removeAll()
  *
  * A row with two sides has a line for each: `const received = owned<Take>('takes', 'merchant_id')`. Where the
  * column holds the id of a staff record, say so: `owned<Card>('bank_cards', 'parent_id', 'staffId')`.
@@ -54,6 +55,8 @@ export function owned<Row extends { id: string }>(table: string, column: string,
       },
 
       remove: (id: unknown) => void db.remove(table, mine.get(id).id),
+
+      removeAll: () => void db.run(`DELETE FROM ${rows}`, owner[by]),
     }
     return mine
   }

@@ -3,6 +3,7 @@ import { isBankCard } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
+import { owned } from '../../core/owned'
 import { isPhone, needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { seal, unseal } from '../../core/secrets'
@@ -67,9 +68,9 @@ table('YXKGL', {
   read: shown,
 })
 
-export const ownsCard = ({ staffId }: Caller, number: string) =>
-  db
-    .all<{ bank_card_number: string }>('SELECT bank_card_number FROM bank_cards WHERE parent_id = ?', staffId)
-    .some((card) => unseal(card.bank_card_number) === number)
+const cards = owned<{ id: string; bank_card_number: string }>('bank_cards', 'parent_id', 'staffId')
 
-whenClosing(({ staffId }) => void db.run('DELETE FROM bank_cards WHERE parent_id = ?', staffId))
+export const ownsCard = (caller: Caller, number: string) =>
+  cards.of(caller).all().some((card) => unseal(card.bank_card_number) === number)
+
+whenClosing((caller) => cards.of(caller).removeAll())

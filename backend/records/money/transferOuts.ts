@@ -3,7 +3,6 @@ import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now } from '../../core/clock'
-import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needIntention } from '../../core/intentions'
@@ -97,4 +96,4 @@ endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, 
   return { ...account, bank_card_number: masked(number) }
 })
 
-whenClosing(({ id }) => void db.run('DELETE FROM merchant_accounts WHERE merchant_id = ?', id))
+whenClosing((caller) => accounts.of(caller).removeAll())
