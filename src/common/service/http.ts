@@ -3,7 +3,7 @@ import { deviceId } from '@/platform/device'
 import { hideLoading } from '@/platform/overlay'
 import { topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
-import type { Answer, PathOf, Sent } from '@contract/envelope'
+import type { Answer, EndpointName, PathOf, Sent } from '@contract/envelope'
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
 import { $message } from './message'
@@ -132,6 +132,9 @@ const identified = (query: object = {}) => ({ identification_code: deviceId(), .
 /** An address with a query of its own is looked up by its path: comparing it with all of them takes ever longer. */
 type WithQuery = `${string}?${string}`
 type Bare<Url extends string> = Url extends `${infer Path}?${string}` ? Path : Url
+type Query<Url extends string> = `GET ${Bare<Url>}` extends EndpointName
+  ? [query?: Sent<`GET ${Bare<Url>}`>]
+  : [misspelt: 'No endpoint has this path.' & never]
 interface Options {
   header?: Record<string, string>
 }
@@ -141,7 +144,7 @@ interface Options {
  * status is 200 and rejects otherwise; the usual notices have been shown by then.
  */
 export const $http = {
-  get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, query?: Sent<`GET ${Bare<Url>}`>) =>
+  get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, ...[query]: Query<Url>) =>
     request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
 
   post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, options?: Options) =>
