@@ -20,7 +20,9 @@ const closed = 'MSG_BACK_FROM_DETAIL'
 const sameId = (id: unknown) => (card: ProcessingCenterCard) => `${card.id}` === `${id}`
 
 export const keptCards = () => storage.get(list) || []
-export const keepCards = (cards: ProcessingCenterCard[]) => storage.set(list, cards)
+/** The next start shows them until it has an answer, which brings no more than these. */
+const keptAtMost = 10
+export const keepCards = (cards: ProcessingCenterCard[]) => storage.set(list, cards.slice(0, keptAtMost))
 
 export function openCard(card: ProcessingCenterCard) {
   storage.set(opened, card)
