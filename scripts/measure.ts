@@ -1,5 +1,7 @@
-import { chromium, type Page } from 'playwright-core'
-import { startBackend } from '../backend/testing'
+import { chromium, type BrowserContextOptions, type Page } from 'playwright-core'
+import { topUp } from '../backend/core/movements'
+import { people, startBackend } from '../backend/testing'
+import { phone, signedIn } from '../tests/phone'
 
 /** A phone of the middle class on a slow line: a quarter of this processor, 1.6 Mbit/s, 150 ms there and back. */
 const line = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 93_750 }
@@ -8,26 +10,66 @@ const slowdown = 4
 const backend = await startBackend()
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
 
-async function slowPhone() {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
-  const page = await context.newPage()
-  const phone = await context.newCDPSession(page)
-  await phone.send('Network.enable')
-  await phone.send('Network.emulateNetworkConditions', line)
-  await phone.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
-  return page
+async function newPage(options: BrowserContextOptions = {}) {
+  const context = await browser.newContext({ ...phone, ...options })
+  context.setDefaultTimeout(60_000)
+  return context.newPage()
 }
 
-/** What has come over the line by now, in KB as compressed. */
+async function slowDown(page: Page) {
+  const device = await page.context().newCDPSession(page)
+  await device.send('Network.enable')
+  await device.send('Network.emulateNetworkConditions', line)
+  await device.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+}
+
+const show = (what: string, figure: string, aim = '') => console.log(`${what.padEnd(18)}${figure.padEnd(34)}${aim}`.trimEnd())
+
+/** The scripts that have come over the line by now, the first one first; sizes in KB as compressed. */
 const loadedScripts = (page: Page) =>
   page.evaluate(() => {
     const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-    const scripts = files.filter(({ name }) => /\/assets\/.*\.js$/.test(name))
-    return Math.round(scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0) / 1024)
+    const sizes = files.filter(({ name }) => /\/assets\/.*\.js$/.test(name)).map(({ encodedBodySize }) => encodedBodySize / 1024)
+    return { entry: Math.round(sizes[0]!), files: sizes.length, all: Math.round(sizes.reduce((sum, size) => sum + size, 0)) }
   })
+
+/** When the largest thing on the screen was drawn. Browsers tell only those who listen from the beginning. */
+const listenForPaint = `new PerformanceObserver((list) => (window.largestPaint = list.getEntries().at(-1).startTime))
+  .observe({ type: 'largest-contentful-paint', buffered: true })`
+const largestPaint = async (page: Page) => Math.round(await page.evaluate<number>('window.largestPaint ?? NaN'))
 
 const firstPaint = (page: Page) =>
   page.evaluate(() => Math.round(performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? NaN))
+
+/** Milliseconds until the content of a screen is there, on a phone that has never seen the app. */
+async function openScreen(path: string, content: string, options?: BrowserContextOptions) {
+  const page = await newPage(options)
+  await slowDown(page)
+  await page.addInitScript(listenForPaint)
+  const opened = Date.now()
+  await page.goto(backend.url + path, { waitUntil: 'commit' })
+  await page.locator(content).first().waitFor()
+  const there = Date.now() - opened
+  const scripts = await loadedScripts(page)
+  await page.waitForLoadState('networkidle')
+  return { page, there, scripts, largest: await largestPaint(page) }
+}
+
+const middle = (numbers: number[]) => numbers.sort((one, other) => one - other)[Math.floor(numbers.length / 2)]!
+
+/** Three times, since any single start can meet a busy moment of this machine. */
+async function measureScreen(what: string, aim: string, ...screen: Parameters<typeof openScreen>) {
+  const starts = []
+  for (let time = 0; time < 3; time++) {
+    const { page, ...start } = await openScreen(...screen)
+    starts.push(start)
+    await page.context().close()
+  }
+  const { files, all } = starts[0]!.scripts
+  const there = middle(starts.map((start) => start.there))
+  const largest = middle(starts.map((start) => start.largest))
+  show(what, `${there} ms, largest paint ${largest} ms`, `${files} scripts, ${all} KB   ${aim}`)
+}
 
 /** Milliseconds from a tap on a tab until its page is on the screen. */
 const tapToPage = (page: Page, label: string) =>
@@ -40,11 +82,30 @@ const tapToPage = (page: Page, label: string) =>
     return Math.round(performance.now() - start)
   }, label)
 
+/** Frames a second while a thumb throws the list, once so many rows are there. */
+async function framesFarDown(page: Page, row: string, rows: number) {
+  const scroller = page.locator('.page:not([inert])')
+  while ((await page.locator(row).count()) < rows) {
+    await scroller.evaluate((box) => box.scrollTo(0, box.scrollHeight))
+    await page.waitForTimeout(50)
+  }
+  await slowDown(page)
+  return scroller.evaluate(async (box) => {
+    const [start, seconds] = [performance.now(), 3]
+    let frames = 0
+    for (; performance.now() - start < seconds * 1000; frames++) {
+      box.scrollTop -= 60
+      await new Promise(requestAnimationFrame)
+    }
+    return Math.round(frames / seconds)
+  })
+}
+
 async function memoryAfter(page: Page, openings: number) {
-  const phone = await page.context().newCDPSession(page)
+  const device = await page.context().newCDPSession(page)
   const used = async () => {
-    await phone.send('HeapProfiler.collectGarbage')
-    const { usedSize } = await phone.send('Runtime.getHeapUsage')
+    await device.send('HeapProfiler.collectGarbage')
+    const { usedSize } = await device.send('Runtime.getHeapUsage')
     return usedSize / 1024 / 1024
   }
   const openAndClose = async (times: number) => {
@@ -63,20 +124,28 @@ async function memoryAfter(page: Page, openings: number) {
   return { before, after: await used() }
 }
 
-const page = await slowPhone()
-const opened = Date.now()
-await page.goto(backend.url, { waitUntil: 'commit' })
-await page.locator('.page:not([data-path="/pages/loading"])').first().waitFor()
-const firstPage = Date.now() - opened
-const scripts = await loadedScripts(page)
-console.log(`first paint      ${await firstPaint(page)} ms   (aim: under 1600)`)
-console.log(`first page       ${firstPage} ms`)
-console.log(`script           ${scripts} KB   (aim: at most 120, compressed)`)
+const { page, there, scripts } = await openScreen('/', '.page:not([data-path="/pages/loading"])')
+show('first paint', `${await firstPaint(page)} ms`, 'aim: under 1600')
+show('first page', `${there} ms`)
+show('script', `${scripts.all} KB, the entry ${scripts.entry} KB`, 'aim: at most 120, compressed')
+
+const merchant = signedIn(backend, people.merchant)
+await measureScreen('message tab', 'aim: under 1400', '/pages/tabBar/message/index', '.paged .card', merchant)
+await measureScreen('home tab', 'aim: largest paint under 1600', '/pages/tabBar/homeIndex', '.red-packets dd', merchant)
+await measureScreen('mine tab', '', '/pages/tabBar/mineIndex', '.menu button', merchant)
 
 await page.goto(`${backend.url}/pages/tabBar/message/index`, { waitUntil: 'networkidle' })
-console.log(`tap to next page ${await tapToPage(page, '我的')} ms   (two frames, its code is there)`)
+show('tap to next page', `${await tapToPage(page, '我的')} ms`, 'two frames, its code is there')
+
+for (let at = 0; at < 2000; at++) topUp({ key: `measured ${at}`, cents: 100, merchant: people.merchant.id, title: '充值' })
+const bills = await newPage(merchant)
+await bills.goto(`${backend.url}/pages_task/missionCenterHome/bill`)
+await bills.locator('.months .line').first().waitFor()
+show('bills, far down', `${await framesFarDown(bills, '.months .line', 1500)} frames a second`, 'aim: 45')
+await bills.context().close()
+
 const memory = await memoryAfter(page, 100)
-console.log(`memory           ${memory.before.toFixed(1)} MB, after 100 pages opened and closed ${memory.after.toFixed(1)} MB`)
+show('memory', `${memory.before.toFixed(1)} MB`, `after 100 pages opened and closed ${memory.after.toFixed(1)} MB`)
 
 await browser.close()
 await backend.stop()

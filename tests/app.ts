@@ -1,21 +1,10 @@
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
-import { userByPhone, userInfo } from '../backend/records/people/users'
 import { startBackend } from '../backend/testing'
 import { people } from '../backend/seeds/people'
+import { phone, signedIn } from './phone'
 
 export { people }
-
-const phone: BrowserContextOptions = {
-  viewport: { width: 390, height: 844 },
-  hasTouch: true,
-  isMobile: true,
-  locale: 'zh-CN',
-  timezoneId: 'Asia/Shanghai',
-  // Pages slide for a quarter of a second otherwise, and each step would wait for it.
-  reducedMotion: 'reduce',
-  userAgent: 'Mozilla/5.0 (Linux; Android 14; Pixel 8) AppleWebKit/537.36 Chrome/150 Mobile Safari/537.36',
-}
 
 type Backend = Awaited<ReturnType<typeof startBackend>>
 
@@ -43,11 +32,8 @@ export function useApp() {
   }
 
   /** The same for somebody who has signed in on it. */
-  function phoneOf(person: { id: string; phone: string }, options?: BrowserContextOptions) {
-    const stored = { 'Access-Token': backend.tokenOf(person), login_user_info: userInfo(userByPhone(person.phone)!) }
-    const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value: JSON.stringify(value) }))
-    return newPhone({ storageState: { cookies: [], origins: [{ origin: backend.url, localStorage }] }, ...options })
-  }
+  const phoneOf = (person: { id: string; phone: string }, options?: BrowserContextOptions) =>
+    newPhone({ ...signedIn(backend, person), ...options })
 
   return {
     newPhone,
