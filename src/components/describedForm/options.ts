@@ -62,7 +62,7 @@ export async function readOptions(field: FormField, parentId: string, values: Va
   const asked =
     source === 'dict'
       ? fromDictionary(field, parentId)
-      : $http.get(addressOf(field, values, dataPower) as '/?', parentId ? { parentId } : {})
+      : $http.request({ url: addressOf(field, values, dataPower), method: 'GET', params: parentId ? { parentId } : {} })
   const answer = (await (asked as Promise<unknown>).catch(() => undefined)) as { success?: boolean; result?: Entry[] } | Entry[] | undefined
   // Some interfaces answer with the bare list.
   const entries = Array.isArray(answer) ? answer : answer?.success ? answer.result : undefined
