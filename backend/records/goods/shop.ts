@@ -59,6 +59,9 @@ schema('shop', [
       SELECT 1 FROM shop_actions WHERE customer_id = NEW.customer_id AND did = 'order' AND create_time <> NEW.create_time);
     UPDATE shop_goods SET free_taken = free_taken + 1 WHERE NEW.did = 'take free goods' AND spec_id = NEW.spec_id;
   END`,
+
+  // Without it the index on everybody's bills of a kind would be taken for those of one owner as well.
+  'CREATE INDEX bills_of_owner ON bills (owner_id, account, movement, create_time)',
 ])
 
 const who = (did: string) => `count(DISTINCT iif(did = '${did}', customer_id, NULL))`

@@ -79,11 +79,13 @@ interface Item {
   item: PlannedSettlement
 }
 
+/** With a bare `key` the database would go by the order of keys, and read what all merchants have paid. */
 const done = (merchant: string, month: string) =>
   db
     .all<Expected>(
       `SELECT key, task_name, substr(create_time, 1, 10) AS date, sum(money) AS cents FROM bills
-       WHERE account = 'funds' AND owner_id = ? AND movement = 'pay' AND create_time LIKE ? GROUP BY key ORDER BY create_time`,
+       WHERE account = 'funds' AND owner_id = ? AND movement = 'pay' AND create_time LIKE ?
+       GROUP BY +key ORDER BY create_time`,
       merchant,
       `${month}-%`,
     )
