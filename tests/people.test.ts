@@ -59,6 +59,35 @@ it('a user binds WeChat, is known by the name there, and tells more about themse
   await close()
 })
 
+it('whoever follows an invitation becomes a friend', async () => {
+  const phone = '13900000077'
+  const { page, errors, close } = await app.phoneOf(people.partner)
+  await page.goto('/pages_mine/inviteFriends/index')
+  await top(page).getByRole('img', { name: '我的邀请二维码' }).waitFor()
+  const { result } = await app.backend.call(people.partner, 'GET /user/getStaff')
+  await see(page, result.invitation_code)
+  await tap(page, '立即邀请')
+  await page.getByRole('button', { name: '复制链接' }).tap()
+  await page.getByText('复制成功').waitFor()
+
+  const guest = await app.newPhone()
+  await guest.page.goto(`/pages_mine/login/register?code=${result.invitation_code}`)
+  await top(guest.page).getByPlaceholder('请输入手机号').fill(phone)
+  await tap(guest.page, '获取验证码')
+  await see(guest.page, /秒后发送/)
+  const { code } = (await app.backend.operate(`GET sms/${phone}`)) as { code: string }
+  await top(guest.page).getByPlaceholder('请输入验证码').fill(code)
+  await tap(guest.page, '登录')
+  await guest.page.getByRole('button', { name: '同意并登录' }).tap()
+  await top(guest.page).and(guest.page.locator('[data-path="/pages/tabBar/message/index"]')).waitFor()
+
+  await page.goto('/pages_mine/myfans/index?pagesIndex=1')
+  await see(page, '我的好友（1）')
+  await see(page, '通过我的邀请加入')
+  expect([...errors, ...guest.errors]).toEqual([])
+  await Promise.all([close(), guest.close()])
+})
+
 it('a talent pins, leaves and blocks a merchant, and takes that back', async () => {
   const { page, errors, close } = await app.phoneOf(people.talent)
   await page.goto('/pages_mine/myfans/index')

@@ -1,4 +1,5 @@
 import type { Endpoint } from '../envelope'
+import type { Intention } from '../intention'
 import type { PaymentOrder } from '../money'
 
 /** For whom an offer is, as `type` says it. */
@@ -33,7 +34,7 @@ export interface UserSkill {
 }
 
 /** What is bought, at the price that the user has seen: another one is refused. */
-interface Purchase {
+interface Purchase extends Partial<Intention> {
   product_name: string
   payment_amount: number | string
   payType: number
@@ -47,7 +48,7 @@ export interface MembershipsApi {
   'POST /userMembership/activateUserMembership': Endpoint<Purchase & { user_id: string; type: number }, PaymentOrder>
   'POST /userSkill/certificationSkill': Endpoint<Purchase & { user_id: string; skill_id: string }, PaymentOrder>
   /** Uses up one of the user's free certifications. */
-  'POST /userSkill/giftSkill': Endpoint<{ user_id: string; skill_id: string }, null>
+  'POST /userSkill/giftSkill': Endpoint<{ user_id: string; skill_id: string } & Intention, null>
   'GET /user/jobs/config': Endpoint<{ work_level: number; configuration_type: number }, LevelRule[]>
 }
 

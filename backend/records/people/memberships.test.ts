@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 
 const { merchant, newcomer, talent } = people
 
@@ -48,7 +48,7 @@ test('a skill is certified once, freely as often as the user may, then at its pr
   const staff = async () => (await backend.call(newcomer, 'GET /user/getStaff')).result
   const { uncertifiedSkills, number_free_certification_skills: free } = await staff()
   const [first, second] = uncertifiedSkills
-  const give = (skill_id: string) => backend.call(newcomer, 'POST /userSkill/giftSkill', { user_id: newcomer.id, skill_id })
+  const give = (skill_id: string) => backend.call(newcomer, 'POST /userSkill/giftSkill', { user_id: newcomer.id, skill_id, intention_key: newIntention() })
   expect((await give(first!.id)).success).toBe(true)
   expect((await give(first!.id)).message).toContain('已认证')
   expect((await give(second!.id)).message).toContain('已用完')
