@@ -141,7 +141,7 @@ export interface ReviewsApi {
       /** Why an application is rejected (type 0) or a talent dismissed (type 1). */
       status_description?: string
       status_description_type?: string | number
-    },
+    } & Partial<Intention>,
     null
   >
   /** The steps under review: `isPass` 2 passes them, 3 returns them with a reason. The list that is sent isn't read. */

@@ -1,3 +1,4 @@
+import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
 import type { ApiResponse, Sent } from '@contract/envelope'
@@ -47,13 +48,17 @@ export function useDecisions(readAgain: () => Promise<unknown>) {
     },
     { recheck: readAgain },
   )
+  const { confirmed } = useIntention()
   const send = async (ask: () => Promise<ApiResponse<unknown>>, done = '操作成功') => !!(await submit(ask, done))?.success
 
   return {
     busy,
     decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) => send(() => sends[decision](take, given)),
     settle: (take: MerchantTake, settlement: Settlement) =>
-      send(() => change(take, settlement), settlement.status === requests.settle ? '结算成功' : undefined),
+      send(
+        () => confirmed({ ...settlement, take: take.id }, ({ intention_key }) => change(take, { ...settlement, intention_key })),
+        settlement.status === requests.settle ? '结算成功' : undefined,
+      ),
     evaluate: ({ id: feedbackId }: MerchantTake, evaluateList: EvaluationItem[]) =>
       send(() => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId, evaluateList }), '评价成功'),
     regard: ({ userId }: MerchantTake, type: number) =>
