@@ -83,6 +83,8 @@ schema('ledger', [
   ) STRICT, WITHOUT ROWID;
   INSERT INTO task_balances SELECT task_id, sum(frozen), sum(task_gift) FROM bills
     WHERE account = 'funds' AND task_id <> '' GROUP BY 1`,
+
+  `CREATE INDEX bills_of_movement ON bills (owner_id, movement, create_time)`,
 ])
 
 /** A talent's wallet and a merchant's funds. One user may hold both. */

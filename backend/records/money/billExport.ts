@@ -42,10 +42,19 @@ const columns = [
   { heading: '备注', width: 30 },
 ]
 
+interface ExportedBill extends MerchantBill {
+  /** -1 for money that leaves: the account or, from what is available, for a task. */
+  direction: number
+  /** In cents: what was given, or less than nothing for what was used. */
+  gift: number
+}
+
 function rowsOf({ merchant, type, from, to }: Wanted) {
   letTimePass(merchant)
-  const bills = db.all<MerchantBill>(
-    `SELECT * FROM merchant_bills WHERE merchant_id = ? AND ? IN (0, type) AND date BETWEEN ? AND ? ORDER BY id`,
+  const bills = db.all<ExportedBill>(
+    `SELECT merchant_bills.*, sign(coalesce(nullif(available, 0), nullif(frozen, 0), -debt)) AS direction, gift
+     FROM merchant_bills JOIN bills USING (id)
+     WHERE merchant_id = ? AND ? IN (0, merchant_bills.type) AND date BETWEEN ? AND ? ORDER BY id`,
     merchant,
     type,
     from,
@@ -56,8 +65,8 @@ function rowsOf({ merchant, type, from, to }: Wanted) {
     textCell(bill.type_name),
     textCell(bill.title),
     textCell(bill.task_name),
-    amountCell(bill.money),
-    amountCell(Math.abs(Number(bill.deducting_gift_money))),
+    amountCell(bill.direction * bill.money),
+    amountCell(bill.gift / 100),
     amountCell(Number(bill.available_balance)),
     amountCell(Number(bill.amount_to_be_settled)),
     textCell(bill.bill_number),

@@ -66,12 +66,16 @@ export function cover(coming: Expected[], available: number, frozenIn: (taskId: 
   })
 }
 
-const open = (merchant: string) =>
+/** What the month hasn't paid yet, and all that comes before its end and lays claim to the same money. */
+const open = (merchant: string, month: string) =>
   db.all<Expected>(
     `SELECT * FROM expected_settlements
-     WHERE merchant_id = ? AND NOT EXISTS (SELECT 1 FROM bills WHERE movement = 'pay' AND bills.key = expected_settlements.key)
+     WHERE merchant_id = ? AND date BETWEEN ? AND ?
+       AND NOT EXISTS (SELECT 1 FROM movements WHERE movement = 'pay' AND movements.key = expected_settlements.key)
      ORDER BY date, key`,
     merchant,
+    month < today() ? month : today(),
+    `${month}-31`,
   )
 
 interface Item {
@@ -79,17 +83,21 @@ interface Item {
   item: PlannedSettlement
 }
 
-/** With a bare `key` the database would go by the order of keys, and read what all merchants have paid. */
+/** The merchant's bills of a movement in a month: its name, the first day and the end of the last. */
+const ofMonth = "account = 'funds' AND owner_id = ? AND movement = ? AND create_time BETWEEN ? AND ?"
+const spanOf = (month: string) => [`${month}-01`, `${month}-32`] as const
+
 const done = (merchant: string, month: string) =>
   db
-    .all<Expected>(
-      `SELECT key, task_name, substr(create_time, 1, 10) AS date, sum(money) AS cents FROM bills
-       WHERE account = 'funds' AND owner_id = ? AND movement = 'pay' AND create_time LIKE ?
-       GROUP BY +key ORDER BY create_time`,
+    .all<Expected & { returned: number }>(
+      `SELECT key, task_name, substr(create_time, 1, 10) AS date, sum(money) AS cents,
+         EXISTS (SELECT 1 FROM movements WHERE movements.key = bills.key AND movement = 'pay taken back') AS returned
+       FROM bills WHERE ${ofMonth} GROUP BY key ORDER BY create_time`,
       merchant,
-      `${month}-%`,
+      'pay',
+      ...spanOf(month),
     )
-    .map((settlement) => itemOf(settlement, states.done, ''))
+    .map((pay) => (pay.returned ? itemOf(pay, states.failed, '酬劳已退回') : itemOf(pay, states.done, '')))
 
 const itemOf = ({ key, date, task_name, cents }: Expected, state: number, reason: string): Item => ({
   date,
@@ -98,11 +106,10 @@ const itemOf = ({ key, date, task_name, cents }: Expected, state: number, reason
 
 const moved = (merchant: string, movement: string, month: string) =>
   db.one<{ cents: number }>(
-    `SELECT coalesce(sum(money), 0) AS cents FROM bills
-     WHERE account = 'funds' AND owner_id = ? AND movement = ? AND state <> 60 AND create_time LIKE ?`,
+    `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE ${ofMonth} AND state <> 60`,
     merchant,
     movement,
-    `${month}-%`,
+    ...spanOf(month),
   )!.cents
 
 const sum = (amounts: number[]) => amounts.reduce((all, one) => all + one, 0)
@@ -115,7 +122,7 @@ function byDay(items: Item[]): FundPlan['list'] {
 
 function planOf(merchant: string, month: string): FundPlan {
   const { available } = holdings('funds', merchant)
-  const expected = open(merchant)
+  const expected = open(merchant, month)
   const missed = expected.filter(({ date }) => date < today() && date.startsWith(month))
   const coming = cover(
     expected.filter(({ date }) => date >= today()),

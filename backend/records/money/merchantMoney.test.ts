@@ -1,8 +1,10 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { topUp } from '../../core/movements'
+import { after, today } from '../../core/clock'
+import { giveGift, topUp, transferOut } from '../../core/movements'
+import { freeze, moveBack, pay, takeBackPay } from '../../core/taskMoney'
 import { newIntention, people, startBackend } from '../../testing'
-import { cover } from './fundPlans'
+import { cover, expectSettlement } from './fundPlans'
 
 const { talent, merchant } = people
 
@@ -80,7 +82,13 @@ test('money goes out within its limits and comes back when it can’t be paid', 
 })
 
 test('bills are exported as a file of texts and numbers, which only their merchant gets', async () => {
-  topUp({ key: 'formula', cents: 12_34, merchant: merchant.id, title: '=HYPERLINK("http://x")' })
+  const owner = merchant.id
+  const task = { id: 'exported', name: '', number: '', merchantId: owner, merchantName: '' }
+  topUp({ key: 'formula', cents: 12_34, merchant: owner, title: '=HYPERLINK("http://x")' })
+  giveGift({ key: 'exported gift', cents: 1000_00, merchant: owner })
+  freeze({ key: 'exported', cents: 10_00, task })
+  moveBack({ key: 'exported', cents: 10_00, task })
+  transferOut({ key: 'exported out', cents: 1_11, owner, way: '', arrives: after('1h') })
   await backend.operate('POST clock', { advance: '24h' })
   const wish = { merchant_id: merchant.id, type: null, dateType: 'week', start_time: null, end_time: null } as const
   const address = (await backend.call(merchant, 'GET /task/capital/billExcelExport', wish)) as string
@@ -90,8 +98,17 @@ test('bills are exported as a file of texts and numbers, which only their mercha
   const parts = unzipSync(new Uint8Array(await file.arrayBuffer()))
   const part = (name: string) => strFromU8(parts[`xl/${name}`]!)
   expect(part('sharedStrings.xml')).toContain('<t>=HYPERLINK(')
-  expect(part('worksheets/sheet1.xml')).toContain('<v>12.34</v>')
-  expect(part('worksheets/sheet1.xml')).not.toContain('<f>')
+  const rows = part('worksheets/sheet1.xml').split('<row ')
+  expect(rows.join()).not.toContain('<f>')
+  // What came in or went out, and the gift money that was given or used.
+  const amounts = rows.slice(-5).map((row) => ['E', 'F'].map((column) => Number(new RegExp(`r="${column}\\d+"[^>]*><v>([^<]+)`).exec(row)?.[1])))
+  expect(amounts).toEqual([
+    [12.34, 0],
+    [0, 1000],
+    [-9, -1],
+    [9, 1],
+    [-1.11, 0],
+  ])
 
   expect((await fetch(`${backend.url}/exports/guess/bills.xlsx`)).status).toBe(404)
   await backend.operate('POST clock', { advance: '2h' })
@@ -119,6 +136,23 @@ test('a task’s frozen money pays first, then what is available, day by day', (
     [30, 0],
     [30, 10],
     [20, 20],
+  ])
+})
+
+test('the plan of a month tells pays that went through from those that were taken back', async () => {
+  const task = { id: 'planned', name: '计划', number: '', merchantId: merchant.id, merchantName: '' }
+  topUp({ key: 'planned', cents: 30_00, merchant: merchant.id, title: '' })
+  freeze({ key: 'planned budget', cents: 30_00, task })
+  const date = today()
+  for (const key of ['kept', 'returned', 'coming']) expectSettlement({ key, cents: 10_00, date, task })
+  for (const key of ['kept', 'returned']) pay({ key, cents: 10_00, task, talent: talent.id, thawTime: after('7d') })
+  takeBackPay('returned')
+  const { result } = await backend.call(merchant, 'POST /task/capital/steward', { merchant_id: merchant.id, month: date.slice(0, 7) })
+  const planned = result.list.flatMap(({ list }) => list).filter(({ task_name }) => task_name === task.name)
+  expect(planned.map(({ id, implementation_status, reason }) => [id, implementation_status, reason])).toEqual([
+    ['kept', 1, ''],
+    ['returned', 0, '酬劳已退回'],
+    ['coming', 2, ''],
   ])
 })
 

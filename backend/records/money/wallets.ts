@@ -7,7 +7,7 @@ import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
 /** The bills of talents as their pages read them: in yuan, and dated by their last change. */
-schema('walletBills', [
+const view = (month: string) =>
   `CREATE VIEW wallet_bills AS SELECT
     id,
     id AS bill_number,
@@ -29,8 +29,14 @@ schema('walletBills', [
     end_time,
     thaw_time,
     remark,
-    substr(coalesce(change_time, create_time), 1, 7) AS month
-  FROM bills WHERE account = 'wallet'`,
+    ${month} AS month
+  FROM bills WHERE account = 'wallet'`
+
+schema('walletBills', [
+  view('substr(coalesce(change_time, create_time), 1, 7)'),
+
+  // A withdrawal stays in the month that it is taxed in, whenever it arrives.
+  `DROP VIEW wallet_bills; ${view("substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7)")}`,
 ])
 
 const columns = [

@@ -186,6 +186,20 @@ test('a tax that has changed since the quote pays nothing until it was seen', as
   expect((await transfer(talent, 500, 3, card)).result.received_amount).toBe(400)
 })
 
+test('a payout belongs to the month it was asked for in, though it arrives in the next', async () => {
+  await backend.operate('POST clock', { now: '2034-12-31 20:00:00' })
+  earn({ key: 'end of the year', cents: 5000_00, user: talent.id, by: 'service' })
+  const { result } = await transfer(talent, 2000, 3, card)
+  await backend.operate('POST clock', { advance: '25h' })
+
+  const ofMonth = async (time: string) =>
+    (await backend.call(talent, 'GET /task/capital/userBillPage', { code: 'WDSZMX', underway: 1, time, pageNo: 1, pageSize: 9999 })).result.records
+  expect((await ofMonth('2034-12'))[0]).toMatchObject({ money_state: 50, amount: '-2000.00', paying_taxes: `${2000 - result.received_amount}.00` })
+  expect(await ofMonth('2035-01')).toEqual([])
+  expect((await backend.call(talent, 'POST /mine/bill/month', { tabType: 0 })).result[0]).toEqual({ month: '2034-12' })
+  expect(await quoteFor(talent, 800)).toMatchObject({ paying_taxes: 0, sum_amount: 800 })
+})
+
 test('WeChat gets small amounts within a minute, three times a day', async () => {
   const deposit = (amount: string) =>
     backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '', intention_key: newIntention() })

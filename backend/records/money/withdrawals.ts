@@ -98,7 +98,7 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   if (!staffHas(caller, "wechat_openid > ''")) refuse('请先完成授权，才能提现', 400)
   const { count, paid } = db.one<{ count: number; paid: number }>(
     `SELECT count(*) AS count, coalesce(-sum(money), 0) AS paid FROM bills
-     WHERE account = 'wallet' AND owner_id = ? AND way = ? AND state <> 60 AND create_time LIKE ?`,
+     WHERE account = 'wallet' AND owner_id = ? AND movement = 'withdraw' AND way = ? AND state <> 60 AND create_time LIKE ?`,
     caller.id,
     wechat.name,
     `${today()}%`,
