@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { unevenBalances } from '../unevenBalances'
 import { advanceClock, after, resetClock } from './clock'
 import { db, disconnect } from './database'
 import { frozenFor, holdings, letTimePass } from './ledger'
@@ -151,21 +152,6 @@ test('whoever looks waits for their own money only, however many pays fall due t
   expect(waiting()).toBe(pays - 101)
 })
 
-/** Balances are kept beside the bills. Adding up every bill ever written comes to the same. */
-function expectBalancesToBeSums() {
-  const sums = (columns: string[]) => columns.map((column) => `sum(${column}) AS ${column}`).join(', ')
-  const replayed = sums(['available', 'frozen', 'gift', 'debt'])
-  expect(db.all('SELECT * FROM balances ORDER BY account, owner_id')).toEqual(
-    db.all(`SELECT account, owner_id, ${replayed} FROM bills GROUP BY 1, 2 ORDER BY 1, 2`),
-  )
-  expect(db.all('SELECT * FROM task_balances ORDER BY task_id')).toEqual(
-    db.all(
-      `SELECT task_id, sum(frozen) AS frozen, sum(task_gift) AS gift FROM bills
-       WHERE account = 'funds' AND task_id <> '' GROUP BY 1 ORDER BY 1`,
-    ),
-  )
-}
-
 /** Always the same run for a seed, so that a failure can be looked at. */
 function dice(seed: number) {
   const next = () => {
@@ -269,5 +255,5 @@ test.each([1, 2, 3])('no money appears, vanishes or falls below zero, whatever h
     expect(sum(frozen)).toBe(sum(funds.map((held) => held.frozen)))
   }
   expect(Math.min(seen.done, seen.refused)).toBeGreaterThan(300)
-  expectBalancesToBeSums()
+  expect(unevenBalances()).toEqual([])
 }, 30_000)
