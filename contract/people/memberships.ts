@@ -15,6 +15,10 @@ export interface OfferEntry {
 }
 
 export interface MembershipPrivilege {
+  /** Empty for what has no limit to count. */
+  privilege_key: string
+  general_user_privilege_value: number
+  vip_user_privilege_value: number
   privilege_name: string
   general_user_privilege_content: string
   vip_user_privilege_content: string
@@ -41,6 +45,7 @@ interface Purchase extends Partial<Intention> {
 }
 
 export interface MembershipsApi {
+  /** `type` 4 lists the platforms on which talents publish, with their icons as `remark`. */
   'GET /global/public/type/config': Endpoint<{ type: number }, OfferEntry[]>
   /** `type` 1 for merchants, 0 for users. */
   'GET /merchantMembers/getPrivilege': Endpoint<{ type: number }, MembershipPrivilege[]>

@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { PromotionTerms, PromotionWork } from '../goods/promotion'
 import type { Yuan } from '../money'
 import type { Task } from './tasks'
 
@@ -73,6 +74,9 @@ export interface MyTaskRow {
   recycle_bin: number
   recycle_bin_time: string | null
   overview: string
+  /** One of `promotionKinds`: the work has a page of its own, which also wants the goods. */
+  task_classification: string
+  product_id: string
 }
 
 /** What the talent is given to publish. */
@@ -84,7 +88,7 @@ export interface MaterialCombination {
 }
 
 /** One talent's take of one task, as the talent reads it. The merchant reads it as a `MerchantTake`. */
-export interface TaskFeedback {
+export interface TaskFeedback extends Partial<PromotionWork> {
   id: string
   task_id: string
   user_id: string
@@ -121,7 +125,7 @@ export interface TaskFeedback {
 }
 
 /** A published task in the lists where talents look for work. */
-export interface OpenTaskRow {
+export interface OpenTaskRow extends Partial<PromotionTerms> {
   id: string
   task_function_version: number
   taskTitle: string
@@ -170,6 +174,7 @@ export interface TakesApi {
       merchant_id?: string
       /** 1: the merchant's latest. */
       recent_tasks?: number
+      /** One of `promotionKinds`; without it all other work. */
       taskClassification?: string
     },
     PageResult<OpenTaskRow>

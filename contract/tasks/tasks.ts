@@ -1,4 +1,5 @@
 import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
+import type { PromotionTerms } from '../goods/promotion'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
 import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, PromotionRequirements } from './steps'
@@ -117,7 +118,7 @@ export interface TaskRequirements {
 /** The record that the wizard builds step by step; whatever else is sent with it is ignored. */
 export type TaskForm = Partial<TaskSettings & TaskRequirements>
 
-export interface Task extends TaskSettings, Record<keyof TaskRequirements, string> {
+export interface Task extends TaskSettings, Record<keyof TaskRequirements, string>, Partial<PromotionTerms> {
   id: string
   task_number: string
   /** 1 the current wizard's, 0 the first version's. */

@@ -7,19 +7,39 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { whenPaid, type Payment } from '../money/payments'
 import { offersFor } from '../system/configuration'
+import { entriesOf } from '../system/dictionaries'
 
 /** Memberships that last for so many days. They are sold at the price of the day, and begin once that is paid. */
 
-endpoint('GET /global/public/type/config', { for: 'everybody' }, (_, sent): OfferEntry[] => offersFor(text(sent.type)))
+const platforms = () =>
+  entriesOf('dict_ttddb_platform').map(({ text: name = '', value }) => ({ name, config_value: `${value}`, remark: '' }))
+
+endpoint('GET /global/public/type/config', { for: 'everybody' }, (_, sent): OfferEntry[] =>
+  whole(sent.type) === 4 ? platforms() : offersFor(text(sent.type)),
+)
 
 const privilege = (privilege_name: string, ordinary: string, vip: string): MembershipPrivilege => ({
+  privilege_key: '',
   privilege_name,
+  general_user_privilege_value: 0,
   general_user_privilege_content: ordinary,
+  vip_user_privilege_value: 0,
   vip_user_privilege_content: vip,
 })
+
+/** How many groups of materials a merchant may have. */
+const groupLimits = { ordinary: 2, member: 100 }
+export const groupLimit = (isMember: boolean) => (isMember ? groupLimits.member : groupLimits.ordinary)
+
+const materialGroups: MembershipPrivilege = {
+  ...privilege('素材库', `${groupLimits.ordinary}个素材`, `${groupLimits.member}个素材`),
+  privilege_key: 'task_item_quantity',
+  general_user_privilege_value: groupLimits.ordinary,
+  vip_user_privilege_value: groupLimits.member,
+}
 const privileges = {
   merchant: [
-    privilege('素材库', '5个素材', '不限数量'),
+    materialGroups,
     privilege('工作推荐', '普通排序', '优先展示'),
     privilege('工作审核', '24小时内', '优先审核'),
     privilege('专属客服', '无', 'VIP通道'),

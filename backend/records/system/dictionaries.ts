@@ -29,6 +29,9 @@ function search(items: DictItem[], fits: (item: DictItem) => boolean): DictItem 
   }
 }
 
+/** The entries at the top. */
+export const entriesOf = (name: string) => dictionaries.get(name) ?? []
+
 export const hasEntry = (name: string, value: unknown) =>
   !!search(dictionaries.get(name) ?? [], (item) => text(item.value) === text(value))
 

@@ -9,7 +9,8 @@ import { fields, list, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { isMember } from '../merchants/standing'
 import { hasEntry } from '../system/dictionaries'
-import { freeCombinations, productName } from './materials'
+import { freeCombinations } from '../materials/combinations'
+import { productName } from '../materials/groups'
 import { asTexts, requirementsOf } from './requirements'
 
 type Sent = { readonly [Field in keyof TaskForm]?: unknown }

@@ -8,7 +8,7 @@ import { Refusal } from '../../core/refuse'
 import { dictText } from '../system/dictionaries'
 import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
-import { combinationOf } from './materials'
+import { combinationOf } from '../materials/combinations'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
 import { takes } from './takeLife'
@@ -41,7 +41,7 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
     `SELECT mine.id, task_id AS taskId, status, mine.merchant_id AS merchantId, shown_name AS name, task_function_version,
        task_title AS taskTitle, task_number AS taskNumber, task_level, is_level_system_task, task_type, end_date,
        mine.create_time, feedback_deadline, feedback_time, freeze_end_time AS revenue_settlement_time,
-       mine.recycle_bin, mine.recycle_bin_time, overview
+       mine.recycle_bin, mine.recycle_bin_time, overview, task_classification, '' AS product_id
      FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id
      WHERE mine.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
        AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', task_type)

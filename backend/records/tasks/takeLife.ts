@@ -1,6 +1,7 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { life } from '../../core/life'
+import { returnCombination } from '../materials/combinations'
 import { accept, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
@@ -18,6 +19,8 @@ function withdraw(take: Take) {
 }
 
 function runOut(take: Take) {
+  // Nobody has published it, so another talent may.
+  if (!take.feedback_time) returnCombination(take.id)
   tellTalent(take, '工作失败', '的工作时间已结束，未按时提交反馈。')
   return { status_description: '', due_time: null }
 }

@@ -1,0 +1,25 @@
+import { notYet } from '../../core/endpoint'
+
+notYet(
+  'GET /sample/getSpecsById',
+  'POST /sample/orderList',
+  'GET /sample/id',
+  'POST /sample/addOrder',
+  'GET /sample/payForOrder',
+  'POST /sample/upOrderstatus',
+  'POST /sample/upOrderAddress',
+  'GET /materialModule/pageQueryMaterials',
+  'GET /materialModule/listCollectionMaterials',
+  'POST /materialModule/collectionMaterials',
+  'POST /materialModule/cancleCollectionMaterials',
+  'GET /materialModule/listDownloadMaterials',
+  'POST /materialModule/downloadMaterials',
+  'GET /user/tasks/choose/copying',
+  'POST /user/tasks/updateUserSubmitInfo/new',
+  'GET /user/tasks/findSettlementDetails',
+  'GET /user/tasks/viewIncomeDetails',
+  'GET /user/tasks/salesIncomeDetails',
+  'GET /wxdistribution/distributionGoodsInfo',
+  'POST /wxdistribution/again/copy',
+  'GET /materialModule/materialsAlignment',
+)

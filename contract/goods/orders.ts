@@ -1,0 +1,96 @@
+import type { Endpoint, PageResult } from '../envelope'
+import type { Intention } from '../intention'
+import type { PaymentOrder, Yuan } from '../money'
+
+/** `order_status` of an order in the app's own shop. */
+export const orderStates = {
+  cancelled: -10,
+  unpaid: 0,
+  paid: 10,
+  shipped: 20,
+  /** Received for a goods-promotion task, which pays the price back. */
+  cashBack: 21,
+  completed: 30,
+  afterSales: 40,
+} as const
+
+/** `status` with which the buyer moves a sample order on. */
+export const sampleRequests = { cancel: -1, receive: 3 } as const
+
+/** An order as the talent's sample pages read it. */
+export interface SampleOrder {
+  id: string
+  order_no: string
+  order_status: number
+  create_time: string
+  /** An unpaid order is cancelled then. */
+  pay_until: string | null
+  delivery_time: string | null
+  /** The carrier's name and the number of the parcel. */
+  delivery_method: string
+  waybill_no: string
+  product_id: string
+  product_name: string
+  create_by_photo: string
+  specification_id: string
+  specification_name: string
+  specification_drawing: string
+  internal_purchase_price: Yuan
+  product_count: number
+  total_amount: Yuan
+  payment_amount: Yuan
+  /** What the wallet has got back. */
+  rebate: Yuan
+  /** 1 WeChat, 2 Alipay. */
+  payment_method: number
+  remark: string
+  /** Empty unless the order belongs to the talent's work on a task. */
+  task_type: string
+  task_id: string
+  task_feedback_id: string
+  shipping_address_id: string
+  recipients: string
+  recipients_phone: string
+  receiving_province: string
+  receiving_market: string
+  receiving_area: string
+  receiving_address: string
+}
+
+export interface OrdersApi {
+  /** `orderStatus` one of `orderStates`; "" or null for all. */
+  'POST /sample/orderList': Endpoint<
+    { orderStatus: number | '' | null; pageNum: number; pageSize: number },
+    PageResult<SampleOrder>
+  >
+  'GET /sample/id': Endpoint<{ id: string }, SampleOrder>
+  /** Places an order at the price of the day, and answers how to pay it. Amounts that are sent must be the ones due. */
+  'POST /sample/addOrder': Endpoint<
+    Intention & {
+      zor_product_id: string
+      specification_id: string
+      shipping_address_id: string
+      product_count: number
+      remark: string
+      total_amount: number
+      payment_amount: number
+      benefits_amount: ''
+      /** "微信" or "支付宝". */
+      payment_method: string
+      task_type?: string | number
+      task_id?: string
+      /** The talent's work on that task. */
+      task_feedback_id?: string
+    },
+    PaymentOrder
+  >
+  'GET /sample/payForOrder': Endpoint<{ id: string; payment_amount: string }, PaymentOrder>
+  /** One of `sampleRequests`; the message says what has happened. */
+  'POST /sample/upOrderstatus': Endpoint<{ id: string; status: number }, null>
+  /** Until it is paid, and of a cancelled order. */
+  'POST /sample/upOrderAddress': Endpoint<{ id: string; shipping_address_id: string }, null>
+}
+
+declare module '../envelope' {
+  interface Api extends OrdersApi {}
+}

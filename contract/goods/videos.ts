@@ -1,0 +1,61 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+
+/** Goods of the WeChat shop. */
+export interface DistributionGoods {
+  id: string
+  goods_name: string
+}
+
+/** The categories of clips that goods come with, each the name of the field that holds them comma-joined. */
+export const clipFields = [
+  'product_close_up',
+  'product_ingredients',
+  'product_selling_points',
+  'product_usage_scenarios',
+  'brand_introduction',
+] as const
+export type ClipField = (typeof clipFields)[number]
+
+/** What a talent makes a promotion video of. */
+export interface DistributionGoodsInfo extends Record<ClipField, string> {
+  id: string
+  goods_name: string
+  video_synthesis_copywriting: string
+}
+
+/** Music to lay under a video: a row of the table "YPSCGL". */
+export interface Track {
+  id: string
+  audio_name: string
+  audio_address: string
+}
+
+/** Clips of one video, and how often a take may have its clips merged. */
+export const clipLimits = { least: 5, most: 9, merges: 3 } as const
+
+export interface VideosApi {
+  'GET /wxdistribution/distributionGoodsList': Endpoint<
+    PageRequest & { search: string; source_type: 1 },
+    PageResult<DistributionGoods>
+  >
+  'GET /wxdistribution/distributionGoodsInfo': Endpoint<{ id: string }, DistributionGoodsInfo>
+  /** Another text for the video. Refuses with code 400. */
+  'POST /wxdistribution/again/copy': Endpoint<{ product_id: string; user_id?: string; type: 1 }, string>
+  /**
+   * Merges clips of the goods into one video, which takes about a minute, and answers its address. `video` holds the
+   * comma-joined clips, `work_id` the id of the task or of the talent's take. Only a merge that succeeds counts.
+   */
+  'GET /materialModule/materialsAlignment': Endpoint<
+    { text: string; video: string; bgMusic: string; work_id: string },
+    string
+  >
+}
+
+declare module '../envelope' {
+  interface Api extends VideosApi {}
+}
+declare module '../forms/tables' {
+  interface TableRecords {
+    YPSCGL: Track
+  }
+}
