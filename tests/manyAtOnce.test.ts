@@ -9,8 +9,11 @@ const { merchant, talent } = people
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
-const open = (page: Page, name: string, query: object) =>
-  page.goto(`/pages_task/missionCenterHome/${name}?${new URLSearchParams({ ...query })}`)
+/** From the task's page, on which the merchant sees what waits. */
+async function decide(page: Page, list: string, decision: string) {
+  await top(page).getByRole('tab', { name: list }).tap()
+  await tap(page, decision)
+}
 
 const frozen = () => holdings('funds', merchant.id).frozen
 
@@ -18,7 +21,12 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   const { page, errors, close } = await app.phoneOf(merchant)
   const id = taskIds.visit
 
-  await open(page, 'batchProcessing', { id })
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${id}`)
+  await top(page).locator('article', { hasText: '静静' }).getByText(/简历$/).tap()
+  await tap(page, '关注')
+  await page.getByText('关注成功', { exact: true }).waitFor()
+  await tap(page, '返回')
+  await decide(page, '待审核', '批量审核')
   await tap(page, '通过')
   await page.getByText('您未选择要审核的对象').waitFor()
   await top(page).locator('article', { hasText: '远航' }).getByText('查看简历').tap()
@@ -28,7 +36,7 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   await tap(page, '通过')
   await page.getByText('操作成功').waitFor()
 
-  await open(page, 'bulkSettlement', { id })
+  await decide(page, '待结算', '批量结算')
   await tap(page, '全选')
   await tap(page, '立即付款')
   await see(page, '2人，此次扣款将从冻结金额中支付120.00元')
@@ -47,7 +55,7 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   expect(before - frozen()).toBe(60_00)
 
   const waiting = holdings('wallet', talent.id)
-  await open(page, 'batchEvaluation', { id })
+  await decide(page, '待评价', '批量评价')
   await tap(page, '全选')
   await see(page, '您此次选择2人，共计120.00元。')
   await tap(page, '确定')
@@ -62,7 +70,9 @@ it('a merchant adds seats to a task, and tops up on the way', async () => {
   const read = async () => (await app.backend.call(merchant, 'POST /task/info/query', { id: taskIds.visit })).result
   const { employed_num, end_date, work_end_date } = await read()
   const before = frozen()
-  await open(page, 'taskRenew', { tasksId: taskIds.visit, end_date, work_end_date })
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskIds.visit}`)
+  await tap(page, '更多操作')
+  await page.getByText('工作续费', { exact: true }).tap()
   await top(page).getByPlaceholder('请输入增加录用人数').fill('60')
   await see(page, '￥3600.00')
   await tap(page, '去充值')
@@ -73,6 +83,7 @@ it('a merchant adds seats to a task, and tops up on the way', async () => {
   await top(page).getByText(/^完成/).tap()
   await tap(page, '续费')
   await page.getByText('续费成功').waitFor()
+  await see(page, '工作详情')
   expect(await read()).toMatchObject({ employed_num: employed_num + 60, end_date, work_end_date })
   expect(frozen() - before).toBe(3600_00)
   expect(errors).toEqual([])

@@ -206,7 +206,9 @@ endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { 
 
 /** Everybody gets the task's own pay. One that the page has shown otherwise isn't paid at all. */
 endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
-  const { id, minimum_wage: income } = myTask(caller, sent.taskId)
+  const { id, minimum_wage } = myTask(caller, sent.taskId)
+  // Shared links may have no pay at all.
+  const income = minimum_wage || '0'
   if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
   if (text(sent.income) && centsOf(sent.income) !== centsOf(income)) refuse('酬劳金额已变化，请刷新后重新确认。')
   const batch = takesNamed(caller, sent.listMap, id)

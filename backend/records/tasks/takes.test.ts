@@ -294,8 +294,8 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   await apply(talent, taskId)
   const [applicant] = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', { taskId, statusType: 0, pageNo: 1, pageSize: 9 })).result.records
   const had = money()
-  const settle = (listMap: string, income = '100') =>
-    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income })
+  const settle = (listMap: string, income = '100', intention_key = newIntention()) =>
+    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income, intention_key })
   expect((await settle([...ids, '1780000000000000000'].join())).success).toBe(false)
   expect(await settle([...ids, applicant!.id].join())).toMatchObject({
     success: false,
@@ -304,7 +304,9 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   // The merchant has seen another pay.
   expect((await settle(ids.join(), '130')).success).toBe(false)
   expect(difference(had).frozen).toBe(0)
-  expect((await settle(ids.join())).success).toBe(true)
+  // The first answer may get lost.
+  const confirmed = newIntention()
+  for (const _ of [1, 2]) expect((await settle(ids.join(), '100', confirmed)).success).toBe(true)
   expect(difference(had)).toMatchObject({ frozen: -200_00, waiting: 100_00 })
   const evaluated = { feedbackIdList: ids.join(), evaluate: '' }
   expect((await backend.call(merchant, 'GET /merchant/tasks/evaluateFeedbackUserList', evaluated)).success).toBe(true)
