@@ -106,6 +106,9 @@ export interface RenewalQuote {
   rechargeRequired: Yuan | 0
 }
 
+/** The code of a refusal that names who is in the way of a batch. The page shows its message. */
+export const someInTheWay = 409
+
 /** Two decisions that belong to several takes of a task; `listMap` is their comma-joined ids. All are changed or none. */
 interface Batch extends Partial<Intention> {
   taskId: string

@@ -1,6 +1,7 @@
 import {
   reviewLists as lists,
   reviewRequests as requests,
+  someInTheWay,
   type MerchantTake,
 } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
@@ -192,8 +193,8 @@ function each(batch: Take[], what: (take: Take) => void) {
     }
   }
   const reasons = [...inTheWay].map(([why, names]) => `${names.join('、')}：${why}`)
-  // The endpoint's transaction takes back what has worked.
-  if (reasons.length) refuse(`${reasons.join('')}本次没有处理任何人。`)
+  // The endpoint's transaction takes back what has worked. The page shows the names until they have been read.
+  if (reasons.length) refuse(`${reasons.join('\n')}\n本次没有处理任何人。`, someInTheWay)
 }
 
 endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {

@@ -2,10 +2,11 @@ import { computed, ref } from 'vue'
 import { useIntention } from '@/common/use/useIntention'
 import { usePagedList } from '@/common/use/usePagedList'
 import { useSubmit } from '@/common/use/useSubmit'
+import { showModal } from '@/platform/overlay'
 import { $http, $message, $Route } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
 import type { Intention } from '@contract/intention'
-import type { MerchantTake } from '@contract/tasks/reviews'
+import { someInTheWay, type MerchantTake } from '@contract/tasks/reviews'
 
 /** How many talents one decision can be about. */
 export const mostAtOnce = 20
@@ -44,6 +45,10 @@ export function useBatch(tabType: number, { leaves }: Options = {}) {
       const answer = await send().finally($message.loaded)
       // The list shows how things stand now.
       if (!answer.success) void list.refresh()
+      // Names take longer to read than a notice stays.
+      if (answer.code === someInTheWay) {
+        await showModal({ title: '提示', content: answer.message, showCancel: false, confirmText: '我知道了' })
+      }
       return answer
     },
     { leaves },
