@@ -44,15 +44,19 @@ test('a renewal adds its days once the provider says that it is paid', async () 
   expect(days(now, await endOfVip())).toBe(31)
 })
 
-test('a skill is certified once, freely as often as the user may, then at its price', async () => {
+test('a skill is certified once: the first freely for who has become a member, others at their price', async () => {
   const staff = async () => (await backend.call(newcomer, 'GET /user/getStaff')).result
-  const { uncertifiedSkills, number_free_certification_skills: free } = await staff()
+  const vip = { ...bought, user_id: newcomer.staffId, type: 1, payment_amount: 99 }
+  const join = async () => pay(read(await backend.call(newcomer, 'POST /userMembership/activateUserMembership', vip)))
+  await join()
+  await join()
+  const { uncertifiedSkills } = await staff()
   const [first, second] = uncertifiedSkills
   const give = (skill_id: string) => backend.call(newcomer, 'POST /userSkill/giftSkill', { user_id: newcomer.id, skill_id, intention_key: newIntention() })
   expect((await give(first!.id)).success).toBe(true)
   expect((await give(first!.id)).message).toContain('已认证')
   expect((await give(second!.id)).message).toContain('已用完')
-  expect(await staff()).toMatchObject({ certifiedSkills: [{ id: first!.id, skill_level: 1 }], number_free_certification_skills: free - 1 })
+  expect(await staff()).toMatchObject({ certifiedSkills: [{ id: first!.id, skill_level: 1 }], number_free_certification_skills: 0 })
 
   const order = (payment_amount: string) =>
     backend.call(newcomer, 'POST /userSkill/certificationSkill', { ...bought, user_id: '', skill_id: second!.id, payment_amount })

@@ -6,6 +6,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { whenPaid, type Payment } from '../money/payments'
+import { giveFreeCertificate } from './skills'
 import { offersFor } from '../system/configuration'
 import { entriesOf } from '../system/dictionaries'
 
@@ -76,8 +77,12 @@ export function extend(table: 'merchants' | 'staff', id: string, days: number) {
 const orderMerchantVip = whenPaid('merchant membership', ({ payerId, about }: Bought) => extend('merchants', payerId, about.days))
 
 const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) => {
-  const { staff_id: staffId } = db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', payerId)!
-  extend('staff', staffId, about.days)
+  const { id, wasMember } = db.one<{ id: string; wasMember: number }>(
+    'SELECT staff.id, is_it_a_member AS wasMember FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?',
+    payerId,
+  )!
+  extend('staff', id, about.days)
+  if (!wasMember) giveFreeCertificate(id)
 })
 
 endpoint('POST /merchantMembers/activateMerchantMembers', { for: roles.merchant }, (caller, sent) =>

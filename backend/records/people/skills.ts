@@ -60,10 +60,15 @@ endpoint('POST /userSkill/certificationSkill', { for: 'user' }, (caller, sent) =
   return orderCertificate(caller, { subject: `${skill_name}技能认证`, cents, payType: sent.payType, about: { skill: id } })
 })
 
+const freeOnes = 'number_free_certification_skills'
+
+/** One comes with a membership that somebody buys. */
+export const giveFreeCertificate = (staffId: string) =>
+  db.run(`UPDATE staff SET ${freeOnes} = ${freeOnes} + 1 WHERE id = ?`, staffId)
+
 endpoint('POST /userSkill/giftSkill', { for: 'user' }, (caller, sent) => {
   const { id, skill_name } = uncertified(caller.id, sent.skill_id)
-  const left = 'number_free_certification_skills'
-  const used = db.run(`UPDATE staff SET ${left} = ${left} - 1 WHERE id = ? AND ${left} > 0`, caller.staffId)
+  const used = db.run(`UPDATE staff SET ${freeOnes} = ${freeOnes} - 1 WHERE id = ? AND ${freeOnes} > 0`, caller.staffId)
   if (!used) refuse('您的免费认证次数已用完。')
   certify(caller.id, id)
   return answer(null, { message: `${skill_name}技能认证成功！` })

@@ -60,7 +60,14 @@ type StaffRow = Omit<StaffInfo, 'roleId' | 'roleName' | 'certifiedSkills' | 'unc
 const newInvitationCode = () => randomInt(36 ** 8).toString(36).toUpperCase().padStart(8, '0')
 
 export function createStaff(given: Record<string, Value>) {
-  const row = { id: newId(), create_time: now(), invitation_code: newInvitationCode(), ...given }
+  const row = {
+    id: newId(),
+    create_time: now(),
+    invitation_code: newInvitationCode(),
+    // Certificates are free for members only.
+    number_free_certification_skills: 0,
+    ...given,
+  }
   db.insert('staff', row)
   return row.id
 }

@@ -31,6 +31,7 @@ export async function bindWeChat() {
   ])
   if (!saved.success) return
   authApi.setMyTasks('me', userId).catch(() => {})
+  $store.SET_INFO({ ...getStoredUserInfo(), haveThirdLogin: true })
   await rereadStaff()
   return name
 }
