@@ -49,6 +49,12 @@ it('a staff form is filled in, approved, sent back, withdrawn and voided', async
   await expect.poll(() => row(top(page), '岗位').innerText()).toContain('请选择')
   await choose(page, top(page), '岗位', '测试工程师')
 
+  // What the server's scripts say of these fields.
+  await expect.poll(() => row(top(page), '试用期至').innerText()).toMatch(/\d{4}-\d\d-\d\d/)
+  expect(await row(top(page), '在读学校').count()).toBe(0)
+  await choose(page, top(page), '用工形式', '实习')
+  await type(top(page), '在读学校', '郑州大学')
+
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '上传图片')])
   await chooser.setFiles('src/dev/sample/wide.jpg')
   await expect.poll(() => top(page).getByText('【证件照】为必填项！').count()).toBe(0)

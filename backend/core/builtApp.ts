@@ -16,7 +16,7 @@ const packers = {
 }
 type Encoding = keyof typeof packers
 
-const packable = new Set(['.html', '.js', '.css', '.svg', '.json', '.txt'])
+const packable = new Set(['.html', '.js', '.css', '.svg', '.json', '.txt', '.wasm'])
 const packed = new Map<string, Promise<Buffer>>()
 
 /** Each file is packed once, as small as it gets; the first load is what a user waits for. */
@@ -44,11 +44,13 @@ const caching = (path: string) => {
 
 /**
  * Only the app's own scripts run in its pages, whatever slips into them, and no other site shows them in a frame.
- * Pictures, videos and servers may lie elsewhere.
+ * Pictures, videos and servers may lie elsewhere. WebAssembly may be compiled for the interpreter that keeps the
+ * scripts of described forms apart from the page; no text ever becomes a script of the page itself.
  */
 export const pagePolicy = {
   'Content-Security-Policy': [
     "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
     "style-src 'self' 'unsafe-inline'",
     'img-src * data: blob:',
     'media-src * data: blob:',

@@ -127,12 +127,20 @@ const person = ({ phone }: Caller) => [
   field('birthday', '出生日期', 'date', { inputValueParam: '<=0' }),
 ]
 
+/** What a field does once it has a value, in a form that is being filled in. */
+const script = (text: string) => ({ inputEventCondition: 'form', inputEventScript: text })
+
+const showSchool = "hiddenOrShowFromValue('school', getFromValue('job_type').job_type === '3' ? 'show' : 'hidden')"
+const endProbation = `
+  var start = getFromValue('hire_date').hire_date
+  if (!isEmpty(start)) setValue('probation_end', moment(start).add(3, 'months').format('YYYY-MM-DD'))`
+
 const work = [
   field('department', '部门', 'select', { ...needed, ...fromDict('dict_staff_department') }),
   field('post', '岗位', 'select', { ...needed, ...fromDict('dict_staff_post', 'department') }),
-  field('job_type', '用工形式', 'radio', fromDict('dict_staff_job_type')),
+  field('job_type', '用工形式', 'radio', { ...fromDict('dict_staff_job_type'), ...script(showSchool) }),
   field('school', '在读学校'),
-  field('hire_date', '入职日期', 'date', { inputDefaultValue: 0 }),
+  field('hire_date', '入职日期', 'date', { inputDefaultValue: 0, ...script(endProbation) }),
   field('probation_end', '试用期至', 'date'),
   field('skills', '技能特长', 'checkbox', fromDict('dict_staff_skills')),
 ]
@@ -146,11 +154,12 @@ const more = [
     inputValueRange: 'staff_form_id',
   }),
   field('address', '常住地址'),
+  field('', '用当前位置填写常住地址', 'hyperlink', script("setLocation('address', '区域')")),
   field('introduction', '个人简介', 'textarea', { inputWidth: 24, showTip: '请介绍您的工作经历' }),
 ]
 
 describe('YGXX', (caller) => ({
-  tableInfo: { code: 'YGXX', name: '职工信息', fkSpActivitiModelId: 'staff-form', isAllowVoiding: true },
+  tableInfo: { code: 'YGXX', name: '职工信息', fkSpActivitiModelId: 'staff-form', isAllowVoiding: true, fontScript: showSchool },
   formFields: [
     { type: '基本信息', children: person(caller) },
     { type: '岗位信息', children: work },

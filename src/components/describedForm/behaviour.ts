@@ -8,8 +8,8 @@ import { asText, defaultOf, isChoice, isKind, isSame, type Values } from './fiel
 import { asksFor, getSelectTreeData, hasOptions, readOptions, storedOption, type FieldOption } from './options'
 import type { SheetState } from './state'
 
-/** How long a field waits for the next letter, for the choices that hang on it, and for the scripts of an opening. */
-const pause = { typing: 100, choice: 300, settling: 1000 }
+/** How long a field waits for the next letter, and for the choices that hang on it. */
+const pause = { typing: 100, choice: 300 }
 
 /** What fields do to each other: choices that hang on other choices, defaults, and values that must be the only ones. */
 export function useBehaviour(state: SheetState, runScript: (field: FormField, depth: number) => void = () => {}) {
@@ -19,11 +19,10 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
   const queryParam: Values = $Route().query
   const user = getStoredUserInfo()
 
-  /** Until the form has settled, what it fills in by itself counts as untouched. */
-  let settling = true
-  const write = (code: string, text: string) => {
-    if (settling && isEmpty(values[code])) form.fill({ [code]: text })
-    else values[code] = text
+  /** Until the user has changed something, what the form fills in by itself is nothing that could be lost. */
+  function write(code: string, text: string) {
+    if (form.changed.value) values[code] = text
+    else form.fill({ [code]: text })
   }
 
   const waiting = new Map<string, () => void>()
@@ -149,7 +148,6 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
       const roots = fields.value.filter((field) => hasOptions(field) && !fieldOf(field.inputLinkCode))
       const linked = fields.value.filter((field) => !isChoice(field) && !isEmpty(values[field.attributeCode]))
       await Promise.all([...roots.map((field) => loadControlData(field)), ...linked.map((field) => changeDict(field))])
-      after(pause.settling, () => void (settling = false))
     },
   }
 }

@@ -10,8 +10,6 @@ export interface SheetDifferences {
   withdraws?: boolean
   /** A draft for an approval may lack what is required; handing it in asks for the approval at once. */
   drafts?: boolean
-  /** With which condition the table's own script runs. */
-  tableScript: 'form' | 'detail'
   /** Field scripts run while a record is opened for reading. */
   readingScripts?: boolean
   /** Years and months are picked, and days within their limits. */
@@ -35,7 +33,6 @@ export const formComponent: SheetDifferences = {
   childTables: true,
   withdraws: true,
   drafts: true,
-  tableScript: 'detail',
   readingScripts: true,
   monthPicker: true,
   dayLimits: true,
@@ -49,7 +46,6 @@ export const formComponent: SheetDifferences = {
 
 export const childrenInputAdd: SheetDifferences = {
   event: 'ok',
-  tableScript: 'form',
   readingScripts: true,
   monthPicker: true,
   monthDefault: 'YYYY-MM',
@@ -61,7 +57,6 @@ export const childrenInputAdd: SheetDifferences = {
 
 export const feedback: SheetDifferences = {
   event: 'ok',
-  tableScript: 'form',
   monthDefault: 'MM',
   savedDateTime: 'YYYY-MM-DD HH:mm',
   scriptRequires: true,

@@ -66,6 +66,22 @@ export function useSaving(sheet: Sheet) {
       })
     ).success
 
+  /** The script that a button or the table has for this moment. One that fails, or names what is missing, stops the save. */
+  async function isPrepared({ buttonEvent, backScript }: SheetButton) {
+    const isWorkflow = !!tableInfo.fkSpActivitiModelId
+    const own = sheet.info.elementsConfig?.find(({ elementId }) => elementId === 'btn-save')?.frontScript
+    const script = isWorkflow ? backScript : own
+    try {
+      const result = await sheet.runBeforeSaving(script)
+      if (!differences.scriptRequires || !script?.includes('requireOption') || !Array.isArray(result)) return true
+      if (result.length) $message.error(`${result.join('、')}必填`)
+      return !result.length
+    } catch (error) {
+      console.warn(`The script before "${buttonEvent}" failed:`, error)
+      return false
+    }
+  }
+
   const decisions: Partial<Record<ButtonEvent, number>> = {
     back: applyStatus.back,
     revoke: applyStatus.revoke,
@@ -73,7 +89,9 @@ export function useSaving(sheet: Sheet) {
   }
 
   /** Answers with the record once everything has arrived, else with false. */
-  async function handleOk({ buttonEvent: event, id = '' }: SheetButton, opinion = ''): Promise<Values | false> {
+  async function handleOk(button: SheetButton, opinion = ''): Promise<Values | false> {
+    const { buttonEvent: event, id = '' } = button
+    if (!(await isPrepared(button))) return false
     const decision = decisions[event]
     complete.value = !(differences.drafts && tableInfo.fkSpActivitiModelId && event === 'save')
     if (!decision && sheet.view === 'edit' && !form.check()) return false

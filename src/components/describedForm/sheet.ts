@@ -3,6 +3,9 @@ import { $message } from '@/services'
 import { useBehaviour } from './behaviour'
 import { useChildTables } from './childTables'
 import type { SheetDifferences } from './differences'
+import { isEmpty } from '@/common/util/empty'
+import type { FormField } from '@contract/forms/descriptions'
+import { useScripts } from './scripts/useScripts'
 import { useSheetState, type Opening } from './state'
 
 export type Sheet = ReturnType<typeof useSheet>
@@ -11,10 +14,18 @@ const sheetKey: InjectionKey<Sheet> = Symbol('sheet')
 export const useSheetAround = () => inject(sheetKey)!
 
 /** One opening of a described form, with everything its rows need. */
-export function useSheet(opening: Opening, differences: SheetDifferences) {
+export function useSheet(opening: Opening, differences: SheetDifferences, back: () => void) {
   const state = useSheetState(opening, differences)
   const childTables = useChildTables(state)
-  const behaviour = useBehaviour(state)
+  const behaviour = useBehaviour(state, (field, depth) => scripts.runField(field, depth))
+  const scripts = useScripts(state, behaviour, back)
+  scripts.prepare()
+
+  function runOpeningScripts() {
+    if (state.view === 'edit') return void scripts.runTable()
+    const isFilled = ({ attributeCode }: FormField) => !isEmpty(state.values[attributeCode])
+    if (differences.readingScripts) state.fields.value.filter(isFilled).forEach((field) => scripts.runField(field, 0, 'detail'))
+  }
 
   /** Step by step; answers with the record when there was one to read. */
   async function open() {
@@ -23,13 +34,14 @@ export function useSheet(opening: Opening, differences: SheetDifferences) {
       const read = state.isStored.value ? await state.getQueryById() : undefined
       if (!state.isStored.value && state.view === 'edit') await state.reserveId()
       await Promise.all([childTables.loadChildTables(), state.view === 'edit' && behaviour.begin()])
+      runOpeningScripts()
       return read
     } finally {
       $message.loaded()
     }
   }
 
-  const sheet = { ...state, ...childTables, ...behaviour, open }
+  const sheet = { ...state, ...childTables, ...behaviour, ...scripts, open }
   provide(sheetKey, sheet)
   return sheet
 }
