@@ -77,6 +77,7 @@ const open = new Set([
   'material_products',
   'medals',
   'merchants',
+  'points_tasks',
   'shop_goods',
   'skills',
   'staff',

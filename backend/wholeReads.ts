@@ -17,6 +17,7 @@ export const short = new Set([
   'announcements',
   'app_versions',
   'courses',
+  'points_tasks',
   'shop_goods',
   'shop_totals',
   'skills',

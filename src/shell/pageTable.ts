@@ -176,6 +176,10 @@ const settings: [Partial<WindowSettings>, string][] = [
     /pages_task/missionCenterHome/ index allTasks recycleBin
     /pages_dodadev/dodadevSearch/ index
     /pages_dodadev/myTasks/ index recycleBin
+    /pages_dodadev/task/myTask/ index
+    /pages_dodadev/task/myTask/search/ search
+    /pages_dodadev/task/taskHall/ index
+    /pages_dodadev/task/taskHall/history/ index
     /pages_savemoney/mall/order/ my-order logistics
   `],
   [{ refreshStyle: 'dark' }, `

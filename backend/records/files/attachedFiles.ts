@@ -27,15 +27,16 @@ const attached = `SELECT mine.id, file_src AS fileSrc, file_name AS fileName
  * Everybody sees what they have added themselves. An id alone opens nothing: several forms file identity
  * cards under one id for all users, and others could slip a file of theirs into somebody's record.
  */
+export const filesOf = (user: Pick<Caller, 'id' | 'staffId'>, table: string, recordId: string) =>
+  files.of(user).all<AttachedFile>(`${attached} WHERE table_name = ? AND attribution_id = ? ORDER BY mine.id`, table, recordId)
+
 endpoint('GET /sys/file/list', { for: 'user' }, (caller, sent) =>
-  files
-    .of(caller)
-    .all<AttachedFile>(
-      `${attached} WHERE table_name = ? AND attribution_id = ? ORDER BY mine.id`,
-      text(sent.tableName),
-      text(sent.attributionId),
-    ),
+  filesOf(caller, text(sent.tableName), text(sent.attributionId)),
 )
+
+/** The files stay where they lie, and belong to the record no longer. */
+export const detach = (files: readonly { id: string }[]) =>
+  files.forEach(({ id }) => db.run('DELETE FROM attached_files WHERE file_id = ?', id))
 
 const ownFile = (caller: Caller, column: 'id' | 'file_src', value: unknown) =>
   files.of(caller).all(`SELECT id FROM mine WHERE ${column} = ? AND size IS NOT NULL`, text(value))[0]?.id ??

@@ -138,6 +138,7 @@ function edit(caller: Caller, sent: Sent) {
   const record = recordOf(sent)
   const changes = taken(rules, record, rules.edit ?? refuse('这张表的记录不能修改。'))
   const row = rowFor(rules, caller, record.id)
+  if (!Object.keys(changes).length) return shown(rules, row)
   const checked = rules.check?.({ ...row, ...changes }, caller)
   store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
   return told(rules, caller, row.id)

@@ -17,6 +17,4 @@ notYet(
   'POST /lottery/list',
   'POST /lottery/user/list',
   'POST /message/sysSms/isHaveRead',
-  'POST /space/station/all/task',
-  'POST /space/station/user/task',
 )

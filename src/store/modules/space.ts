@@ -4,7 +4,7 @@ import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
-import type { StationMessage } from '@contract/tasks/points'
+import type { PointsTask, StationMessage } from '@contract/tasks/points'
 import type { ApplicationRecord } from '@contract/forms/tables'
 
 type Row = ApplicationRecord
@@ -23,9 +23,9 @@ const empty = () => ({
   income: 0,
   taskNum: 0,
   freezeBalance: 0,
-  myTaskList: [] as Row[],
-  taskTallList: [] as Row[],
-  myTaskStateList: [] as Row[],
+  myTaskList: [] as PointsTask[],
+  taskTallList: [] as PointsTask[],
+  myTaskStateList: [] as PointsTask[],
   showMessage: false,
   drawList: [] as Row[],
   myDrawList: [] as Row[],
@@ -135,7 +135,7 @@ const actions = {
   getMyTaskList: () =>
     told(keep($http.post('/space/station/user/task', { pageNo: 1, pageSize: 9999 }), mutations.SET_MYTASKLIST)),
 
-  getMyTaskStateList: (query: PageRequest & { state: number | string }) =>
+  getMyTaskStateList: (query: PageRequest & { state: string }) =>
     told(keep($http.post('/space/station/user/task', query), mutations.SET_MYTASKSTATELIST)),
 
   getTaskHallList: (page: PageRequest) =>

@@ -1,0 +1,238 @@
+import type { PointsTask, PointsTaskProof, PointsTaskState } from '../../../contract/tasks/points'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { life } from '../../core/life'
+import { earn } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { containing, fields, list, needed, page, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { detach, filesOf } from '../files/attachedFiles'
+import { describe, field, needed as filled } from '../forms/descriptions'
+import { table } from '../forms/tables'
+import { whenClosing } from '../people/account'
+
+/** Small tasks that the platform pays by itself, and what users hand in for them. */
+schema('pointsTasks', [
+  `CREATE TABLE points_tasks (
+    id TEXT PRIMARY KEY,
+    create_time TEXT NOT NULL,
+    title TEXT NOT NULL,
+    briefly TEXT NOT NULL,
+    cents INTEGER NOT NULL CHECK (cents > 0),
+    places INTEGER NOT NULL DEFAULT 0,
+    starting_time TEXT NOT NULL,
+    end_time TEXT NOT NULL,
+    task_type TEXT NOT NULL,
+    mission_requirements TEXT NOT NULL,
+    feedback_request TEXT NOT NULL,
+    contact_type TEXT NOT NULL,
+    contact_details TEXT NOT NULL,
+    contact_name TEXT NOT NULL,
+    logo TEXT NOT NULL DEFAULT ''
+  ) STRICT;
+  CREATE INDEX points_tasks_by_end ON points_tasks (end_time);
+  CREATE TABLE points_proofs (
+    id TEXT PRIMARY KEY,
+    create_time TEXT NOT NULL,
+    userid TEXT NOT NULL,
+    fk_bu_integral_task_id TEXT NOT NULL REFERENCES points_tasks (id),
+    name TEXT NOT NULL,
+    phone_number TEXT NOT NULL,
+    task_type TEXT NOT NULL,
+    title TEXT NOT NULL,
+    state TEXT NOT NULL,
+    feedback_content TEXT,
+    voucher_picture TEXT NOT NULL DEFAULT '[]',
+    UNIQUE (userid, fk_bu_integral_task_id)
+  ) STRICT;
+  CREATE INDEX proofs_of_task ON points_proofs (fk_bu_integral_task_id)`,
+])
+
+type TaskRow = Omit<PointsTask, 'image_logo'> & { logo: string }
+
+/** Tasks as they stand for one user; the time and the user's id come first among the values. */
+const tasksFor = (join: 'JOIN' | 'LEFT JOIN', where: string) =>
+  `SELECT task.id, task.create_time, task.title, briefly, cents / 100.0 AS complete_earnings, places AS number_submissions,
+     (SELECT count(*) FROM points_proofs AS other WHERE other.fk_bu_integral_task_id = task.id) AS already_number_submissions,
+     end_time < ? AS is_it_over, coalesce(state, '') AS state, logo, starting_time, end_time, task.task_type,
+     mission_requirements, feedback_request, contact_type, contact_details, contact_name AS fk_basic_staff_id_name,
+     coalesce(proof.id, '') AS task_id
+   FROM points_tasks AS task ${join} points_proofs AS proof ON fk_bu_integral_task_id = task.id AND userid = ?
+   WHERE ${where}`
+
+const asTask = ({ logo, ...task }: TaskRow): PointsTask => ({ ...task, image_logo: logo ? [{ thumbUrl: logo }] : [] }) as PointsTask
+
+function tasksPage(sent: { pageNo?: unknown; pageSize?: unknown }, sql: string, ...values: Value[]) {
+  const found = page<TaskRow>(sent, sql, ...values)
+  return { ...found, records: found.records.map(asTask) }
+}
+
+const taskFor = (caller: Caller, id: unknown) =>
+  db.all<TaskRow>(tasksFor('LEFT JOIN', 'task.id = ?'), now(), caller.id, text(id)).map(asTask)
+
+endpoint('POST /space/station/task/id', { for: 'user' }, (caller, sent) => taskFor(caller, sent.id))
+
+endpoint('POST /space/station/all/task', { for: 'user' }, (caller, sent) => {
+  const running = whole(sent.is_it_over) === 0
+  const where = `end_time ${running ? '>=' : '<'} ? ORDER BY task.id DESC`
+  return tasksPage(sent, tasksFor('LEFT JOIN', where), now(), caller.id, now())
+})
+
+const searched: Record<string, string> = { title: 'task.title', state: 'state', briefly: 'briefly' }
+
+/** Of a search any filter has to fit: the same text is looked for everywhere. */
+function searchOf(given: string): { where: string; values: Value[] } {
+  let wishes: unknown
+  try {
+    wishes = JSON.parse(given || '[]')
+  } catch {
+    return refuse('搜索条件无法识别。')
+  }
+  const filters = list(wishes).map(fields)
+  if (!filters.length) return { where: 'true', values: [] }
+  const columns = filters.map(({ fieldName }) => searched[text(fieldName)] ?? refuse('不支持按这个字段搜索。'))
+  return {
+    where: `(${columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
+    values: filters.map(({ value }) => containing(value)),
+  }
+}
+
+endpoint('POST /space/station/user/task', { for: 'user', long: { searchFields: 1500 } }, (caller, sent) => {
+  const state = text(sent.state)
+  const ofState = !state || state === '全部' ? { where: 'true', values: [] } : { where: 'state = ?', values: [state] }
+  const found = searchOf(text(sent.searchFields))
+  const sql = tasksFor('JOIN', `${found.where} AND ${ofState.where} ORDER BY proof.id DESC`)
+  return tasksPage(sent, sql, now(), caller.id, ...found.values, ...ofState.values)
+})
+
+/** Why the user can't take part, if there is a reason. */
+function needClaimable(caller: Caller, id: unknown) {
+  const [task] = taskFor(caller, id)
+  if (!task) return refuse('这个任务不存在。')
+  if (task.state) refuse('您已经领取过这个任务。')
+  if (task.is_it_over) refuse('任务已结束，不能再领取。')
+  if (task.starting_time > now()) refuse('任务还没有开始，请稍后再来。')
+  if (task.number_submissions && task.already_number_submissions >= task.number_submissions) refuse('名额已满，请看看其他任务。')
+  return task
+}
+
+endpoint('POST /space/station/check/task', { for: 'user' }, (caller, sent) => {
+  needClaimable(caller, sent.fk_bu_integral_task_id)
+  return null
+})
+
+const columns = [
+  'create_time',
+  'userid',
+  'fk_bu_integral_task_id',
+  'name',
+  'phone_number',
+  'task_type',
+  'title',
+  'state',
+  'feedback_content',
+  'voucher_picture',
+]
+const readProof = (row: Record<string, unknown> & { id: string }) => ({
+  ...row,
+  ...('voucher_picture' in row && { voucher_picture: JSON.parse(text(row.voucher_picture, '[]')) as unknown }),
+})
+const proofsOf = { table: 'points_proofs', columns, owner: ({ id }: Caller) => ({ userid: id }), read: readProof }
+
+table('LQRW', {
+  ...proofsOf,
+  add: ['fk_bu_integral_task_id'],
+  defaults: () => ({ state: '已领取' satisfies PointsTaskState }),
+  check(claim, caller) {
+    const { title, task_type } = needClaimable(caller, claim.fk_bu_integral_task_id)
+    const name = db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', caller.id)?.realname ?? ''
+    return { title, task_type, name, phone_number: caller.phone }
+  },
+})
+
+table('RWPZSH', proofsOf)
+endpoint('POST /space/station/user/task/info', { for: 'user' }, (caller, sent) =>
+  db
+    .all<PointsTaskProof>(
+      'SELECT * FROM points_proofs WHERE userid = ? AND fk_bu_integral_task_id = ?',
+      caller.id,
+      text(sent.fk_bu_integral_task_id),
+    )
+    .map((row) => readProof(row) as PointsTaskProof),
+)
+
+interface Proof {
+  id: string
+  userid: string
+  fk_bu_integral_task_id: string
+  title: string
+  state: PointsTaskState
+}
+const pictures = 'file_rwpz'
+
+const picturesOf = ({ id, userid }: Proof) => filesOf({ id: userid, staffId: '' }, pictures, id)
+
+function handIn(proof: Proof) {
+  const files = picturesOf(proof)
+  if (!files.length) refuse('请上传完成任务的凭证图片。')
+  return { voucher_picture: JSON.stringify(files.map(({ fileSrc }) => ({ fileSrc }))) }
+}
+
+/** The next proof begins without the pictures that were no proof; the record still names them. */
+const setAside = (proof: Proof) => detach(picturesOf(proof))
+
+function pay({ id, userid, title, fk_bu_integral_task_id }: Proof) {
+  const { cents } = db.one<{ cents: number }>('SELECT cents FROM points_tasks WHERE id = ?', fk_bu_integral_task_id)!
+  earn({ key: id, cents, user: userid, by: 'reward', title: '任务奖励', remark: title })
+}
+
+const proofs = life(
+  { table: 'points_proofs', column: 'state', who: { talent: ({ userid }: Proof, me: Caller) => userid === me.id } },
+  [
+    { from: ['已领取', '退回'], request: 'hand in', who: 'talent', to: '待审核', does: handIn },
+    { from: '待审核', request: 'pass', who: 'time', to: '已通过', does: pay },
+    { from: '待审核', request: 'return', who: 'time', to: '退回', does: setAside },
+    { from: '待审核', request: 'fail', who: 'time', to: '未通过' },
+  ],
+)
+
+table('RWPZJLB', {
+  ...proofsOf,
+  edit: ['feedback_content'],
+  long: { feedback_content: 500 },
+  stored: ({ id }, caller) => void proofs.ask(caller, id, 'hand in'),
+})
+
+describe('RWPZJLB', () => ({
+  tableInfo: { code: 'RWPZJLB', name: '完成反馈' },
+  formFields: [
+    {
+      type: '任务凭证',
+      children: [
+        field('', '凭证图片', 'photo', { ...filled, inputValueAddress: pictures, inputValueRange: 'voucher', inputDefaultValue: 6 }),
+        field('feedback_content', '完成说明', 'textarea', { ...filled, attributeLength: 500 }),
+      ],
+    },
+  ],
+  listFields: [],
+  elementsConfig: [{ elementId: 'btn-save', elementName: '提交' }],
+}))
+
+whenClosing(({ id }) => void db.run('DELETE FROM points_proofs WHERE userid = ?', id))
+
+operator(
+  'POST points-task/PHONE',
+  'Judges what a user has handed in last for a points task: {"answer": "pass"}, "return" or "fail".',
+  ({ PHONE, answer }) => {
+    const proof = db.one<{ id: string }>(
+      `SELECT points_proofs.id FROM users JOIN points_proofs ON userid = users.id
+       WHERE phone = ? AND points_proofs.state = '待审核' ORDER BY points_proofs.id DESC LIMIT 1`,
+      needed(PHONE, 'Whose proof?'),
+    )
+    if (!proof) return refuse('Nothing of this user waits for a review.')
+    const request = (['pass', 'return', 'fail'] as const).find((one) => one === answer) ?? refuse('Answer "pass", "return" or "fail".')
+    return { state: proofs.pass(proof.id, request).state }
+  },
+)
