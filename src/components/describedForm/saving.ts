@@ -1,5 +1,6 @@
 import { $http, $message } from '@/services'
 import { isEmpty } from '@/common/util/empty'
+import type { ApiResponse } from '@contract/envelope'
 import { applyStatus, type ButtonEvent } from '@contract/forms/descriptions'
 import { asText, isKind, savedValue, type Values } from './fieldValues'
 import type { Sheet } from './sheet'
@@ -33,9 +34,10 @@ export function useSaving(sheet: Sheet) {
     const staff = dictData.fk_basic_staff_id?.find(({ value }) => value === record.fk_basic_staff_id)
     const known = Object.entries(record).filter(([, value]) => value !== emptied)
     const body = { code, ...(staff && { id_card_num: staff.key }), ...Object.fromEntries(known) }
-    const answer = isOutside(address)
-      ? await $http.post('/application/externalApi', { ...body, apiUrl: address })
-      : await $http.post(address as '/application/externalApi', body as never)
+    const asked = isOutside(address)
+      ? $http.post('/application/externalApi', { ...body, apiUrl: address })
+      : ($http.request({ url: address, method: 'POST', data: body }) as Promise<ApiResponse>)
+    const answer = await asked
     // With 503 the text has been shown already.
     if (!answer.success && answer.code !== 503) $message.error(answer.message)
     return answer.success

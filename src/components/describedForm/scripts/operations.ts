@@ -4,6 +4,7 @@ import { moment } from '@/common/util/moment'
 import { positionErrors } from '@/platform/position'
 import { useTimers } from '@/platform/page'
 import { $http, $message, $Router } from '@/services'
+import type { ApiResponse } from '@contract/envelope'
 import type { ControlKind, FormField } from '@contract/forms/descriptions'
 import type { useBehaviour } from '../behaviour'
 import { asText, isSame, readValue, type Values } from '../fieldValues'
@@ -47,7 +48,8 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
     if (!address || !fieldOf(attributeCode)) return
     if (!isMainPath(address)) throw new Error(`"${address}" is no path of the main back end.`)
     const query = Object.fromEntries(named(codes).map((field) => [field.attributeCode, asText(values[field.attributeCode])]))
-    const answer = (await $http.get(address as '/?', query).catch(() => undefined)) as { success?: boolean; result?: Values[] } | undefined
+    const asked = $http.request({ url: address, method: 'GET', params: query }) as Promise<ApiResponse<Values[]>>
+    const answer = await asked.catch(() => undefined)
     if (answer?.success) dictData[attributeCode] = changeTreeValue(answer.result ?? [], { inputValueRange: 'id' })
   }
 
