@@ -141,6 +141,9 @@ const samplesOf = ({ table }: { table: string }) =>
     .filter((row) => row.id && !isTheirs(row))
     .slice(-3)
 
+/** On the walk, the stranger's own profile is filled with whatever was sent to it. */
+const isOwnText = (leaf: string) => Object.values(db.one('SELECT * FROM staff WHERE id = ?', stranger.staffId) ?? {}).includes(leaf)
+
 /** Two endpoints whose author forgot everything: what the walk must find. */
 endpoint('POST /test/careless/change' as 'POST /sms/read', { for: 'user' }, (_caller, sent) => {
   db.update('bank_cards', text(sent.id), { branch_information: '别处' })
@@ -172,7 +175,9 @@ test('nobody changes what belongs to others, or reads what is private', async ()
       read: () => Promise.resolve(sentFrom(row, { intention_key: newIntention(), ...(code && { code }) }, told)),
     })
     for (const place of changesOfOthers()) found.add(`${who} changes ${place} by ${path}`)
-    for (const leaf of leaves(body)) if (secrets.has(leaf) && !told.has(leaf)) found.add(`${who} reads ${secrets.get(leaf)} by ${path}`)
+    for (const leaf of leaves(body)) {
+      if (secrets.has(leaf) && !told.has(leaf) && !isOwnText(leaf)) found.add(`${who} reads ${secrets.get(leaf)} by ${path}`)
+    }
     return status
   }
 

@@ -76,9 +76,8 @@ const insert = (offer: Offer) => {
     logo: `/static/images/samples/${logo}.png`,
   })
   if (!state) return
-  const { id: userid, realname: name, phone: phone_number } = talent
-  const proofOf = { userid, name, phone_number, fk_bu_integral_task_id: id, task_type: kind, title }
-  db.insert('points_proofs', { id: newId(), create_time: before('10d'), ...proofOf, state })
+  const about = { userid: talent.id, fk_bu_integral_task_id: id, task_type: kind, title }
+  db.insert('points_proofs', { id: newId(), create_time: before('10d'), ...about, state })
 }
 
 story(() => offers.forEach(insert))

@@ -38,8 +38,6 @@ schema('pointsTasks', [
     create_time TEXT NOT NULL,
     userid TEXT NOT NULL,
     fk_bu_integral_task_id TEXT NOT NULL REFERENCES points_tasks (id),
-    name TEXT NOT NULL,
-    phone_number TEXT NOT NULL,
     task_type TEXT NOT NULL,
     title TEXT NOT NULL,
     state TEXT NOT NULL,
@@ -127,16 +125,16 @@ const columns = [
   'create_time',
   'userid',
   'fk_bu_integral_task_id',
-  'name',
-  'phone_number',
   'task_type',
   'title',
   'state',
   'feedback_content',
   'voucher_picture',
 ]
+/** With who has handed it in, as they are called today. */
 const readProof = (row: Record<string, unknown> & { id: string }) => ({
   ...row,
+  ...('userid' in row && db.one('SELECT realname AS name, phone AS phone_number FROM users WHERE id = ?', text(row.userid))),
   ...('voucher_picture' in row && { voucher_picture: JSON.parse(text(row.voucher_picture, '[]')) as unknown }),
 })
 const proofsOf = { table: 'points_proofs', columns, owner: ({ id }: Caller) => ({ userid: id }), read: readProof }
@@ -147,8 +145,7 @@ table('LQRW', {
   defaults: () => ({ state: '已领取' satisfies PointsTaskState }),
   check(claim, caller) {
     const { title, task_type } = needClaimable(caller, claim.fk_bu_integral_task_id)
-    const name = db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', caller.id)?.realname ?? ''
-    return { title, task_type, name, phone_number: caller.phone }
+    return { title, task_type }
   },
 })
 
