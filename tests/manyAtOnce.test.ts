@@ -66,14 +66,18 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   await close()
 })
 
-it('a merchant adds seats to a task, and tops up on the way', async () => {
+it('a merchant adds seats and days to a task, and tops up on the way', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
   const read = async () => (await app.backend.call(merchant, 'POST /task/info/query', { id: taskIds.visit })).result
-  const { employed_num, end_date, work_end_date } = await read()
+  const { employed_num, end_date } = await read()
   const before = frozen()
   await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskIds.visit}`)
   await tap(page, '更多操作')
   await page.getByText('工作续费', { exact: true }).tap()
+  // The work can't end before the applications do.
+  await top(page).locator('label', { hasText: '延长报名日期到' }).getByRole('button').tap()
+  await page.getByText(`${Number(end_date.slice(0, 4)) + 1}年`, { exact: true }).tap()
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
   await top(page).getByPlaceholder('请输入增加录用人数').fill('60')
   await see(page, '￥3600.00')
   await tap(page, '去充值')
@@ -85,7 +89,9 @@ it('a merchant adds seats to a task, and tops up on the way', async () => {
   await tap(page, '续费')
   await page.getByText('续费成功').waitFor()
   await see(page, '工作详情')
-  expect(await read()).toMatchObject({ employed_num: employed_num + 60, end_date, work_end_date })
+  const renewed = await read()
+  expect(renewed).toMatchObject({ employed_num: employed_num + 60, work_end_date: renewed.end_date })
+  expect(renewed.end_date > end_date).toBe(true)
   expect(frozen() - before).toBe(3600_00)
   expect(errors).toEqual([])
   await close()
