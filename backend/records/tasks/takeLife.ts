@@ -25,6 +25,11 @@ function runOut(take: Take) {
   return { status_description: '', due_time: null }
 }
 
+function missOut(take: Take) {
+  tellTalent(take, '报名未通过', '已结束，您的报名未被录用。', 'task')
+  return { status_description: '工作已结束', ...leave(take) }
+}
+
 function evaluate(take: Take, sent: Record<string, unknown>) {
   rate(take, sent.evaluateList)
   tellTalent(take, '商家评价了您', '的商家评价了您的工作，酬劳已转入可提现余额。')
@@ -69,6 +74,7 @@ const lives = life<Take, Who, number, Request>(
     // Work that needs no review of applications.
     { from: applied, request: 'accept', who: 'time', to: accepted, does: accept },
     { from: [applied, accepted], request: 'reject', who: 'merchant', to: rejected, does: reject },
+    { from: applied, request: 'run out', who: 'time', to: rejected, does: missOut },
 
     { from: [accepted, returned], request: 'send steps', who: 'talent', to: underReview, does: sendSteps },
     { from: underReview, request: 'pass steps', who: 'merchant', to: accepted, does: passSteps },

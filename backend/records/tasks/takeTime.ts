@@ -1,7 +1,6 @@
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { asTimePasses } from '../../core/passing'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 
@@ -22,10 +21,10 @@ const due = (of: string, ...values: string[]) =>
   db.all<Take>(`SELECT * FROM takes WHERE ${of} due_time <= ? ORDER BY due_time LIMIT ?`, ...values, now(), values.length ? 1000 : atOnce)
 
 /** What time alone has done to the caller's own work, to work for them, and to anybody's. */
-asTimePasses((caller?: Caller) => {
+export function letTakesPass(caller?: Caller) {
   if (caller) {
     due('user_id = ? AND', caller.id).forEach(tryToPass)
     due('merchant_id = ? AND', caller.id).forEach(tryToPass)
   }
   due('').forEach(tryToPass)
-})
+}

@@ -313,6 +313,19 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   expect(difference(had)).toMatchObject({ waiting: 0, earned: 100_00 })
 })
 
+test.each([
+  ['its merchant stops it', (id: string) => backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId: id })],
+  ['its merchant cancels it', (id: string) => backend.call(merchant, 'POST /task/cancel', { id })],
+  ['its time is over', () => advanceClock(msOf('11d'))],
+])('an application that still waits when %s ends, and the talent is told', async (_when, end) => {
+  const taskId = await publish()
+  const { result: id } = await apply(talent, taskId)
+  await end(taskId)
+  expect(await read(talent, id!)).toMatchObject({ status: states.rejected, status_description: '工作已结束' })
+  const told = db.all<{ content: string }>('SELECT content FROM notifications WHERE receiver = ? ORDER BY id DESC LIMIT 1', talent.staffId)
+  expect(told[0]!.content).toContain('已结束，您的报名未被录用')
+})
+
 test('more seats are paid for once', async () => {
   const taskId = await publish({ employed_num: 1 })
   const had = money()

@@ -46,6 +46,10 @@ schema('takes', [
   CREATE INDEX takes_due_of_user ON takes (user_id, due_time) WHERE due_time IS NOT NULL;
   CREATE INDEX takes_due_of_merchant ON takes (merchant_id, due_time) WHERE due_time IS NOT NULL;
   CREATE UNIQUE INDEX one_live_take ON takes (task_id, user_id) WHERE status NOT IN (-1, 20) AND recycle_bin < 2`,
+
+  // Applications used to outlive their tasks.
+  `UPDATE takes SET due_time = create_time
+   WHERE status = 0 AND task_id IN (SELECT id FROM tasks WHERE task_status IN (31, 50, 90))`,
 ])
 
 /** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */
@@ -111,6 +115,10 @@ export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
   pause_time: null,
   ...until(day && pause_time ? dayOf(after(`${daysBetween(pause_time, now())}d`, day)) : day),
 })
+
+/** Nobody can be taken on any more. Whoever still waits for an answer gets one, as time passes. */
+export const endApplications = (taskId: string) =>
+  db.run(`UPDATE takes SET due_time = ? WHERE task_id = ? AND status = ${states.applied}`, now(), taskId)
 
 const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated, underComplaint } =
   states

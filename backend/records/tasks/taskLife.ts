@@ -10,6 +10,7 @@ import { refuse } from '../../core/refuse'
 import { needPublisher } from '../merchants/standing'
 import { releasesOf, removeRelease } from './releases'
 import { submitAgain } from './submissions'
+import { endApplications } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellMerchant } from './taskNotices'
 import { bins, findTask, hasEnded, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
@@ -70,11 +71,17 @@ function nextPublication(task: StoredTask) {
 
 function cancel(task: StoredTask) {
   if (liveTakes(task.id)) refuse('该工作还有进行中的用户，不能撤销。')
-  refundBudget(task)
+  finish(task)
 }
 
-function needPublic(task: StoredTask) {
+function stop(task: StoredTask) {
   if (!isPublic(task)) refuse('工作尚未发布。')
+  endApplications(task.id)
+}
+
+function finish(task: StoredTask) {
+  refundBudget(task)
+  endApplications(task.id)
 }
 
 const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) => merchant_id === id && recycle_bin !== bins.gone
@@ -108,8 +115,8 @@ export const lives = life(
       to: states.cancelled,
       does: cancel,
     },
-    { from: states.approved, request: 'stop', who: 'merchant', to: states.stopped, does: needPublic },
-    { from: [states.approved, states.stopped], request: 'finish', who: 'time', to: states.finished, does: refundBudget },
+    { from: states.approved, request: 'stop', who: 'merchant', to: states.stopped, does: stop },
+    { from: [states.approved, states.stopped], request: 'finish', who: 'time', to: states.finished, does: finish },
   ],
 )
 

@@ -1,6 +1,7 @@
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
+import { letTakesPass } from './takeTime'
 import { binned, lives, planTask } from './taskLife'
 import { bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
 
@@ -38,7 +39,10 @@ export function letTasksPass(merchantId?: string) {
   due.forEach(tryToPass)
 }
 
+/** The last work that runs out ends its task, and the end of a task ends the applications for it. */
 asTimePasses((caller) => {
+  letTakesPass(caller)
   if (caller) letTasksPass(caller.id)
   letTasksPass()
+  letTakesPass(caller)
 })
