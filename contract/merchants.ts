@@ -1,4 +1,5 @@
 import type { Endpoint } from './envelope'
+import type { Intention } from './intention'
 import type { PaymentOrder, Yuan } from './money'
 
 /** The record that makes a user a merchant. Its id is the user's. */
@@ -143,7 +144,7 @@ export interface MerchantsApi {
   'POST /task/public/checkSmscode': Endpoint<{ phone: string; smsmode: string }, null>
   /** The entry fee, worked out by the server. */
   'POST /task/payForSettledFee': Endpoint<
-    { id: string; payType: number; product_name: string; payment_amount: number | string },
+    { id: string; payType: number; product_name: string; payment_amount: number | string } & Partial<Intention>,
     PaymentOrder
   >
 
