@@ -43,6 +43,23 @@ it('lets a double tap act once: on what was there, not on the page that it has o
   await close()
 })
 
+it('lets a double tap take one step in a wizard', async () => {
+  const { page, close } = await app.phoneOf(people.newcomer)
+  await page.goto('/pages_task/registrationProcess/settledMerchant?status=1')
+  const next = top(page).getByRole('button', { name: '下一步' })
+  const box = (await next.boundingBox())!
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.waitForTimeout(500)
+  await page.touchscreen.tap(x, y)
+  await top(page).getByText('联系人基本信息').waitFor()
+  await page.touchscreen.tap(x, y)
+  await page.waitForTimeout(500)
+  expect(await top(page).getByText('请输入姓名！').count()).toBe(0)
+  await next.tap()
+  await top(page).getByText('请输入姓名！').waitFor()
+  await close()
+})
+
 it('slides pages in and out over the one below, but no tabs, and nothing for people who want less motion', async () => {
   const { page, close } = await app.phoneOf(people.talent, { reducedMotion: 'no-preference' })
   const arrow = `document.querySelector('.page:not([inert]) [aria-label="返回"]').click()`

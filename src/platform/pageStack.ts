@@ -76,6 +76,10 @@ export const isTop = (page: PageRecord) => topPage()?.id === page.id
 /** The last change of the stack while it is being shown: a page slides in over another one, or out again. */
 export const moving = shallowRef<{ way: 'in' | 'out'; over?: PageRecord }>()
 
+/** A page that shows something wholly new in its place says so, and a double tap acts once there as well. */
+export const turns = shallowRef(0)
+export const turnPage = () => void turns.value++
+
 /** The pages that can be seen, from the top down. */
 export const drawnPages = computed(() => {
   const backdrop = stack.findLastIndex(({ path }) => !windowOf(path).transparent)

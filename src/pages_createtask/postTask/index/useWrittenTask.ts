@@ -44,12 +44,17 @@ export function useWrittenTask({ id, republish, draftsID }: Opening) {
 
   onShow(() => void Object.assign(task, takeBack()))
 
+  let added: string | undefined
+  /** A draft that this visit to the wizard has begun. */
+  const isNewDraft = () => !!added && task.draftsID === added
+
   async function saveDraft() {
     const { draftsID: known, ...written } = task
     const answer = await $http.post('/task/drafts/save', { ...written, id: known })
     if (answer.success) task.draftsID = answer.result.id
+    if (!known) added = task.draftsID
     return answer
   }
 
-  return { task, replace, edited, isRejected, read, status, saveDraft, saved }
+  return { task, replace, edited, isRejected, read, status, saveDraft, isNewDraft, saved }
 }
