@@ -87,7 +87,9 @@ it('a talent does the work step by step, hands it in twice, is paid and rates th
   await tap(page, '去评价')
   await top(page).getByPlaceholder('请填写对商家的评价...').fill('沟通很顺畅')
   await tap(page, '提交')
-  await see(page, '已结算')
+  // The merchant has not evaluated the work yet, so the pay is still to come.
+  await see(page, '预计待结算金额')
+  expect(await top(page).getByRole('button', { name: '去评价' }).count()).toBe(0)
 
   expect(errors).toEqual([])
   await close()

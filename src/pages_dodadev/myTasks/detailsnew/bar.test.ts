@@ -14,7 +14,7 @@ test.each([
   [48, false, ''],
   [50, false, '预计待结算金额 去评价'],
   [51, false, '实际结算金额 去评价'],
-  [52, false, '实际结算金额 已结算'],
+  [52, false, '预计待结算金额'],
   [60, false, '实际结算金额 已结算'],
   [70, true, ''],
 ])('work at %i, to go on through a gate %s: %s', (status, stepConfirm, shown) => {

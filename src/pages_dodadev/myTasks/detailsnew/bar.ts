@@ -21,7 +21,8 @@ const bars: Record<number, Bar> = {
   [states.instalments]: { pay: '结算金额' },
   [states.settled]: { pay: '预计待结算金额', evaluate: true },
   [states.merchantEvaluated]: { pay: '实际结算金额', evaluate: true },
-  [states.talentEvaluated]: { pay: '实际结算金额', label: '已结算' },
+  // Nothing is paid before the merchant has evaluated the work, or the time for it is over.
+  [states.talentEvaluated]: { pay: '预计待结算金额' },
   [states.completed]: { pay: '实际结算金额', label: '已结算' },
 }
 
