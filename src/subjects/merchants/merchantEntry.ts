@@ -17,7 +17,7 @@ export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undef
   const state = Number(merchant.state)
   const { entry_type } = merchant
   // Only what the page shows: its address is seen by others, and the record has papers and balances.
-  if (state === 1) return { name: 'entryFailure', params: { state, entry_type, remark: merchant.remark } }
+  if (state === 1) return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark: merchant.remark } }
   if (state === 2 || state === 3) return { name: 'missionCenterHome' }
   // Until the fee is paid nobody audits the entry.
   if (state === 0 && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
