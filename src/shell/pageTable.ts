@@ -263,6 +263,8 @@ for (const [setting, list] of settings) {
 export const pathAliases: Record<string, string> = {
   '/pages/tabBar/dodadevIndex': '/pages_dodadev/dodadevSearch/index',
   '/pages_createtask/index': '/pages_task/index',
+  '/pages/runEnvironment/webView/index': '/components/webview/index',
+  '/pages_mine/memberCenter': '/pages_mine/personal/memberCenter',
   '/pages_mine/userLevel': '/pages_mine/personal/userLevel',
   '/pages_mine/bill/index': '/pages_mine/income/index',
   '/pages/space/drawMoney/index': '/pages_mine/drawMoney/index',

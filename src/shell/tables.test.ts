@@ -34,7 +34,7 @@ describe('route names', () => {
     expect(new Set(routeTable.map((route) => route.name)).size).toBe(326)
     expect(lost.sort().join(' ')).toBe(
       'addPeopleGroups anonymity anonymityContent anonymityDetail anonymityName chat createGroup ' +
-        'groupList interactiveMessages memberCenter notification profile space-personal spaceMsg webView',
+        'groupList interactiveMessages notification profile space-personal spaceMsg',
     )
   })
 

@@ -181,17 +181,16 @@ export function approvalFor(caller: Caller, code: string, id: string): { listBut
   const isApprover = approval.approver_id === caller.id
   if (!isApplicant && !isApprover) return {}
   const { name, photo } = person(approval.approver_id)
-  const isWritten = isApplicant && ['draft', 'voided'].includes(approval.state)
-  const listButtons = isWritten ? offers.write : isApprover ? offers.decide : undefined
+  if (['draft', 'voided'].includes(approval.state)) return { listButtons: offers.write }
   return {
-    ...(listButtons && { listButtons }),
+    ...(isApprover && { listButtons: offers.decide }),
     buActApply: {
       applyUserId: approval.apply_user_id,
       lastOperationUserId: approval.last_user_id,
       currNodeUserIds: approval.approver_id ?? '',
       currNodeUserName: name,
       currNodeUserPhoto: photo,
-      nodeName: approval.state === 'waiting' ? modelOf(approval).nodes[approval.node]!.name : '待提交',
+      nodeName: modelOf(approval).nodes[approval.node]!.name,
     },
   }
 }

@@ -18,7 +18,7 @@ import {
   type Filter,
   type TableRules,
 } from '../../core/tableRules'
-import { dictText } from '../system/dictionaries'
+import { dictText, hasEntry } from '../system/dictionaries'
 
 /** The one service that many pages read and write simple records with. A record is in it once its module says so. */
 const tables = new Map<string, TableRules>()
@@ -40,10 +40,18 @@ const rulesOf = (sent: Sent) => tables.get(text(sent.code)) ?? refuse('没有这
 
 const readable = (rules: TableRules, caller: Who) => (rules.open ? [] : readableBy(rules, caller ?? signInFirst()))
 
+/** Several entries are stored as one text. */
+function entriesText(dictionary: string, value: unknown) {
+  const entries = text(value).split(',')
+  return entries.every((entry) => hasEntry(dictionary, entry))
+    ? entries.map((entry) => dictText(dictionary, entry)).join('、')
+    : dictText(dictionary, value)
+}
+
 const shown = ({ texts = {} }: TableRules, row: ApplicationRecord): ApplicationRecord => ({
   ...row,
   ...Object.fromEntries(
-    Object.entries(texts).map(([column, dictionary]) => [`${column}_name`, dictText(dictionary, row[column])]),
+    Object.entries(texts).map(([column, dictionary]) => [`${column}_name`, entriesText(dictionary, row[column])]),
   ),
 })
 

@@ -93,6 +93,7 @@ table('YGXX', {
     department: 'dict_staff_department',
     post: 'dict_staff_post',
     job_type: 'dict_staff_job_type',
+    skills: 'dict_staff_skills',
   },
   defaults: ({ phone }) => ({ interview_phone: phone }),
   check: checked,
@@ -154,7 +155,7 @@ const more = [
     inputValueRange: 'staff_form_id',
   }),
   field('address', '常住地址'),
-  field('', '用当前位置填写常住地址', 'hyperlink', script("setLocation('address', '区域')")),
+  field('', '用当前位置填写常住地址', 'hyperlink', { ...script("setLocation('address', '区域')"), inputIsEdit: 2 }),
   field('introduction', '个人简介', 'textarea', { inputWidth: 24, showTip: '请介绍您的工作经历' }),
 ]
 

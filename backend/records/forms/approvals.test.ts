@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { applyStatus } from '../../../contract/forms/descriptions'
+import { advanceClock, msOf, people, startBackend } from '../../testing'
+
+const { talent, merchant, agent } = people
+let backend: Awaited<ReturnType<typeof startBackend>>
+let id: string
+beforeAll(async () => {
+  backend = await startBackend()
+  const fields = { staff_name: '林晓', staff_number: 'A1', department: '2', post: '201' }
+  id = (await backend.call(talent, 'POST /application/add', { code: 'YGXX', fields })).result.id
+})
+afterAll(() => backend.stop())
+
+type Person = typeof talent
+const audit = async (who: Person, status: keyof typeof applyStatus) =>
+  (await backend.call(who, 'GET /application/audit', { id, code: 'YGXX', dictApplyStatusId: applyStatus[status] })).success
+const edit = async (who: Person, fields: object) =>
+  (await backend.call(who, 'POST /application/edit', { code: 'YGXX', fields: { id, ...fields } })).success
+const read = async (who: Person) =>
+  (await backend.call(who, 'GET /application/queryById', { code: 'YGXX', id })).result?.is_end
+const log = async (who: Person) =>
+  (await backend.call(who, 'GET /application/buActApplyAuditLog/findListByDataId', { dataId: id })).result.map((entry) => entry.auditTypeStr)
+
+test('a record goes through its approval, and only those whose turn it is move it', async () => {
+  expect([await read(talent), await read(agent), await read(merchant)]).toEqual([0, undefined, undefined])
+  for (const status of ['back', 'revoke', 'void'] as const) expect(await audit(talent, status)).toBe(false)
+  expect([await audit(agent, 'pass'), await audit(talent, 'pass')]).toEqual([false, true])
+
+  // It waits: the applicant only takes it back, and the approver sees and corrects it.
+  expect([await audit(talent, 'pass'), await edit(talent, { staff_name: '他人' }), await read(merchant)]).toEqual([false, false, undefined])
+  expect([await read(agent), await edit(agent, { address: '郑州' }), await audit(merchant, 'pass')]).toEqual([0, true, false])
+  expect([await audit(agent, 'back'), await edit(talent, { staff_name: '林小晓' }), await audit(talent, 'pass')]).toEqual([true, true, true])
+  expect([await audit(agent, 'pass'), await read(talent), await audit(agent, 'pass'), await read(talent)]).toEqual([true, 0, true, 1])
+  expect([await edit(talent, { staff_name: '他人' }), await audit(talent, 'revoke')]).toEqual([false, false])
+  expect(await log(talent)).toEqual(['通过', '通过', '提交申请', '退回', '提交申请'])
+  expect(await log(merchant)).toEqual([])
+})
+
+test('what has passed is voided within its month alone', async () => {
+  advanceClock(msOf('32d'))
+  expect(await audit(talent, 'void')).toBe(false)
+  advanceClock(-msOf('32d'))
+  expect([await audit(merchant, 'void'), await audit(talent, 'void'), await read(talent)]).toEqual([false, true, 99])
+})
+
+test('a post has to belong to its department, and a record passes on to no address but its own', async () => {
+  expect(await edit(talent, { department: '1', post: '201' })).toBe(false)
+  const outside = { apiUrl: `${backend.url}/api/sys/common/getUUID`, code: 'YGXX' }
+  const { success, message } = await backend.call(talent, 'POST /application/externalApi', outside)
+  expect([success, message]).toEqual([false, '这张表没有登记这个外部地址。'])
+})

@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
+import { people, startBackend } from '../../testing'
+
+const { talent, merchant, newcomer } = people
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const idOf = (title: string) => db.one<{ id: string }>('SELECT id FROM points_tasks WHERE title = ?', title)!.id
+const claim = async (who: typeof talent, title: string, more = {}) => {
+  const task = { code: 'LQRW' as const, fk_bu_integral_task_id: idOf(title) }
+  const check = await backend.call(who, 'POST /space/station/check/task', task)
+  const added = await backend.call(who, 'POST /application/add', { ...task, ...more })
+  expect(added.message).toBe(check.success ? '操作成功' : check.message)
+  return added
+}
+
+test('a place is taken once a user, while there is one and the task runs', async () => {
+  db.run('UPDATE points_tasks SET places = 1 WHERE title = ?', '体验新版点单页')
+  const forged = { userid: merchant.id, state: '已通过', title: '别的任务' }
+  expect((await claim(newcomer, '体验新版点单页', forged)).result).toMatchObject({
+    ...{ userid: newcomer.id, state: '已领取', title: '体验新版点单页', name: newcomer.realname },
+  })
+  expect((await claim(newcomer, '体验新版点单页')).message).toBe('您已经领取过这个任务。')
+  expect((await claim(merchant, '体验新版点单页')).message).toBe('名额已满，请看看其他任务。')
+  expect((await claim(merchant, '春季新品问卷')).message).toBe('任务已结束，不能再领取。')
+})
+
+test('proof needs pictures, and nobody passes their own', async () => {
+  const { task_id: id } = (await backend.call(newcomer, 'POST /space/station/task/id', { id: idOf('体验新版点单页') })).result[0]!
+  const save = (who: typeof talent, fields: object) => backend.call(who, 'POST /application/edit', { code: 'RWPZJLB', fields: { id, ...fields } })
+  expect((await save(newcomer, { feedback_content: '好' })).message).toBe('请上传完成任务的凭证图片。')
+  expect((await save(newcomer, { state: '已通过' })).result.state).toBe('已领取')
+  expect((await save(merchant, { feedback_content: '好' })).success).toBe(false)
+})
+
+test('a search finds the text in any of its fields, and only in those', async () => {
+  const search = async (value: string, ...names: string[]) => {
+    const searchFields = JSON.stringify(names.map((fieldName) => ({ fieldName, compareSymbols: 'like', value })))
+    const page = { pageNo: 1, pageSize: 10, code: 'JFRW' as const, searchFields }
+    const { success, result } = await backend.call(talent, 'POST /space/station/user/task', page)
+    return success ? result.records.map(({ title }) => title) : 'refused'
+  }
+  expect(await search('退回', 'title', 'state', 'briefly')).toEqual(['门店打卡拍照'])
+  expect(await search('朋友圈', 'title', 'state', 'briefly')).toEqual(['转发新茶上市海报'])
+  expect(await search('', 'title', 'state', 'briefly')).toHaveLength(3)
+  expect(await search('1', 'userid')).toBe('refused')
+})
