@@ -1,4 +1,5 @@
 import { isEmpty } from '@/common/util/empty'
+import { $message } from '@/services'
 import type { FormField, TableInfo } from '@contract/forms/descriptions'
 import type { useBehaviour } from '../behaviour'
 import type { SheetState } from '../state'
@@ -49,7 +50,11 @@ export function useScripts(state: SheetState, behaviour: ReturnType<typeof useBe
     runField,
     runTable: () => runQuietly(state.tableInfo.fontScript, state.tableInfo),
     /** What has to happen before a save. It may throw, which stops the save. */
-    runBeforeSaving: run,
+    async runBeforeSaving(script?: string) {
+      if (isEmpty(script)) return undefined
+      await openSandbox().catch(() => $message.error('加载失败，请检查网络后重试'))
+      return run(script)
+    },
     prepare: () => hasScript(state.info) && void openSandbox().catch(() => {}),
   }
 }
