@@ -55,6 +55,9 @@ schema('merchants', [
   ALTER TABLE merchants ADD COLUMN shown_avatar_url TEXT;
   CREATE INDEX merchants_by_id_number ON merchants (id_number_print);
   CREATE INDEX merchants_by_state ON merchants (state, is_fee_due)`,
+  // Whoever was approved before there was anything to show keeps being seen.
+  `UPDATE merchants SET shown_name = coalesce(nullif(merchant_nickname, ''), name), shown_avatar_url = avatar_url
+   WHERE state = 2 AND shown_name IS NULL`,
 ])
 
 type Money = Pick<Merchant, 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'>
