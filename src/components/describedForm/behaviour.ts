@@ -71,21 +71,35 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
   }
 
   const questions = new Map<string, number>()
+  /** Fields whose choices didn't arrive, with what asks for them again. */
+  const missingChoices = reactive(new Map<string, () => void>())
+
   async function loadControlData(field: FormField, parentId = '', depth = 0): Promise<void> {
     const { attributeCode: code } = field
     const question = (questions.get(code) ?? 0) + 1
     questions.set(code, question)
+    missingChoices.delete(code)
     const options = await readOptions(field, parentId, values, tableInfo.dataPower)
-    if (!options || questions.get(code) !== question) return
+    if (questions.get(code) !== question) return
+    if (!options) return void missingChoices.set(code, () => void loadControlData(field, parentId, depth))
+    const isFirst = !dictData[code]?.length
     const isLost = keepsStored(field) && !isKind(field, 'checkbox') && !getSelectTreeData(options, queryData.value[code])
     dictData[code] = isLost ? [...options, storedOption(field, queryData.value)] : options
     const value = asText(settled(field, dictData[code]))
-    if (!isSame(values[code], value)) write(code, value)
-    await changeDict(field, depth)
+    const isChanged = !isSame(values[code], value)
+    if (isChanged) write(code, value)
+    // Otherwise what hangs on it has been asked for already.
+    if (isFirst || isChanged) await changeDict(field, depth)
   }
 
   const linkedTo = ({ attributeCode }: FormField) =>
     fields.value.filter((field) => field !== fieldOf(attributeCode) && field.inputLinkCode === attributeCode && hasOptions(field))
+
+  /** Nothing is chosen above it, so there is nothing to choose. */
+  function emptyChoices(field: FormField) {
+    dictData[field.attributeCode] = []
+    if (!keepsStored(field)) void setValue(field.attributeCode, '')
+  }
 
   /** A choice has changed: what hangs on it is asked for anew. */
   async function changeDict(field: FormField, depth = 0) {
@@ -93,7 +107,7 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
     const chosen = getSelectTreeData(dictData[field.attributeCode] ?? [], value)
     const parentId = asText(chosen?.id ?? (isChoice(field) ? '' : value))
     if (parentId) await Promise.all(linkedTo(field).map((linked) => loadControlData(linked, parentId, depth)))
-    else for (const { attributeCode } of linkedTo(field)) dictData[attributeCode] = []
+    else if (isEmpty(value) && differences.cascadesEmpty) linkedTo(field).forEach(emptyChoices)
     runLater(field, pause.choice, depth)
   }
 
@@ -119,6 +133,7 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
 
   return {
     dictData,
+    missingChoices,
     setValue,
 
     /** The user has typed or chosen something. */

@@ -19,6 +19,8 @@ const mostRows = 9999
 /** The rows of other tables that belong to the record. */
 export function useChildTables({ fields, addId, childrenData, differences }: SheetState) {
   const childInfos = reactive<Record<string, TableInfo>>({})
+  /** Tables whose description didn't arrive. */
+  const missingTables = reactive(new Set<string>())
   const tables = () => (differences.childTables ? fields.value.filter((field) => isKind(field, 'children')) : [])
 
   async function loadRows(field: FormField) {
@@ -33,13 +35,16 @@ export function useChildTables({ fields, addId, childrenData, differences }: She
 
   async function loadTable(field: FormField) {
     const answer = await $http.get('/application/getTableInfo', { code: field.inputValueAddress ?? '' }).catch(() => undefined)
-    if (!answer?.success) return
+    if (!answer?.success) return void missingTables.add(field.id)
+    missingTables.delete(field.id)
     childInfos[field.id] = answer.result
     await loadRows(field)
   }
 
   return {
     childInfos,
+    missingTables,
+    loadTable,
     loadChildTables: () => Promise.all(tables().map(loadTable)),
     loadChildrenData: () => Promise.all(tables().map(loadRows)),
   }

@@ -156,6 +156,16 @@ it('scripts that set off each other come to an end, and one that fails disturbs 
   expect(sheet.values.c).toBe('1')
 })
 
+it('choices that did not arrive are asked for again', async () => {
+  answers['/dict/dictDictionary/findDict'] = undefined
+  const sheet = openSheet({ fields: [field('city', { dictObjectElementValueTypeId: 'dict', inputValueRange: 'value' }, 'select')] })
+  await sheet.open()
+  answers['/dict/dictDictionary/findDict'] = [{ id: 'Z', value: 'Z', name: '郑州' }]
+  sheet.missingChoices.get('city')!()
+  await vi.waitFor(() => expect(sheet.values.city).toBe('Z'))
+  expect(sheet.missingChoices.size).toBe(0)
+})
+
 it('a choice asks for those that hang on it, and a hidden field asks for nothing', async () => {
   const cities: Record<string, object[]> = { '': [{ id: 'H', value: 'H', name: '河南' }, { id: 'S', value: 'S', name: '山东' }] }
   cities.H = [{ id: 'Z', value: 'Z', name: '郑州' }]
