@@ -74,6 +74,9 @@ const open = new Set([
   'courses',
   'evaluation_replies',
   'evaluations',
+  'goods_materials',
+  'goods_specs',
+  'mall_goods',
   'material_products',
   'medals',
   'merchants',
@@ -82,6 +85,7 @@ const open = new Set([
   'skills',
   'staff',
   'tasks',
+  'tracks',
   'users',
 ])
 

@@ -17,10 +17,14 @@ export const short = new Set([
   'announcements',
   'app_versions',
   'courses',
+  'goods_clips',
+  'goods_specs',
+  'mall_goods',
   'points_tasks',
   'shop_goods',
   'shop_totals',
   'skills',
+  'tracks',
 ])
 
 const advice = `Each of these statements reads a whole table whenever it runs, and the table grows with every user.

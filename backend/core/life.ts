@@ -55,7 +55,7 @@ export function life<Item extends { id: string }, Who extends string, const Stat
   return {
     /** Takes the step this caller asks for, and answers the record as it is then. */
     ask: (caller: Caller, id: string, request: Request, sent: Sent = {}) => take(id, request, sent, caller),
-    /** Takes a step of time; whoever reads the record calls it when the deadline has passed. */
-    pass: (id: string, request: Request) => take(id, request, {}),
+    /** Takes a step of time, or one of the operator's; whoever reads the record calls it when the deadline has passed. */
+    pass: (id: string, request: Request, sent: Sent = {}) => take(id, request, sent),
   }
 }

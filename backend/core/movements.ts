@@ -69,6 +69,8 @@ const earnings = {
   team: { type: null, way: 'BOSS收益-提成', title: 'BOSS收益-提成' },
   subsidy: { type: null, way: '平台补贴', title: '平台补贴' },
   reward: { type: null, way: '平台奖励', title: '平台奖励' },
+  promotion: { type: walletBillKinds.task, way: '商品推广收入', title: '商品推广收入' },
+  cashBack: { type: null, way: '样品返现', title: '样品返现' },
 }
 
 interface Earning extends Movement {

@@ -6,6 +6,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
+import { addressesOf } from '../files/addresses'
 import { merchantRow } from '../merchants/merchants'
 import { isMember } from '../merchants/standing'
 import { idsOf, myGroup } from './groups'
@@ -52,11 +53,10 @@ export function copyOf(sent: unknown) {
 
 /** Pictures or a video, as the uploader has left them on the file host. */
 export function viewOf(sent: unknown, isVideo: boolean) {
-  const files = text(sent).split(',').filter(Boolean)
+  const files = addressesOf(sent, limits.pictures)
   if (!files.length) refuse(isVideo ? '请先上传视频。' : '请先上传图片。')
-  if (files.some((file) => !/^(https?:\/)?\/[^\s"'<>\\]+$/i.test(file))) refuse('素材的地址无法识别，请重新上传。')
   if (isVideo && (files.length > 1 || !/\.mp4$/i.test(files[0]!))) refuse('视频格式必须为mp4。')
-  return files.length > limits.pictures ? refuse(`每组图片最多上传${limits.pictures}张!`) : files.join()
+  return files.join()
 }
 
 function needRoom(caller: Caller, groupId: string) {

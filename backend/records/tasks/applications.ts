@@ -1,3 +1,4 @@
+import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
@@ -10,6 +11,7 @@ import { refuse } from '../../core/refuse'
 import { followsMerchant, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
 import { firstWork } from './handIn'
+import { beginPromotion } from '../goods/promotionWork'
 import { handOutCombination, returnCombination } from '../materials/combinations'
 import { resumeFor } from './resumes'
 import { tellMerchant, tellTalent } from './takeNotices'
@@ -62,7 +64,7 @@ export function apply(caller: Caller, taskId: string, orDefault: boolean): Take 
   const task = taskById(taskId)
   const obstacle = obstacles.find(([holds]) => holds(caller, task))?.[1]
   if (obstacle) refuse(typeof obstacle === 'string' ? obstacle : obstacle(task))
-  const resume = resumeFor(caller, `${task.task_type}`, orDefault)
+  const resume = resumeFor(caller, `${task.task_type}`, orDefault || isPromotion(task.task_classification))
   if (!resume) return
   const id = newId()
   db.insert('takes', {
@@ -76,6 +78,7 @@ export function apply(caller: Caller, taskId: string, orDefault: boolean): Take 
     ...firstWork(task),
   })
   const take = findTake(id)!
+  if (isPromotion(task.task_classification)) beginPromotion(take, caller)
   if (!task.is_register_review) tellMerchant(take, '收到新的报名', '报名了', reviewLists.applications)
   return take
 }

@@ -1,3 +1,4 @@
+import { isPromotion } from '../../../contract/goods/promotion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { fillIn, firstEmpty, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
@@ -84,6 +85,7 @@ export function returnSteps(take: Take, sent: Sent) {
 }
 
 export function handIn(take: Take, sent: Sent) {
+  if (isPromotion(taskById(take.task_id).task_classification)) refuse('请在任务详情的“反馈信息”中提交。')
   const done = { feedback_time: now(), due_time: null }
   tellMerchant(take, '有工作成果待审核', '提交了', reviewLists.submissions)
   if (!hasAnswers(taskById(take.task_id))) return done

@@ -8,6 +8,8 @@ import { Refusal } from '../../core/refuse'
 import { dictText } from '../system/dictionaries'
 import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
+import { promotionWork } from '../goods/promotionWork'
+import { videoOf } from '../goods/videos'
 import { combinationOf } from '../materials/combinations'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
@@ -41,7 +43,8 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
     `SELECT mine.id, task_id AS taskId, status, mine.merchant_id AS merchantId, shown_name AS name, task_function_version,
        task_title AS taskTitle, task_number AS taskNumber, task_level, is_level_system_task, task_type, end_date,
        mine.create_time, feedback_deadline, feedback_time, freeze_end_time AS revenue_settlement_time,
-       mine.recycle_bin, mine.recycle_bin_time, overview, task_classification, '' AS product_id
+       mine.recycle_bin, mine.recycle_bin_time, overview, task_classification,
+       coalesce((SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = mine.task_id), '') AS product_id
      FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id
      WHERE mine.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
        AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', task_type)
@@ -78,8 +81,9 @@ const read = (take: Take): TaskFeedback => ({
   third_party_platform_account: take.third_party_platform_account,
   invite_num: take.invite_num,
   combination_info: combinationOf(take.id) ?? null,
-  // Nobody makes videos or sells goods for a task yet.
-  ...{ composite_video: '', copywriting: '', video_generate_count: 0 },
+  ...promotionWork(take.id),
+  ...videoOf(take.id),
+  // Nobody sells goods for a merchant's task yet.
   ...{ sales_volume: 0, sales_revenue: yuan(0), commission: yuan(0), sales_update_time: null },
 })
 

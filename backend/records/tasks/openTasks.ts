@@ -1,3 +1,4 @@
+import { isPromotion, promotionKinds } from '../../../contract/goods/promotion'
 import type { OpenTaskRow } from '../../../contract/tasks/takes'
 import { relationStates } from '../../../contract/people/relations'
 import { taskStates } from '../../../contract/tasks/tasks'
@@ -6,6 +7,7 @@ import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text } from '../../core/read'
+import { termsOf } from '../goods/promotions'
 import { dictText } from '../system/dictionaries'
 import { taskAnswer } from './taskAnswers'
 import { isPublic, takesCounted, taskById } from './tasks'
@@ -20,6 +22,11 @@ function readable(caller: Caller | undefined, taskId: unknown) {
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
 endpoint('GET /user/tasks/findTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
 endpoint('GET /user/tasks/public/getTaskInfo', { for: 'everybody' }, (caller, sent) => readable(caller, sent.taskId))
+
+/** They have lists of their own. */
+const kinds = Object.values(promotionKinds)
+  .map((kind) => `'${kind}'`)
+  .join()
 
 type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number }
 
@@ -39,7 +46,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
        AND (task_limited_audience = 0 OR relations.state = ${relationStates.following} OR merchant_id = ?)
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
-       AND task_title LIKE ? ESCAPE '\\' AND ? IN ('', task_classification)
+       AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${kinds}), task_classification = ?)
      ORDER BY release_time DESC, tasks.id DESC`,
     reader,
     today(),
@@ -47,9 +54,11 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     merchant,
     containing(sent.taskTitle),
     text(sent.taskClassification),
+    text(sent.taskClassification),
   )
   const complete = ({ task_type, ...row }: Row): OpenTaskRow => ({
     ...row,
+    ...(isPromotion(sent.taskClassification) && termsOf(row.id)),
     task_type_name: dictText('dict_jfrw_task_type', task_type),
     salaryUnit: '次',
     // Nobody has to leave a deposit.

@@ -1,6 +1,7 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { life } from '../../core/life'
+import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { returnCombination } from '../materials/combinations'
 import { accept, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
@@ -11,7 +12,7 @@ import { planTask } from './taskLife'
 import { received, resumed, taken, withdrawn, type Take } from './takes'
 
 const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
-const { settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
+const { settling, settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
 
 function withdraw(take: Take) {
   tellMerchant(take, '报名已取消', '取消了报名：')
@@ -60,6 +61,7 @@ type Request =
   | ('withdraw' | 'accept' | 'reject' | 'send steps' | 'pass steps' | 'return steps' | 'hand in' | 'hand in a part')
   | ('send back' | 'settle' | 'settle more' | 'finish' | 'dismiss' | 'extend' | 'evaluate' | 'run out')
   | ('complain' | 'end complaint')
+  | ('hand in promotion' | 'approve promotion' | 'return promotion')
 
 /** The one life of a take, for talent and merchant. */
 const lives = life<Take, Who, number, Request>(
@@ -83,6 +85,12 @@ const lives = life<Take, Who, number, Request>(
     { from: [accepted, returned], request: 'hand in a part', who: 'talent', to: instalments, does: handIn },
     { from: [accepted, returned], request: 'run out', who: 'time', to: failed, does: runOut },
     { from: [submitted, instalments], request: 'send back', who: 'merchant', to: returned, does: sendBack },
+
+    // Work that promotes goods is the platform's own, and its staff have no page for it.
+    { from: [accepted, returned], request: 'hand in promotion', who: 'talent', to: submitted, does: handInPromotion },
+    { from: submitted, request: 'approve promotion', who: 'time', to: settling, does: approvePromotion },
+    { from: submitted, request: 'return promotion', who: 'time', to: returned, does: returnPromotion },
+    { from: settling, request: 'run out', who: 'time', to: completed, does: () => ({ due_time: null }) },
 
     { from: submitted, request: 'settle', who: 'merchant', to: settled, does: settle },
     { from: instalments, request: 'settle more', who: 'merchant', to: instalments, does: settleMore },
@@ -112,5 +120,5 @@ function moved(take: Take) {
 export const takes = {
   ask: (caller: Caller, id: string, request: Request, sent?: Record<string, unknown>) =>
     moved(lives.ask(caller, id, request, sent)),
-  pass: (id: string, request: Request) => moved(lives.pass(id, request)),
+  pass: (id: string, request: Request, sent?: Record<string, unknown>) => moved(lives.pass(id, request, sent)),
 }

@@ -1,6 +1,7 @@
 import { messageKinds } from '../../../contract/messages'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
+import { storedTerms } from '../goods/promotions'
 import { notify } from '../messages/notifications'
 import type { Take } from './takes'
 import { findTask } from './tasks'
@@ -11,12 +12,14 @@ const titleOf = (take: Take) => findTask(take.task_id)?.task_title ?? ''
 
 /** Tells the talent what has become of their work. The button opens it: the task's own page before it began. */
 export function tellTalent(take: Take, title: string, content: string, page: 'work' | 'task' = 'work') {
+  const goods = storedTerms(take.task_id)?.product_id
+  const work = goods ? 'myTasksTaskDetail' : 'myTasksDetailsnew'
   notify(staffIdOf(take.user_id), {
     kind: messageKinds.work,
     title,
     content: `“${titleOf(take)}”${content}`,
-    button: { text: '查看工作', content: page === 'work' ? 'myTasksDetailsnew' : 'bountyTaskIndexNew' },
-    param: { taskId: take.task_id, feedbackId: take.id },
+    button: { text: '查看工作', content: page === 'work' ? work : 'bountyTaskIndexNew' },
+    param: { taskId: take.task_id, feedbackId: take.id, ...(goods && { goodsId: goods }) },
   })
 }
 

@@ -1,3 +1,4 @@
+import { isPromotion } from '../../../contract/goods/promotion'
 import { pricedInteractions } from '../../../contract/tasks/budget'
 import { taskStages as stages, taskStates as states, type Task, type TaskRow } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
@@ -5,6 +6,7 @@ import { today } from '../../core/clock'
 import { frozenFor } from '../../core/ledger'
 import { containing, page, text, whole } from '../../core/read'
 import { settledBy } from '../../core/taskMoney'
+import { termsOf } from '../goods/promotions'
 import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
 import { releasesOf } from './releases'
@@ -17,6 +19,7 @@ export function taskAnswer({ total, due_time: _due, pinned: _pinned, auditor_id:
   const releases = releasesOf(task.id).map(({ release_time }) => ({ release_time }))
   return {
     ...task,
+    ...(isPromotion(task.task_classification) && termsOf(task.id)),
     merchant_name: merchant.name,
     avatar_url: merchant.avatar_url,
     adopt_num: seatsTaken(task.id),

@@ -1,0 +1,228 @@
+import { orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
+import { payTypes } from '../../../contract/money'
+import type { Caller } from '../../core/caller'
+import { centsOf, yuan } from '../../core/cents'
+import { after, now, today, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { needIntention } from '../../core/intentions'
+import { life } from '../../core/life'
+import { earn } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { owned } from '../../core/owned'
+import { asTimePasses } from '../../core/passing'
+import { text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { whenPaid, type Payment } from '../money/payments'
+import { parcelTo } from '../people/addresses'
+import { myTake } from '../tasks/takes'
+import { mallGoods, specOf } from './mall'
+import { storedTerms } from './promotions'
+
+/** Orders in the app's own shop. An order keeps the goods, the price and the address as they were. */
+schema('orders', [
+  `CREATE TABLE mall_orders (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    order_no TEXT NOT NULL UNIQUE,
+    order_status INTEGER NOT NULL,
+    create_time TEXT NOT NULL,
+    due_time TEXT,
+    payment_time TEXT,
+    delivery_time TEXT,
+    delivery_method TEXT NOT NULL DEFAULT '',
+    waybill_no TEXT NOT NULL DEFAULT '',
+    product_id TEXT NOT NULL,
+    product_name TEXT NOT NULL,
+    create_by_photo TEXT NOT NULL,
+    specification_id TEXT NOT NULL,
+    specification_name TEXT NOT NULL,
+    specification_drawing TEXT NOT NULL,
+    piece_cents INTEGER NOT NULL,
+    product_count INTEGER NOT NULL CHECK (product_count > 0),
+    rebate_cents INTEGER NOT NULL DEFAULT 0,
+    payment_method INTEGER NOT NULL,
+    remark TEXT NOT NULL DEFAULT '',
+    task_type TEXT NOT NULL DEFAULT '',
+    task_id TEXT NOT NULL DEFAULT '',
+    task_feedback_id TEXT NOT NULL DEFAULT '',
+    shipping_address_id TEXT NOT NULL,
+    recipients TEXT NOT NULL,
+    recipients_phone TEXT NOT NULL,
+    receiving_province TEXT NOT NULL,
+    receiving_market TEXT NOT NULL,
+    receiving_area TEXT NOT NULL,
+    receiving_address TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX orders_of_user ON mall_orders (user_id, order_status);
+  CREATE INDEX orders_due ON mall_orders (due_time) WHERE due_time IS NOT NULL`,
+])
+
+type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
+interface Order extends Omit<SampleOrder, Amounts> {
+  user_id: string
+  due_time: string | null
+  payment_time: string | null
+  piece_cents: number
+  rebate_cents: number
+}
+
+const priceOf = ({ piece_cents, product_count }: Pick<Order, 'piece_cents' | 'product_count'>) => piece_cents * product_count
+const orders = owned<Order>('mall_orders', 'user_id')
+const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
+
+function read({ user_id: _owner, payment_time: _paid, due_time, piece_cents, rebate_cents, ...order }: Order): SampleOrder {
+  const total = yuan(priceOf({ piece_cents, ...order }))
+  return {
+    ...order,
+    pay_until: due_time,
+    internal_purchase_price: yuan(piece_cents),
+    total_amount: total,
+    payment_amount: total,
+    rebate: yuan(rebate_cents),
+  }
+}
+
+/** Sent for a task's work, so the price comes back once the talent has received it. */
+const received = ({ task_feedback_id }: Order) => ({ order_status: task_feedback_id ? states.cashBack : states.completed })
+
+function arrive({ due_time }: Order) {
+  if (due_time && due_time <= now()) refuse('订单已超时取消。')
+  return { payment_time: now(), due_time: null }
+}
+
+function ship(_order: Order, sent: Record<string, unknown>) {
+  return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }
+}
+
+function payBack(order: Order, sent: Record<string, unknown>) {
+  const cents = text(sent.amount) ? centsOf(sent.amount) : priceOf(order)
+  if (!cents || cents > priceOf(order)) refuse('Give an "amount" up to what the talent has paid.')
+  earn({ key: `cash-back ${order.id}`, cents, user: order.user_id, by: 'cashBack', remark: order.product_name })
+  return { rebate_cents: cents }
+}
+
+const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive' | 'pay back'>(
+  { table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } },
+  [
+    { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
+    { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: () => ({ due_time: null }) },
+    { from: states.unpaid, request: 'cancel', who: 'time', to: states.cancelled, does: () => ({ due_time: null }) },
+    { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
+    { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
+    { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
+  ],
+)
+
+const payTime: Duration = '24h'
+
+asTimePasses(() => {
+  const due = db.all<Order>('SELECT * FROM mall_orders WHERE due_time <= ? ORDER BY due_time LIMIT 100', now())
+  due.forEach(({ id }) => lives.pass(id, 'cancel'))
+})
+
+/**
+ * An order that is paid already, or cancelled by now, refuses the notice: the provider then gives the money back, and
+ * nobody pays for nothing.
+ */
+const payOrder = whenPaid('mall order', ({ about, payType }: Payment<{ order: string }>) => {
+  lives.pass(about.order, 'pay')
+  db.update('mall_orders', about.order, { payment_method: payType })
+})
+
+const payFor = (caller: Caller, order: Order) =>
+  payOrder(caller, {
+    subject: order.product_name,
+    cents: priceOf(order),
+    payType: order.payment_method,
+    about: { order: order.id },
+  })
+
+endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
+  const status = text(sent.orderStatus)
+  const found = orders
+    .of(caller)
+    .page(
+      { pageNo: sent.pageNum, pageSize: sent.pageSize },
+      `SELECT * FROM mine ${status ? 'WHERE order_status = ?' : "WHERE '' = ?"} ORDER BY id DESC`,
+      status ? whole(status) : '',
+    )
+  return { ...found, records: found.records.map(read) }
+})
+
+endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, sent.id)))
+
+const mostPieces = 99
+
+/** An order for a task belongs to the caller's own work on it, and is for its goods. */
+function workOf(caller: Caller, sent: { task_feedback_id?: unknown; task_type?: unknown }, product: string): Record<string, string> {
+  if (!text(sent.task_feedback_id)) return {}
+  const { id, task_id } = myTake(caller, sent.task_feedback_id)
+  if (storedTerms(task_id)?.product_id !== product) refuse('该商品不属于这个任务。')
+  return { task_feedback_id: id, task_id, task_type: text(sent.task_type) }
+}
+
+endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
+  needIntention(caller, sent)
+  const [goods, spec] = [mallGoods(text(sent.zor_product_id)), specOf(text(sent.specification_id))]
+  if (!goods || goods.state !== '1' || spec?.product_id !== goods.id) return refuse('该商品已下架，请重新选择。')
+  const product_count = whole(sent.product_count)
+  if (product_count < 1 || product_count > mostPieces) refuse(`购买数量为1到${mostPieces}件。`)
+  const order = {
+    id: newId(),
+    order_status: states.unpaid,
+    create_time: now(),
+    due_time: after(payTime),
+    product_id: goods.id,
+    product_name: goods.product_name,
+    create_by_photo: goods.product_main_image,
+    specification_id: spec.id,
+    specification_name: spec.form_name,
+    specification_drawing: spec.specification_drawing,
+    piece_cents: spec.cents,
+    product_count,
+    payment_method: sent.payment_method === '微信' ? payTypes.wechat : payTypes.alipay,
+    remark: text(sent.remark),
+    ...workOf(caller, sent, goods.id),
+    ...parcelTo(caller, sent.shipping_address_id),
+  }
+  // What the user has confirmed is what they pay.
+  if (centsOf(sent.payment_amount) !== priceOf(order)) refuse('商品价格已更新，请重新确认。')
+  return payFor(caller, orders.of(caller).add({ ...order, order_no: `YP${today().replaceAll('-', '')}${order.id.slice(-10)}` }))
+})
+
+endpoint('GET /sample/payForOrder', { for: 'user' }, (caller, sent) => {
+  const order = mine(caller, sent.id)
+  return order.order_status === states.unpaid ? payFor(caller, order) : refuse('订单状态已变化，请刷新后再试。')
+})
+
+endpoint('POST /sample/upOrderstatus', { for: 'user' }, (caller, sent) => {
+  const { id } = mine(caller, sent.id)
+  const wanted = whole(sent.status)
+  if (wanted === sampleRequests.cancel) {
+    lives.ask(caller, id, 'cancel')
+    return answer(null, { message: '订单已取消' })
+  }
+  if (wanted !== sampleRequests.receive) refuse('请刷新后再试。')
+  lives.ask(caller, id, 'receive')
+  return answer(null, { message: '已确认收货' })
+})
+
+endpoint('POST /sample/upOrderAddress', { for: 'user' }, (caller, sent) => {
+  const { id, order_status } = mine(caller, sent.id)
+  if (order_status !== states.unpaid && order_status !== states.cancelled) refuse('订单已付款，不能再修改地址。')
+  db.update('mall_orders', id, parcelTo(caller, sent.shipping_address_id))
+  return answer(null, { message: '地址修改成功' })
+})
+
+operator('POST orders/ORDER/ship', 'A carrier takes the parcel along: {"company": "顺丰速运", "number": "SF1234567890"}.', (sent) => {
+  lives.pass(text(sent.ORDER), 'ship', sent)
+})
+operator(
+  'POST orders/ORDER/cash-back',
+  'A sample has served its task, so the talent gets the price back, or a part of it: {"amount": "9.90"}.',
+  (sent) => {
+    lives.pass(text(sent.ORDER), 'pay back', sent)
+  },
+)

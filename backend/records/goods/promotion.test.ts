@@ -1,0 +1,145 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { orderStates } from '../../../contract/goods/orders'
+import { goodsMaterialKinds as types, selections } from '../../../contract/goods/promotion'
+import { clipFields } from '../../../contract/goods/videos'
+import { taskTypes } from '../../../contract/tasks/tasks'
+import { takeStates } from '../../../contract/tasks/takes'
+import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
+import { goods, promotions } from '../../seeds/promotions'
+import { newIntention, people, startBackend } from '../../testing'
+
+const { talent, partner } = people
+type Person = typeof talent
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const take = async (who: Person, taskId: string) =>
+  (await backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })).result!
+const read = async (who: Person, feedbackId: string) => (await backend.call(who, 'GET /user/tasks/findMyTaskInfo', { feedbackId })).result
+const photo = '/files/upFiles/a.png'
+const handIn = (who: Person, feedbackId: string, content = '', attachment = photo) =>
+  backend.call(who, 'POST /user/tasks/updateUserSubmitInfo/new', { feedbackId, content, attachment, material_video_attachment: '' })
+const choose = (who: Person, task_id: string, type: 3 | 4, ids: string[]) =>
+  backend.call(who, 'POST /materialModule/collectionMaterials', { task_id, type, material_id: ids.join() })
+const download = (who: Person, task_id: string, type: 3 | 4, ids: string[]) =>
+  backend.call(who, 'POST /materialModule/downloadMaterials', { task_id, type, material_id: ids.join() })
+const list = async (who: Person, task_id: string, type: 1 | 2 | 3, citation_copy_id = '') => {
+  const asked = { pageNo: 1, pageSize: 20, type, product_id: goods.coffee, task_id, citation_copy_id }
+  return (await backend.call(who, 'GET /materialModule/pageQueryMaterials', asked)).result.records
+}
+
+test('a copy and what its author recommends serve the next talent, and both are paid once', async () => {
+  const written = await take(talent, promotions.copy)
+  const videos = (await list(talent, promotions.copy, types.videos)).map(({ id }) => id)
+  await choose(talent, promotions.copy, selections.recommended, videos.slice(0, 3))
+  expect((await download(talent, promotions.copy, selections.recommended, videos.slice(0, 2))).success).toBe(true)
+  expect((await handIn(talent, written, ' ', '')).message).toBe('文案不能为空！')
+  expect((await handIn(talent, written, '一杯下去，整个上午都醒着。', '')).success).toBe(true)
+  expect((await choose(talent, promotions.copy, selections.recommended, [])).message).toContain('已提交反馈')
+
+  await backend.operate(`POST promotion/${written}/return`, { reason: '再写得具体一点' })
+  expect(await read(talent, written)).toMatchObject({ status: takeStates.returned, status_description: '再写得具体一点' })
+  expect((await handIn(talent, written, '三分钟一杯，整个上午都醒着。', '')).success).toBe(true)
+  await backend.operate(`POST promotion/${written}/approve`)
+  expect(await backend.operate(`POST promotion/${written}/approve`)).toHaveProperty('error')
+
+  const cut = await take(partner, promotions.clips)
+  const [copy] = await list(partner, promotions.clips, types.copies)
+  expect(copy).toMatchObject({ feedback_content: '三分钟一杯，整个上午都醒着。', user_id: talent.id })
+  expect((await list(partner, promotions.clips, types.videos, copy!.id)).map(({ id }) => id).sort()).toEqual(videos.slice(0, 2).sort())
+  const copying = (copying_id: string) => backend.call(partner, 'GET /user/tasks/choose/copying', { feedbackId: cut, copying_id })
+  expect((await copying(copy!.id)).success).toBe(true)
+  const others = await list(partner, promotions.clips, types.copies)
+  expect((await copying(others[1]!.id)).message).toBe('文案只能选择一次。')
+
+  const before = holdings('wallet', talent.id).frozen
+  const cite = () => backend.operate(`POST promotion/${written}/citation`, { by: cut, amount: '2.00' })
+  await cite()
+  expect(await cite()).toEqual({ error: 'This citation has been paid.' })
+  await backend.operate(`POST promotion/${written}/sale`, { order: 'A1', amount: '39.90', count: 2 })
+  await backend.operate(`POST promotion/${written}/sale`, { order: 'A2', amount: '10.00' })
+  await backend.operate(`POST promotion/${written}/refund`, { order: 'A2' })
+  expect(holdings('wallet', talent.id).frozen - before).toBe(2_00 + 3_99)
+  const income = await backend.call(talent, 'GET /user/tasks/salesIncomeDetails', { feedback_id: written })
+  expect(income.result).toMatchObject({ saleTotalAmount: '39.90', anticpatedIncome: '3.99', salesDetailsList: [{ refund_amount: '10.00', refund_count: 1 }] })
+  const cited = await backend.call(talent, 'GET /user/tasks/viewIncomeDetails', { feedback_id: written })
+  expect(cited.result).toMatchObject([{ NAME: expect.any(String), settlement_amount: '2.00' }])
+  expect((await backend.call(partner, 'GET /user/tasks/findSettlementDetails', { feedback_id: written })).success).toBe(false)
+})
+
+test('ten materials at most, and what is downloaded stays', async () => {
+  const [who, task] = [partner, promotions.copy]
+  await take(who, task)
+  const [one, two, three] = (await list(who, task, types.videos)).map(({ id }) => id) as [string, string, string]
+  await choose(who, task, selections.download, [one, two])
+  expect((await download(who, task, selections.download, [one])).success).toBe(true)
+  await choose(who, task, selections.download, [three])
+  const kept = await backend.call(who, 'GET /materialModule/listCollectionMaterials', { task_id: task, type: 4 })
+  expect(kept.result.video.map(({ id, download_status }) => [id, download_status]).sort()).toEqual([[one, 1], [three, 0]].sort())
+  expect((await download(who, task, selections.download, [two])).success).toBe(false)
+  const many = Array.from({ length: 11 }, (_, at) => `${at}`)
+  expect(await choose(who, task, selections.download, many)).toMatchObject({ code: 400, message: '最多只能选择10个素材!' })
+})
+
+test('a sample is paid, shipped, received and paid back, each once', async () => {
+  const feedback = await take(talent, promotions.source)
+  const areas = { address_province: '410000', address_city: '410100', address_area: '410105' }
+  const address = { code: 'SHDZ', name: '林晓', phone_number: '13800000001', ...areas, details_address: '花园路2号', default_address: 1 }
+  const first = (await backend.call(talent, 'POST /application/add', address)).result
+  const second = (await backend.call(talent, 'POST /application/add', { ...address, details_address: '花园路3号' })).result
+  const listed = (await backend.call(talent, 'POST /application/pageList', { code: 'SHDZ' })).result.records
+  expect(listed.filter(({ default_address }) => default_address).map(({ id }) => id)).toEqual([second.id])
+
+  const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.tea })).result
+  const order = (payment_amount: number, who = talent) =>
+    backend.call(who, 'POST /sample/addOrder', {
+      ...{ intention_key: newIntention(), zor_product_id: goods.tea, specification_id: specs[0]!.id, shipping_address_id: first.id },
+      ...{ product_count: 2, remark: '', total_amount: payment_amount, payment_amount, benefits_amount: '', payment_method: '支付宝' },
+      ...{ task_type: 1, task_id: promotions.source, task_feedback_id: feedback },
+    })
+  expect((await order(1)).message).toContain('价格已更新')
+  expect((await order(118, partner)).success).toBe(false)
+  const placed = JSON.parse((await order(118)).result.pay) as { notify: string; amount: string }
+  const [waiting] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 0, pageNum: 1, pageSize: 10 })).result.records
+  const again = JSON.parse((await backend.call(talent, 'GET /sample/payForOrder', { id: waiting!.id, payment_amount: '' })).result.pay) as typeof placed
+  const notice = async ({ notify, amount }: typeof placed) =>
+    (await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).status
+  expect([await notice(placed), await notice(again)]).toEqual([200, 400])
+
+  const status = async () => (await backend.call(talent, 'GET /sample/id', { id: waiting!.id })).result.order_status
+  const ask = (wanted: number) => backend.call(talent, 'POST /sample/upOrderstatus', { id: waiting!.id, status: wanted })
+  expect((await ask(-1)).success).toBe(false)
+  expect((await ask(3)).success).toBe(false)
+  await backend.operate(`POST orders/${waiting!.id}/ship`, { number: 'SF1' })
+  await ask(3)
+  expect(await status()).toBe(orderStates.cashBack)
+  const before = holdings('wallet', talent.id).available
+  await backend.operate(`POST orders/${waiting!.id}/cash-back`)
+  expect(await backend.operate(`POST orders/${waiting!.id}/cash-back`)).toHaveProperty('error')
+  expect(holdings('wallet', talent.id).available - before).toBe(118_00)
+
+  const late = JSON.parse((await order(118)).result.pay) as typeof placed
+  await backend.operate('POST clock', { advance: '24h' })
+  const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
+  expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([orderStates.cancelled, orderStates.completed])
+  expect(await notice(late)).toBe(400)
+})
+
+test('a video is merged three times, of the clips of its goods only', async () => {
+  const spec = '1780000000000030001'
+  const info = (await backend.call(talent, 'GET /wxdistribution/distributionGoodsInfo', { id: spec })).result
+  const clips = clipFields.flatMap((field) => info[field].split(','))
+  const row = db.one<{ id: string; task_id: string }>('SELECT id, task_id FROM takes WHERE user_id = ? AND status = 40', talent.id)!
+  db.update('tasks', row.task_id, { task_type: taskTypes.announcement, do_users_need_to_create: 2, material_library_id: spec })
+  const merge = (video: string[], bgMusic = '') =>
+    backend.call(talent, 'GET /materialModule/materialsAlignment', { text: '好茶', video: video.join(), bgMusic, work_id: row.task_id })
+  expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
+  expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
+  expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
+  for (let at = 0; at < 3; at++) expect((await merge(clips.slice(0, 5))).success).toBe(true)
+  expect((await merge(clips.slice(0, 5))).message).toContain('次数已用完')
+  expect(await read(talent, row.id)).toMatchObject({ video_generate_count: 3, copywriting: '好茶', composite_video: clips[0] })
+})

@@ -1,0 +1,161 @@
+import type { CitationIncome, SalesIncome, SettlementEntry } from '../../../contract/goods/promotion'
+import { moneyStates } from '../../../contract/money'
+import { centsOf, yuan } from '../../core/cents'
+import { after, now, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { letTimePass } from '../../core/ledger'
+import { earn, takeBackEarning } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { findTake, myTake, type Take } from '../tasks/takes'
+import { storedTerms } from './promotions'
+
+/**
+ * What work that promotes goods has earned, and why. How much, and whether it has arrived, stands in the ledger under
+ * the same key.
+ */
+schema('promotionIncome', [
+  `CREATE TABLE promotion_incomes (
+    key TEXT PRIMARY KEY,
+    take_id TEXT NOT NULL REFERENCES takes (id) ON DELETE CASCADE,
+    kind TEXT NOT NULL CHECK (kind IN ('work', 'citation', 'sale')),
+    remark TEXT NOT NULL,
+    -- The talent who has worked with it.
+    cited_by TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX incomes_of_take ON promotion_incomes (take_id, kind);
+  CREATE TABLE promotion_sales (
+    take_id TEXT NOT NULL REFERENCES takes (id) ON DELETE CASCADE,
+    order_no TEXT NOT NULL,
+    name TEXT NOT NULL,
+    cents INTEGER NOT NULL,
+    count INTEGER NOT NULL,
+    refunded INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (take_id, order_no)
+  ) STRICT, WITHOUT ROWID`,
+])
+
+interface Income {
+  key: string
+  take_id: string
+  kind: 'work' | 'citation' | 'sale'
+  remark: string
+  cited_by?: string
+}
+
+export const noteIncome = (income: Income) => db.insert('promotion_incomes', { ...income, create_time: now() })
+
+/** The bill of each income that wasn't taken back. */
+const withBills = `FROM promotion_incomes JOIN bills ON bills.movement = 'earn by promotion' AND bills.key = promotion_incomes.key
+  WHERE take_id = ? AND state <> ${moneyStates.returned}`
+
+endpoint('GET /user/tasks/findSettlementDetails', { for: 'user' }, (caller, sent): SettlementEntry[] => {
+  letTimePass(caller.id)
+  return db
+    .all<Omit<SettlementEntry, 'amount'> & { money: number }>(
+      `SELECT promotion_incomes.create_time AS TIME, money, promotion_incomes.remark, state AS money_state, thaw_time
+       ${withBills} ORDER BY promotion_incomes.create_time DESC, promotion_incomes.key`,
+      myTake(caller, sent.feedback_id).id,
+    )
+    .map(({ money, ...entry }) => ({ ...entry, amount: yuan(money) }))
+})
+
+endpoint('GET /user/tasks/viewIncomeDetails', { for: 'user' }, (caller, sent): CitationIncome[] =>
+  db
+    .all<Omit<CitationIncome, 'settlement_amount'> & { money: number }>(
+      `SELECT coalesce(photo, '') AS avatars, staff.name AS NAME, cited.create_time AS reference_settlement_time, money
+       FROM (SELECT promotion_incomes.create_time, money, cited_by ${withBills} AND kind = 'citation') AS cited
+       JOIN users ON users.id = cited_by JOIN staff ON staff.id = staff_id ORDER BY cited.create_time DESC`,
+      myTake(caller, sent.feedback_id).id,
+    )
+    .map(({ money, ...citation }) => ({ ...citation, settlement_amount: yuan(money) })),
+)
+
+interface Sales {
+  name: string
+  sold: number
+  refunded: number
+  transaction_count: number
+  refund_count: number
+}
+
+endpoint('GET /user/tasks/salesIncomeDetails', { for: 'user' }, (caller, sent): SalesIncome => {
+  const { id } = myTake(caller, sent.feedback_id)
+  const sales = db.all<Sales>(
+    `SELECT name, sum(cents) AS sold, sum(cents * refunded) AS refunded, sum(count) AS transaction_count,
+       sum(count * refunded) AS refund_count FROM promotion_sales WHERE take_id = ? GROUP BY name ORDER BY sold DESC`,
+    id,
+  )
+  const { income } = db.one<{ income: number }>(`SELECT coalesce(sum(money), 0) AS income ${withBills} AND kind = 'sale'`, id)!
+  return {
+    saleTotalAmount: yuan(sales.reduce((sum, { sold, refunded }) => sum + sold - refunded, 0)),
+    anticpatedIncome: yuan(income),
+    salesDetailsList: sales.map(({ sold, refunded, ...row }) => ({
+      ...row,
+      transaction_amount: yuan(sold),
+      refund_amount: yuan(refunded),
+    })),
+  }
+})
+
+const takeOf = (id: unknown) => {
+  const take = findTake(id)
+  return take && storedTerms(take.task_id) ? take : refuse('No such work that promotes goods.')
+}
+
+/** Whether the talent has chosen or downloaded something that was made in the other's work. */
+const hasCited = (by: Take, { id }: Take) =>
+  !!db.one(
+    `SELECT 1 FROM goods_materials AS made WHERE made.take_id = ? AND (
+       EXISTS (SELECT 1 FROM promotion_works WHERE take_id = ? AND copying_id = made.id)
+       OR EXISTS (SELECT 1 FROM material_picks WHERE take_id = ? AND material_id = made.id AND downloaded = 1))`,
+    id,
+    by.id,
+    by.id,
+  )
+
+const waits: Duration = '7d'
+
+operator(
+  'POST promotion/FEEDBACK/citation',
+  'Pays a talent, once, because another has worked with their material: {"by": "the other’s feedback id", "amount": "2.00"}.',
+  (sent) => {
+    const [take, by] = [takeOf(sent.FEEDBACK), takeOf(sent.by)]
+    if (!hasCited(by, take)) refuse('That talent has worked with nothing of this work.')
+    const key = `citation ${take.id} ${by.id}`
+    if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) refuse('This citation has been paid.')
+    const remark = '素材被引用'
+    earn({ key, cents: centsOf(sent.amount), user: take.user_id, by: 'promotion', remark, thawTime: after(waits) })
+    noteIncome({ key, take_id: take.id, kind: 'citation', remark, cited_by: by.user_id })
+  },
+)
+
+const saleKey = (takeId: string, order: string) => `sale ${takeId} ${order}`
+
+operator(
+  'POST promotion/FEEDBACK/sale',
+  'Somebody has bought through the talent’s work, who gets the commission: {"order": "its number", "amount": "39.90", "count": 1}.',
+  (sent) => {
+    const take = takeOf(sent.FEEDBACK)
+    const [order_no, cents] = [needed(sent.order, 'Give the "order".'), centsOf(sent.amount)]
+    const { sales_commission_ratio: ratio, product_id } = storedTerms(take.task_id)!
+    if (db.one('SELECT 1 FROM promotion_sales WHERE take_id = ? AND order_no = ?', take.id, order_no)) refuse('This order is known.')
+    const { name } = db.one<{ name: string }>('SELECT product_name AS name FROM mall_goods WHERE id = ?', product_id)!
+    db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count: Math.max(whole(sent.count, 1), 1) })
+    const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
+    if (!commission) return
+    earn({ key, cents: commission, user: take.user_id, by: 'promotion', remark, thawTime: after(waits) })
+    noteIncome({ key, take_id: take.id, kind: 'sale', remark })
+  },
+)
+
+operator('POST promotion/FEEDBACK/refund', 'A buyer has sent the goods back: {"order": "its number"}.', (sent) => {
+  const [{ id }, order] = [takeOf(sent.FEEDBACK), text(sent.order)]
+  const sold = 'UPDATE promotion_sales SET refunded = 1 WHERE take_id = ? AND order_no = ? AND refunded = 0'
+  if (!db.run(sold, id, order)) refuse('No such order, or it was refunded already.')
+  const key = saleKey(id, order)
+  if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) takeBackEarning({ key, by: 'promotion' })
+})

@@ -1,0 +1,95 @@
+import { promotionKinds as kinds, type PromotionWork } from '../../../contract/goods/promotion'
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { after, now, today, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { earn } from '../../core/movements'
+import { needed, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
+import { tellTalent } from '../tasks/takeNotices'
+import { until, withdrawn, type Take } from '../tasks/takes'
+import { taskById } from '../tasks/tasks'
+import { keepWork } from './goodsMaterials'
+import { noteIncome } from './promotionIncome'
+import { storedTerms } from './promotions'
+
+/** What a talent has made to promote goods: texts and files instead of the steps of other work. */
+schema('promotionWork', [
+  `CREATE TABLE promotion_works (
+    take_id TEXT PRIMARY KEY REFERENCES takes (id) ON DELETE CASCADE,
+    is_it_a_new_user INTEGER NOT NULL,
+    copying_id TEXT NOT NULL DEFAULT '',
+    task_feedback TEXT NOT NULL DEFAULT '',
+    attachment TEXT NOT NULL DEFAULT '',
+    material_video_attachment TEXT NOT NULL DEFAULT ''
+  ) STRICT, WITHOUT ROWID`,
+])
+
+export const promotionWork = (takeId: string) =>
+  db.one<PromotionWork>(
+    `SELECT is_it_a_new_user, copying_id, task_feedback, attachment, material_video_attachment
+     FROM promotion_works WHERE take_id = ?`,
+    takeId,
+  )
+
+/** The price for newcomers is for one piece of work, however many they take before they hand in the first. */
+export function beginPromotion({ id: take_id }: Take, { id, staffId }: Caller) {
+  const isNew = db.one('SELECT 1 FROM staff WHERE id = ? AND is_it_a_new_user = 1', staffId)
+  const another = db.one(
+    `SELECT 1 FROM takes JOIN promotion_works ON take_id = takes.id
+     WHERE user_id = ? AND is_it_a_new_user = 1 AND status NOT IN (${withdrawn}, ${states.rejected}, ${states.failed})`,
+    id,
+  )
+  db.insert('promotion_works', { take_id, is_it_a_new_user: isNew && !another ? 1 : 0 })
+}
+
+export const longestText = 800
+const mostFiles = 10
+
+export function handInPromotion(take: Take, sent: Record<string, unknown>) {
+  const { task_classification: kind } = taskById(take.task_id)
+  const content = text(sent.content)
+  if (content.length > longestText) refuse(`文案最多${longestText}个字。`)
+  const [pictures, videos] = [addressesOf(sent.attachment, mostFiles), addressesOf(sent.material_video_attachment, mostFiles)]
+  if (kind === kinds.copy && !content.trim()) refuse('文案不能为空！')
+  if (kind !== kinds.copy && !pictures.length && !videos.length) refuse('请上传图片或视频！')
+  db.run(
+    'UPDATE promotion_works SET task_feedback = ?, attachment = ?, material_video_attachment = ? WHERE take_id = ?',
+    content,
+    pictures.join(),
+    videos.join(),
+    take.id,
+  )
+  db.run('UPDATE staff SET is_it_a_new_user = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)', take.user_id)
+  return { feedback_time: now(), due_time: null }
+}
+
+const confirmation: Duration = '7d'
+
+/** The platform is content: what was made may be used by other talents, and is paid after a week. */
+export function approvePromotion(take: Take) {
+  const terms = storedTerms(take.task_id) ?? refuse('This take promotes no goods.')
+  const work = promotionWork(take.id)!
+  const thawTime = after(confirmation)
+  const pay = (what: string, cents: number, remark: string) => {
+    if (!cents) return
+    const key = `${what} ${take.id}`
+    earn({ key, cents, user: take.user_id, by: 'promotion', remark, thawTime })
+    noteIncome({ key, take_id: take.id, kind: 'work', remark })
+  }
+  pay('promotion', work.is_it_a_new_user ? terms.new_user_cents : terms.quoted_cents, '任务酬劳')
+  pay('new goods', terms.reward_cents, '新品额外奖励')
+  keepWork(take, work, terms.product_id)
+  tellTalent(take, '任务已通过', `的反馈已通过审核，酬劳将在${thawTime.slice(0, 10)}到账。`)
+  return { settle_time: now(), freeze_end_time: thawTime, due_time: thawTime }
+}
+
+export function returnPromotion(take: Take, sent: Record<string, unknown>) {
+  const reason = needed(sent.reason, 'Give the "reason".')
+  const soonest = after('3d', today()).slice(0, 10)
+  const day = take.feedback_deadline && take.feedback_deadline > soonest ? take.feedback_deadline : soonest
+  tellTalent(take, '任务被退回', `需要修改，请在${day}前重新提交。原因：${reason}`)
+  return { status_description: reason, ...until(day) }
+}

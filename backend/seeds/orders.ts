@@ -1,0 +1,47 @@
+import { orderStates as states } from '../../contract/goods/orders'
+import { payTypes } from '../../contract/money'
+import { after, before, type Duration } from '../core/clock'
+import { db, type Value } from '../core/database'
+import { specOf } from '../records/goods/mall'
+import { people } from './people'
+import { goods } from './promotions'
+import { story } from './story'
+
+/** Samples that the talent has ordered, and where they go. */
+
+const idOf = (at: number) => `178000000000006${`${at}`.padStart(4, '0')}`
+const home = { address_province: '410000', address_city: '410100', address_area: '410105' }
+
+const addresses = [
+  { details_address: '花园路68号 3单元1201', default_address: 1 },
+  { details_address: '农业路东段9号 创意园B座', default_address: 0 },
+]
+
+const parcel = {
+  ...{ shipping_address_id: idOf(1), recipients: people.talent.realname, recipients_phone: people.talent.phone },
+  ...{ receiving_province: '河南省', receiving_market: '郑州市', receiving_area: '金水区' },
+  receiving_address: addresses[0]!.details_address,
+}
+
+const sent = { delivery_method: '顺丰速运', waybill_no: 'SF1438000217' }
+
+story(() => {
+  const { id: user_id, realname: name, phone: phone_number } = people.talent
+  for (const [at, address] of addresses.entries()) {
+    db.insert('addresses', { id: idOf(at + 1), userid: user_id, create_time: before('60d'), name, phone_number, ...home, ...address })
+  }
+  const order = (at: number, ago: Duration, order_status: number, [product_id, spec]: [string, number], more: Record<string, Value> = {}) => {
+    const { id, form_name, cents, specification_drawing } = specOf(`178000000000005${`${spec}`.padStart(4, '0')}`)!
+    const { product_name } = db.one<{ product_name: string }>('SELECT product_name FROM mall_goods WHERE id = ?', product_id)!
+    db.insert('mall_orders', {
+      ...{ id: idOf(at), user_id, order_no: `YP20260000${at}`, order_status, create_time: before(ago), product_id, product_name },
+      ...{ create_by_photo: specification_drawing, specification_drawing, specification_id: id, specification_name: form_name },
+      ...{ piece_cents: cents, product_count: 1, payment_method: payTypes.alipay, ...parcel, ...more },
+    })
+  }
+  order(11, '40d', states.cancelled, [goods.towel, 31])
+  order(12, '30d', states.completed, [goods.coffee, 21], { payment_time: before('30d'), delivery_time: before('29d'), ...sent })
+  order(13, '3d', states.shipped, [goods.tea, 11], { payment_time: before('3d'), delivery_time: before('2d'), ...sent })
+  order(14, '20h', states.paid, [goods.coffee, 22], { payment_time: before('20h') })
+  order(15, '2h', states.unpaid, [goods.towel, 31], { due_time: after('22h') })
+})
