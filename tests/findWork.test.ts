@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { after, before } from '../backend/core/clock'
+import { after } from '../backend/core/clock'
 import { db } from '../backend/core/database'
+import { ban } from '../backend/records/people/bans'
 import { people, top, useApp } from './app'
 
 const app = useApp()
@@ -93,14 +94,12 @@ it('guests read tasks and are asked to sign in, and an ended ban keeps nobody fr
   await guest.close()
 
   const { page, close } = await app.phoneOf(talent)
-  const ban = (end_time_sealing: string) => db.update('staff', talent.staffId, { state: 1, end_time_sealing })
-  ban(before('1d'))
   await page.goto(search)
   await top(page).getByText('茶叶礼盒晒单').tap()
   await tap(page, '立即报名')
   await page.getByText('是否确定继续领取工作？').waitFor()
   await answer(page, '取消')
-  ban(after('3d'))
+  ban(talent.id, 'signing in', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
   // For a second, whoever asks again gets the same answer.
   await page.waitForTimeout(1000)
   await tap(page, '立即报名')

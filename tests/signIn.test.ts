@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
-import { db } from '../backend/core/database'
+import { ban, unban } from '../backend/records/people/bans'
 import { people, top, useApp } from './app'
 
 const app = useApp()
@@ -11,6 +11,8 @@ const login = '/pages_mine/login/login'
 const messages = '/pages/tabBar/message/index'
 const iphone =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Mobile/15E148 Safari/604.1'
+
+const banned = { end_time_sealing: '2099-01-01 00:00:00', reason_for_suspension: '私下交易', sealing_operation_name: '许宁' }
 
 const arrive = (page: Page, path: string) => top(page).and(page.locator(`[data-path="${path}"]`)).waitFor()
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -126,7 +128,7 @@ describe('people arrive', () => {
 })
 
 it('lets a password in when the server answers, and nobody who is banned', async () => {
-  const { phone, staffId } = people.talent
+  const { phone, id } = people.talent
   const { page, errors, close } = await app.newPhone()
   await page.goto(landing)
   await tap(page, '密码登录')
@@ -134,12 +136,12 @@ it('lets a password in when the server answers, and nobody who is banned', async
   await type(page, '请输入密码', 'Tarvo2026')
   await top(page).getByRole('checkbox').check()
 
-  db.update('staff', staffId, { state: 1, end_time_sealing: '2099-01-01 00:00:00' })
+  ban(id, 'signing in', banned)
   await tap(page, '登录')
   await page.getByText('已封停账号。2099-01-01 00:00:00解封').waitFor()
   await tap(page, '确定')
   expect([await stored(page, 'Access-Token'), await stored(page, 'login_user_info')]).toEqual([null, null])
-  db.update('staff', staffId, { state: 0, end_time_sealing: null })
+  unban(id, 'signing in')
 
   await app.backend.operate('POST fault', { path: '/sys/login', answer: 'none' })
   await tap(page, '登录')
@@ -155,17 +157,17 @@ it('lets a password in when the server answers, and nobody who is banned', async
 })
 
 it('ends the session of a user who has been banned meanwhile', async () => {
-  const { staffId } = people.partner
+  const { id } = people.partner
   const { page, errors, close } = await app.phoneOf(people.partner)
   // The app was closed the last time while it said so.
   await page.addInitScript(() => localStorage.setItem('modalisShow', 'true'))
-  db.update('staff', staffId, { state: 1, end_time_sealing: '2099-01-01 00:00:00' })
+  ban(id, 'signing in', banned)
   await page.goto('/')
   await page.getByText('已封停账号。2099-01-01 00:00:00解封').waitFor()
   await tap(page, '确定')
   await arrive(page, landing)
   expect(await stored(page, 'Access-Token')).toBe(null)
-  db.update('staff', staffId, { state: 0, end_time_sealing: null })
+  unban(id, 'signing in')
   expect(errors).toEqual([])
   await close()
 })

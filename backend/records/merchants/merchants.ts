@@ -8,6 +8,7 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { settledBy } from '../../core/taskMoney'
+import { bannedUntil } from '../people/bans'
 import { followedBy, followersOf } from '../people/relations'
 
 /**
@@ -58,12 +59,14 @@ schema('merchants', [
   // Whoever was approved before there was anything to show keeps being seen.
   `UPDATE merchants SET shown_name = coalesce(nullif(merchant_nickname, ''), name), shown_avatar_url = avatar_url
    WHERE state = 2 AND shown_name IS NULL`,
+  // Bans have a record of their own.
+  'ALTER TABLE merchants DROP COLUMN sealing_state; ALTER TABLE merchants DROP COLUMN end_time_sealing',
 ])
 
 type Money = Pick<Merchant, 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'>
 
 /** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
-export interface MerchantRow extends Omit<Merchant, keyof Money | 'state'> {
+export interface MerchantRow extends Omit<Merchant, keyof Money | 'state' | 'sealing_state' | 'end_time_sealing'> {
   state: number
   id_number_print: string | null
   shown_name: string | null
@@ -92,8 +95,11 @@ const noMerchant = '未入驻任务商家中心'
 export function merchantRecord(id: string): Merchant {
   const { id_number_print: _print, shown_name: _name, shown_avatar_url: _picture, ...row } = merchantRow(id) ?? refuse(noMerchant)
   const { available, frozen, gift } = holdings('funds', id)
+  const barredUntil = bannedUntil(id, 'publishing')
   return {
     ...row,
+    sealing_state: barredUntil ? 1 : 0,
+    end_time_sealing: barredUntil ?? null,
     ...followingOf(id),
     id_number: unseal(row.id_number),
     available_amount: yuan(available),

@@ -1,8 +1,9 @@
 import { roles } from '../../../contract/people/roles'
-import { now, today } from '../../core/clock'
+import { today } from '../../core/clock'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { bannedUntil } from '../people/bans'
 import { grantRole, userByPhone } from '../people/users'
 import { merchantRow } from './merchants'
 
@@ -14,10 +15,9 @@ export function isMember(merchantId: string) {
 
 /** Staff can bar a merchant from publishing, for a time. */
 export function needPublisher(merchantId: string) {
-  const { sealing_state, end_time_sealing } = merchantRow(merchantId) ?? refuse('您还不是入驻商家。')
-  if (sealing_state && (!end_time_sealing || end_time_sealing > now())) {
-    refuse(`亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${end_time_sealing ?? '另行通知'}。`)
-  }
+  if (!merchantRow(merchantId)) refuse('您还不是入驻商家。')
+  const end = bannedUntil(merchantId, 'publishing')
+  if (end) refuse(`亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${end}。`)
 }
 
 operator('POST official/PHONE', 'Lets the user publish official work of the platform, after the next sign-in.', ({ PHONE }) => {

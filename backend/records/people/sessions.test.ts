@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { encipher } from '../../../contract/cipher'
-import { db } from '../../core/database'
+import { after, now } from '../../core/clock'
 import { people, signedRequest, startBackend } from '../../testing'
+import { ban as banUser, banOf, unban } from './bans'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 let key: string
@@ -69,10 +70,18 @@ test('a session ends when its phone was long unused', async () => {
 })
 
 test('a banned user learns until when, and can do nothing else', async () => {
-  db.update('staff', people.talent.staffId, { state: 1, end_time_sealing: '2099-01-01 00:00:00' })
+  const ban = (start_time_sealing: string, end_time_sealing: string) =>
+    banUser(people.talent.id, 'signing in', { start_time_sealing, end_time_sealing, reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
+  const allowed = async () => (await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })).success
+  ban('2020-01-01 00:00:00', '2020-01-02 00:00:00')
+  ban('2098-01-01 00:00:00', '2100-01-01 00:00:00')
+  expect(await allowed()).toBe(true)
+  ban(now(), '2099-01-01 00:00:00')
+  ban(now(), after('1d'))
   expect((await backend.call(people.talent, 'GET /user/getStaff')).result.end_time_sealing).toBe('2099-01-01 00:00:00')
   const asked = await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })
   expect(asked).toMatchObject({ success: false, code: 503, message: expect.stringContaining('2099-01-01') })
-  db.update('staff', people.talent.staffId, { end_time_sealing: '2020-01-01 00:00:00' })
-  expect((await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })).success).toBe(true)
+  unban(people.talent.id, 'signing in')
+  expect(await allowed()).toBe(true)
+  expect(banOf(people.talent.id, 'signing in')).toBeUndefined()
 })

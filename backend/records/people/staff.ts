@@ -53,9 +53,11 @@ schema('staff', [
   ) STRICT`,
   `ALTER TABLE staff ADD COLUMN real_name TEXT NOT NULL DEFAULT ''`,
   "CREATE INDEX staff_by_director ON staff (director_id) WHERE director_id <> ''",
+  // Bans have a record of their own.
+  'ALTER TABLE staff DROP COLUMN state; ALTER TABLE staff DROP COLUMN end_time_sealing',
 ])
 
-type StaffRow = Omit<StaffInfo, 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills'>
+type StaffRow = Omit<StaffInfo, 'state' | 'end_time_sealing' | 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills'>
 
 const newInvitationCode = () => randomInt(36 ** 8).toString(36).toUpperCase().padStart(8, '0')
 
@@ -74,6 +76,8 @@ export function createStaff(given: Record<string, Value>) {
 
 export const staffOf = (caller: Caller): StaffInfo => ({
   ...db.one<StaffRow>('SELECT * FROM staff WHERE id = ?', caller.staffId)!,
+  state: caller.bannedUntil ? 1 : 0,
+  end_time_sealing: caller.bannedUntil ?? null,
   roleId: caller.roles.join(','),
   roleName: caller.roles.map((role) => roleNames[role]).join(','),
   ...skillsOf(caller.id),

@@ -6,6 +6,7 @@ import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { bannedUntil } from './bans'
 import { createStaff } from './staff'
 
 schema('users', [
@@ -89,14 +90,11 @@ export const rolesOf = (userId: string) =>
     .map(({ role_id }) => role_id)
 
 findCallersWith((userId) => {
-  const user = db.one<{ id: string; staffId: string; phone: string; state: number; end: string | null }>(
-    `SELECT users.id, staff_id AS staffId, phone, staff.state, end_time_sealing AS end
-     FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
+  const user = db.one<{ id: string; staffId: string; phone: string }>(
+    'SELECT id, staff_id AS staffId, phone FROM users WHERE id = ?',
     userId,
   )
-  if (!user) return
-  const { state, end, ...caller } = user
-  return { ...caller, roles: rolesOf(userId), bannedUntil: state === 1 && end && end > now() ? end : undefined }
+  return user && { ...user, roles: rolesOf(userId), bannedUntil: bannedUntil(userId, 'signing in') }
 })
 
 /** The account as the app keeps it after a sign-in. */

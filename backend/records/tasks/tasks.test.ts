@@ -5,6 +5,7 @@ import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { addMerchant } from '../merchants/merchants'
+import { ban } from '../people/bans'
 import { grantRole } from '../people/users'
 import { roles } from '../../../contract/people/roles'
 import { material } from '../../seeds/tasks/material'
@@ -201,7 +202,7 @@ test('who may not publish, and who may not decide', async () => {
     (await backend.call(user, 'POST /customer/service/task/list', queue)).result.records.map((row) => row.id)
   expect([(await waiting(agent)).includes(id), (await waiting(merchant)).includes(id), await waiting(talent)]).toEqual([true, false, []])
 
-  db.run('UPDATE merchants SET sealing_state = 1, end_time_sealing = ? WHERE id = ?', after('3d'), merchant.id)
+  ban(merchant.id, 'publishing', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
   expect(await refusal({})).toContain('被禁止发布工作')
   await wait('73h')
   expect((await save()).success).toBe(true)
