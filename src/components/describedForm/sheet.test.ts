@@ -156,6 +156,27 @@ it('scripts that set off each other come to an end, and one that fails disturbs 
   expect(sheet.values.c).toBe('1')
 })
 
+it('a picker of colleagues follows the office, begins with the user, and keeps whom the record names', async () => {
+  localStorage.setItem('login_user_info', JSON.stringify({ id: 'me', staffId: 's1', officeId: 'o1' }))
+  const colleagues = [{ id: 's1', name: '我' }, { id: 's2', name: '同事' }]
+  for (const office of ['o1', 'o2']) answers[`/staff/findStaffByOfficeForSelect?office=${office}`] = colleagues
+  const staff = {
+    ...{ dictObjectElementValueTypeId: 'interface' as const, inputValueRange: 'id' },
+    interfaceUrl: '/staff/findStaffByOfficeForSelect?office={office}',
+  }
+  const fields = [field('office'), field('leader', staff, 'select')]
+  const added = openSheet({ fields, record: { office: 'o1' } })
+  await added.open()
+  expect(added.values.leader).toBe('s1')
+  close()
+
+  answers['/application/queryById'] = { id: '5', office: 'o2', leader: 's9', leader_name: '已离职的人' }
+  const stored = openSheet({ fields, record: { id: '5' } })
+  await stored.open()
+  expect(stored.values.leader).toBe('s9')
+  expect(stored.dictData.leader!.map(({ text }) => text)).toEqual(['我', '同事', '已离职的人'])
+})
+
 it('choices that did not arrive are asked for again', async () => {
   answers['/dict/dictDictionary/findDict'] = undefined
   const sheet = openSheet({ fields: [field('city', { dictObjectElementValueTypeId: 'dict', inputValueRange: 'value' }, 'select')] })
