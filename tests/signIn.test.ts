@@ -152,6 +152,8 @@ it('lets a password in when the server answers, and nobody who is banned', async
   await tap(page, '登录')
   await arrive(page, messages)
   await app.backend.operate('POST fault', { clear: true })
+  // What they may do is known at once, not with the next start of the app.
+  await expect.poll(() => stored(page, 'auth')).toContainEqual({ action: 'work:merchants:in' })
   expect(errors).toEqual([])
   await close()
 })

@@ -1,14 +1,14 @@
-import { watchEffect } from 'vue'
+import { watch, watchEffect } from 'vue'
 import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
 import { installRoutes } from '@/common/service/router'
-import { onSignOut } from '@/common/service/session'
+import { onSignOut, sameSession } from '@/common/service/session'
 import { onAppHide, onAppShow } from '@/platform/foreground'
 import { lockPortrait } from '@/platform/device'
 import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack'
 import { setStatusBarText } from '@/platform/statusBar'
 import { onStorageFull, storage } from '@/platform/storage'
-import { $http, $message, $store, getStoredUserInfo } from '@/services'
+import { $http, $message, $store } from '@/services'
 import { firstScreen, openFirstScreen } from '@/common/service/firstScreen'
 import { fetchAhead } from './likelyNext'
 import { listenToPhone } from './phoneNotes'
@@ -18,8 +18,9 @@ import { findRoute } from './routeTable'
 import { hideBanNotice, refreshStaff } from '@/store/staff'
 
 async function loadGrants() {
+  const isSame = sameSession()
   const answer = await $http.get('/sys/permission/getUserPermissionByToken', { scope: 'phone' })
-  if (answer.success && answer.result.auth) storage.set('auth', answer.result.auth)
+  if (answer.success && answer.result.auth && isSame()) storage.set('auth', answer.result.auth)
 }
 
 const quietly = (work: Promise<unknown>) => void work.catch(() => {})
@@ -52,7 +53,12 @@ export function launch() {
   if (topPage()?.path === entryPage) quietly(preloadPage(firstScreen()))
 
   showBadge()
-  if (getStoredUserInfo().id) quietly(loadGrants())
+  // Of whoever is signed in at the start, and of whoever signs in later.
+  watch(
+    () => $store.token,
+    (token) => token && quietly(loadGrants()),
+    { immediate: true },
+  )
   keepEncryptionString()
   onSignOut(keepEncryptionString)
   watchEffect(showStatusText)
