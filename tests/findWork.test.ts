@@ -69,7 +69,9 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   const rejection = { taskId: first!.taskId, feedbackId: first!.id, status: 20, ...because }
   expect(await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', rejection)).toMatchObject({ success: true })
 
-  await page.goto(mine)
+  await page.goto('/pages/tabBar/message/index')
+  await tap(page, '找工作')
+  await tap(page, '我的工作')
   await top(page).getByText('未通过').waitFor()
   await top(page).getByText('新店下午茶体验').tap()
   await apply(page)
