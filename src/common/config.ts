@@ -31,6 +31,8 @@ export const $config = {
   goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   /** What the goods shop is called. */
   goodsShopName: from('VITE_GOODS_SHOP_NAME', '好物商城'),
+  /** What stands before the name of the shop's own goods. */
+  ownGoodsLabel: from('VITE_OWN_GOODS_LABEL', 'zu自营'),
   /** Where the app is installed from: the App Store, and the market of an Android phone. */
   appStoreUrl: from('VITE_APP_STORE_URL', ''),
   appMarketUrl: from('VITE_APP_MARKET_URL', ''),

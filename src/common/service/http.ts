@@ -19,6 +19,8 @@ declare module '@/common/util/MinCache' {
 }
 
 const timeout = 60_000
+/** Work that takes the server longer than an answer may take otherwise. */
+const patience: Partial<Record<string, number>> = { '/materialModule/materialsAlignment': 300_000 }
 const networkError = '网络请求错误 请稍后重试！！'
 const noAnswer = '网络请求超时，请稍后重试'
 
@@ -93,7 +95,7 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
       method,
       headers: hasBody && !form ? { 'Content-Type': 'application/json', ...header } : header,
       body: hasBody ? (form ? new URLSearchParams(data as Record<string, string>) : JSON.stringify(data)) : undefined,
-      signal: AbortSignal.timeout(timeout),
+      signal: AbortSignal.timeout(patience[settings.url.split('?')[0]!] ?? timeout),
     })
   } catch (error) {
     if (isOver(settings)) return Promise.reject()

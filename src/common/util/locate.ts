@@ -1,4 +1,4 @@
-import { getPosition, type Position } from '@/platform/position'
+import { getPosition, type Place, type Position } from '@/platform/position'
 import { $config } from '../config'
 import { $cache } from './MinCache'
 
@@ -15,8 +15,11 @@ interface KnownArea {
   address: string
 }
 
+/** The parts of an address. The geocoder calls a district "county". */
+export type AddressParts = Place & { county?: string }
+
 interface Named {
-  result?: { formatted_address: string; addressComponent?: { province?: string } }
+  result?: { formatted_address: string; addressComponent?: AddressParts }
 }
 
 const within = (value: number, [from, to]: readonly [number, number]) => value >= from && value <= to
@@ -26,12 +29,22 @@ const knownArea = ({ longitude, latitude }: Position) =>
     (area) => within(longitude, area.longitude) && within(latitude, area.latitude),
   )?.address ?? ''
 
-async function nameOf(position: Position) {
+async function geocode(position: Position) {
   // The service wants single quotes.
   const postStr = `{'lon':${position.longitude},'lat':${position.latitude},'ver':4.0}`
   const query = new URLSearchParams({ postStr, type: 'geocode', tk: $config.geocoderKey })
   const answer = await fetch(`${$config.geocoderUrl}?${query}`).catch(() => undefined)
-  const { result } = ((await answer?.json().catch(() => undefined)) ?? {}) as Named
+  return ((await answer?.json().catch(() => undefined)) as Named | undefined)?.result
+}
+
+/** The parts of the address where the phone is; nothing when it can't be found, or nobody can name the place. */
+export async function getCurrentAddress(): Promise<AddressParts | undefined> {
+  const position = await getPosition().catch(() => undefined)
+  return position && (position.address ?? (await geocode(position))?.addressComponent)
+}
+
+async function nameOf(position: Position) {
+  const result = await geocode(position)
   if (!result) return ''
   const { formatted_address: address, addressComponent: { province = '' } = {} } = result
   return address.includes(province) ? address : province + address

@@ -33,8 +33,12 @@ const ofSample = ({ pageData }: Paid) => pageData === '寄样订单'
 /** An order that was started again from an earlier one has fewer pages under it. */
 const backFromSample = ({ source }: Paid) => (source === '再买一单' ? 3 : 5)
 
-/** Whoever tops up while publishing or renewing a task goes on with it; others are past the page that told them to. */
-const backFromTopUp = ({ source }: Paid) => (['发布工作', '工作续费'].some((one) => one === source) ? 2 : 3)
+/**
+ * Whoever tops up while publishing or renewing a task goes on with it, and whoever orders a sample with the work that
+ * it is for, or with their orders. Others are past the page that told them to pay.
+ */
+const pagesToClose: Record<string, number> = { 发布工作: 2, 工作续费: 2, 领取样品: 2, 我的样品: 1 }
+const backFromTopUp = ({ source }: Paid) => pagesToClose[source ?? ''] ?? 3
 
 /** The counts reach back past the page that paid, to the one the user had come from. */
 const table: Record<ResultPage, (paid: Paid) => Result> = {

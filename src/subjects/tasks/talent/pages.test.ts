@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { takePage, taskPage } from './pages'
 
-const opened = (task_function_version: number, status: number) =>
-  takePage({ id: '7', taskId: '3', task_function_version, status })
+const row = { id: '7', taskId: '3', task_classification: '', product_id: '' }
+const opened = (task_function_version: number, status: number) => takePage({ ...row, task_function_version, status })
 
 it.each([
   [0, 'bountyTaskIndexNew', 'bountyTaskIndex'],
@@ -16,6 +16,12 @@ it.each([
     { name: current, params },
     { name: first, params },
   ])
+})
+
+it('opens work for goods in a page of its own, however it stands', () => {
+  const goods = { ...row, task_function_version: 1, task_classification: '2', product_id: '5' }
+  const page = { name: 'myTasksTaskDetail', params: { feedbackId: '7', goodsId: '5' } }
+  expect([0, 10, 22].map((status) => takePage({ ...goods, status }))).toEqual([page, page, page])
 })
 
 it('opens a task that was found in the page of its version', () => {

@@ -1,4 +1,5 @@
 import type { NavigationRequest } from '@/common/service/router'
+import { isPromotion } from '@contract/goods/promotion'
 import { takeStates, type MyTaskRow, type OpenTaskRow } from '@contract/tasks/takes'
 
 interface Listed {
@@ -17,8 +18,13 @@ export const taskPage = (task: Listed, listed?: OpenTaskRow): NavigationRequest 
 /** The work hasn't begun, or never will: there is only the task to read. */
 export const isBeforeWork = (status: number) => [takeStates.applied, takeStates.rejected].some((one) => one === Number(status))
 
+type Taken = Pick<MyTaskRow, 'id' | 'taskId' | 'status' | 'task_function_version' | 'task_classification' | 'product_id'>
+
 /** Where a talent goes on with a task that they have applied for. */
-export function takePage(row: Pick<MyTaskRow, 'id' | 'taskId' | 'status' | 'task_function_version'>): NavigationRequest {
+export function takePage(row: Taken): NavigationRequest {
+  if (isPromotion(row.task_classification)) {
+    return { name: 'myTasksTaskDetail', params: { feedbackId: row.id, goodsId: row.product_id } }
+  }
   const params = { taskId: row.taskId, feedbackId: row.id }
   if (isBeforeWork(row.status)) return { ...taskPage(row), params }
   return { name: isCurrent(row) ? 'myTasksDetailsnew' : 'myTasksDetails', params }

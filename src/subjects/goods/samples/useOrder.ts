@@ -1,0 +1,60 @@
+import { payOrder, resultPages } from '@/common/service/payOrder'
+import type { Action } from '@/components/ActionBar.vue'
+import { showModal } from '@/platform/overlay'
+import { $http, $message, $tool } from '@/services'
+import { sampleRequests, type SampleOrder } from '@contract/goods/orders'
+import { payTypes } from '@contract/money'
+import type { OrderAction } from './looks'
+
+interface Wishes {
+  onPage: boolean
+  /** The order stands otherwise than it did. */
+  changed: () => unknown
+  buyAgain: () => unknown
+  readdress: () => unknown
+}
+
+/** What a talent can do with one order of a sample. */
+export function useOrder(order: () => SampleOrder, { onPage, changed, buyAgain, readdress }: Wishes): Record<OrderAction, Action> {
+  async function move(status: number) {
+    const answer = await $http.post('/sample/upOrderstatus', { id: order().id, status }).finally(changed)
+    if (answer.success) $message.success(answer.message)
+    return answer
+  }
+
+  function pay() {
+    const { id, payment_amount } = order()
+    return payOrder({
+      payType: payTypes.alipay,
+      async order() {
+        const answer = await $http.get('/sample/payForOrder', { id, payment_amount })
+        // It was cancelled, or paid on another phone.
+        if (!answer.success) void changed()
+        return answer
+      },
+      ...resultPages(payment_amount, { success: 'success', title: '支付成功', source: '我的样品' }),
+    })
+  }
+
+  async function track() {
+    const { delivery_method, waybill_no } = order()
+    if (!waybill_no) return $message.error('暂无物流信息')
+    const content = `${delivery_method} ${waybill_no}`
+    const { confirm } = await showModal({ title: '物流信息', content, confirmText: '复制单号' })
+    if (confirm) await $tool.copy(waybill_no)
+  }
+
+  const notYet = () => $message.error('该功能还在开发中，敬请期待。')
+
+  return {
+    cancel: { text: '取消订单', ask: '你确定要取消订单吗？', act: () => move(sampleRequests.cancel) },
+    pay: { text: '去支付', main: true, act: pay },
+    readdress: { text: '修改地址', act: readdress },
+    track: { text: '查看物流', act: track },
+    receive: { text: '确认收货', main: true, ask: '确定要确认收货吗？', act: () => move(sampleRequests.receive) },
+    again: { text: onPage ? '再来一单' : '再买一单', main: true, act: buyAgain },
+    refund: { text: '申请退款', act: notYet },
+    hurry: { text: '催发货', act: notYet },
+    remove: { text: '删除订单', act: notYet },
+  }
+}

@@ -1,0 +1,75 @@
+import { computed, ref, shallowRef } from 'vue'
+import { payOrder, resultPages } from '@/common/service/payOrder'
+import { useAnswer } from '@/common/use/useAnswer'
+import { useIntention } from '@/common/use/useIntention'
+import { useSubmit } from '@/common/use/useSubmit'
+import { $cal, formatMoney } from '@/common/util/money'
+import { $http, $message } from '@/services'
+import type { GoodsSpec } from '@contract/goods/mall'
+import { payTypes } from '@contract/money'
+import type { ShippingAddress } from '@contract/people/addresses'
+
+/** What a sample is ordered for: the talent's work, if any. */
+export interface SampleWish {
+  goodsId: string
+  /** The style that is offered first. */
+  specId?: string
+  task_type?: string | number
+  task_id?: string
+  task_feedback_id?: string
+  /** Where the talent has come from, and goes on after paying. */
+  source: '领取样品' | '我的样品'
+}
+
+/** A sample of some goods: in which style, how many, and what that costs. */
+export function useSample(wish: SampleWish, address: () => ShippingAddress | undefined, ordered: () => void) {
+  const { result, status, load } = useAnswer(() => $http.get('/sample/getSpecsById', { product_id: wish.goodsId }))
+  const specs = computed(() => result.value?.specs_list)
+  const chosen = shallowRef<GoodsSpec>()
+  const spec = computed(() => chosen.value ?? specs.value?.find(({ id }) => id === wish.specId) ?? specs.value?.[0])
+  const count = ref(1)
+  const remark = ref('')
+  const total = computed(() => formatMoney($cal.accMul(count.value, spec.value?.internal_purchase_price ?? 0)))
+
+  function choose(style: GoodsSpec) {
+    chosen.value = style
+    count.value = 1
+  }
+
+  const { confirmed } = useIntention()
+  const { busy, submit } = useSubmit(async () => {
+    const to = address()
+    if (!to) {
+      $message.error('请选择地址信息')
+      return false
+    }
+    const amount = Number(total.value)
+    const { task_type, task_id, task_feedback_id, source } = wish
+    const order = {
+      total_amount: amount,
+      payment_amount: amount,
+      zor_product_id: wish.goodsId,
+      specification_id: spec.value!.id,
+      shipping_address_id: to.id,
+      product_count: count.value,
+      remark: remark.value,
+      benefits_amount: '' as const,
+      payment_method: '支付宝',
+      ...(task_feedback_id && { task_type, task_id, task_feedback_id }),
+    }
+    return payOrder({
+      payType: payTypes.alipay,
+      async order() {
+        const answer = await confirmed(order, (sent) => $http.post('/sample/addOrder', sent))
+        // From now on it is paid or cancelled among the orders; another tap here would order another one.
+        if (answer.success) ordered()
+        // The price of the day may have changed.
+        else void load()
+        return answer
+      },
+      ...resultPages(total.value, { success: 'success', title: '支付成功', source }),
+    })
+  })
+
+  return { specs, status, load, spec, choose, count, remark, total, busy, submit }
+}
