@@ -13,6 +13,7 @@ const excuse = /-- reads all: \w/
 export const short = new Set([
   'sqlite_schema',
   'layout',
+  'agent_grants',
   'agents',
   'announcements',
   'app_versions',

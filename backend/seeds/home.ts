@@ -1,7 +1,6 @@
 import { before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { earn } from '../core/movements'
-import { createAgent } from '../records/people/customerService'
 import { publish } from '../records/system/announcements'
 import { createUser } from '../records/people/users'
 import { face, people } from './people'
@@ -56,7 +55,6 @@ function seedApplicant() {
 
 story(() => {
   publish(letter, before('2d'))
-  createAgent(people.agent.id, 'KF0018')
   seedPartners()
   seedApplicant()
 })

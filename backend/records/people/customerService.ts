@@ -1,16 +1,16 @@
 import { noAgent, type CustomerServiceAgent } from '../../../contract/people/mine'
-import { roles, type RoleId } from '../../../contract/people/roles'
+import { agentStates, roleText, type AgentRole } from '../../../contract/people/agents'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
-import { rolesOf } from './users'
+import { grantRole, revokeRole } from './users'
 
 /** The platform's customer service. */
 schema('agents', [
@@ -23,19 +23,74 @@ schema('agents', [
   `ALTER TABLE agents ADD COLUMN job_id TEXT NOT NULL DEFAULT '';
   ALTER TABLE agents ADD COLUMN working_state INTEGER NOT NULL DEFAULT 0;
   ALTER TABLE agents ADD COLUMN favorable_rate REAL NOT NULL DEFAULT 100`,
+  // The grants say what somebody is trusted with; a role of the user opens the app only while the agent is on duty.
+  `ALTER TABLE agents ADD COLUMN work_start_time TEXT NOT NULL DEFAULT '';
+  ALTER TABLE agents ADD COLUMN work_end_time TEXT NOT NULL DEFAULT '';
+  CREATE TABLE agent_grants (
+    agent_id TEXT NOT NULL REFERENCES agents (id) ON DELETE CASCADE,
+    role_id TEXT NOT NULL,
+    state INTEGER,
+    money INTEGER,
+    simultaneous_singular INTEGER,
+    lowest_singular INTEGER,
+    highest_singular INTEGER,
+    PRIMARY KEY (agent_id, role_id)
+  ) STRICT;
+  INSERT INTO agent_grants SELECT agents.id, role_id, 1, 50, 10, 10, 100 FROM agents JOIN user_roles USING (user_id)`,
 ])
 
-export const createAgent = (user_id: string, job_id: string) => db.insert('agents', { id: newId(), user_id, job_id })
+export interface Employment {
+  state: number
+  work_start_time: string
+  work_end_time: string
+}
 
-const agentRoles: readonly RoleId[] = [roles.entryAudit, roles.taskAudit, roles.complaints, roles.reports]
+/** How many people may be served, and the commission for each in cents; null where nothing was filled in. */
+export interface Grant {
+  role_id: AgentRole
+  state: number | null
+  money: number | null
+  simultaneous_singular: number | null
+  lowest_singular: number | null
+  highest_singular: number | null
+}
+
+export const grantsOf = (agentId: string) => db.all<Grant>('SELECT * FROM agent_grants WHERE agent_id = ?', agentId)
+
+/** The roles that an agent holds, as records show them. */
+export const rolesText = (agentId: string) =>
+  roleText(grantsOf(agentId).map(({ role_id, state }) => ({ role_id, state: state === 1 ? '1' : '' })))
+
+/** Whoever is frozen or has left keeps the grants, and can do nothing with them. */
+export function employ(id: string, employment: Employment, grants: Grant[]) {
+  db.update('agents', id, { ...employment })
+  const { user_id } = db.one<{ user_id: string }>('SELECT user_id FROM agents WHERE id = ?', id)!
+  db.run('DELETE FROM agent_grants WHERE agent_id = ?', id)
+  for (const grant of grants) {
+    db.insert('agent_grants', { agent_id: id, ...(grant as unknown as Record<string, Value>) })
+    const change = grant.state === 1 && employment.state === agentStates.onDuty ? grantRole : revokeRole
+    change(user_id, grant.role_id)
+  }
+}
+
+/** "KF0019" after "KF0018". */
+function nextNumber() {
+  const { last } = db.one<{ last: number | null }>('SELECT max(CAST(substr(job_id, 3) AS INTEGER)) AS last FROM agents')!
+  return `KF${`${(last ?? 0) + 1}`.padStart(4, '0')}`
+}
+
+export function createAgent(user_id: string, employment: Employment, grants: Grant[], job_id = nextNumber()) {
+  const id = newId()
+  db.insert('agents', { id, user_id, job_id })
+  employ(id, employment, grants)
+}
 
 table('KFXX', {
   table: 'agents',
   columns: ['user_id', 'job_id', 'state', 'working_state'],
   owner: ({ id }) => ({ user_id: id }),
   read(row) {
-    const held = rolesOf(text(row.user_id))
-    const customer_service_role = agentRoles.filter((role) => held.includes(role)).join(',') || '0'
+    const customer_service_role = rolesText(row.id) || '0'
     const user = db.one<{ name: string }>('SELECT realname AS name FROM users WHERE id = ?', text(row.user_id))
     return { ...row, ...user, customer_service_role }
   },

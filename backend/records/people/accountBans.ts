@@ -1,0 +1,100 @@
+import type { MerchantAccount, UserAccount } from '../../../contract/people/bans'
+import { roles } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { isDay, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { containing, needed, text, whole } from '../../core/read'
+import { ban, banOf, unban, type BarredFrom } from './bans'
+
+/** How the operations staff find accounts, ban them and let them in again. */
+
+const noBan = {
+  start_time_sealing: null,
+  end_time_sealing: null,
+  reason_for_suspension: null,
+  sealing_operation_name: null,
+  sealing_operation_time: null,
+}
+
+function standing(id: string, from: BarredFrom) {
+  const found = banOf(id, from)
+  return { ...noBan, ...found, state: found ? (1 as const) : (0 as const) }
+}
+
+/** Who looks for one person types more than this finds. */
+const mostFound = 50
+
+endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sent) => {
+  const wanted = containing(text(sent.search).trim())
+  return db
+    .all<Pick<UserAccount, 'id' | 'name' | 'phone' | 'job_date'>>(
+      `SELECT id, realname AS name, phone, create_time AS job_date
+       FROM users -- reads all: staff know any part of a name or number
+       WHERE realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT ?`,
+      wanted,
+      wanted,
+      mostFound,
+    )
+    .map((user) => ({ ...user, ...standing(user.id, 'signing in') }))
+})
+
+endpoint('POST /operation/merchant/search', { for: roles.operations }, (_caller, sent) => {
+  const wanted = containing(text(sent.search).trim())
+  return db
+    .all<Omit<MerchantAccount, keyof typeof noBan | 'state'>>(
+      `SELECT merchants.id, shown_name AS name, entry_type, contact_number, users.create_time AS create_date,
+         merchants.create_time AS job_date, company_name, company_address
+       FROM merchants JOIN users ON users.id = merchants.id -- reads all: staff know any part of a name or number
+       WHERE shown_name IS NOT NULL
+         AND (shown_name LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\' OR contact_number LIKE ? ESCAPE '\\')
+       ORDER BY merchants.id DESC LIMIT ?`,
+      wanted,
+      wanted,
+      wanted,
+      mostFound,
+    )
+    .map((merchant) => ({ ...merchant, ...standing(merchant.id, 'publishing') }))
+})
+
+interface Change {
+  id?: unknown
+  state?: unknown
+  start_time_sealing?: unknown
+  end_time_sealing?: unknown
+  reason_for_suspension?: unknown
+}
+
+function change(caller: Caller, sent: Change, from: BarredFrom) {
+  const id = text(sent.id)
+  if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id)) refuse('该账号不存在。', 400)
+  if (id === caller.id) refuse('不能封停或解封自己的账号。', 400)
+  if (whole(sent.state, -1) === 0) return void unban(id, from)
+  if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
+  if (banOf(id, from)) refuse('该账号已被封停，请先解封。', 400)
+  const [first, last] = [text(sent.start_time_sealing), text(sent.end_time_sealing)]
+  if (!isDay(first) || !isDay(last)) refuse('请选择时间', 400)
+  if (last < first) refuse('封号结束时间不能早于开始时间。', 400)
+  if (last < today()) refuse('封号结束时间已过，请重新选择。', 400)
+  const reason_for_suspension = needed(sent.reason_for_suspension, '请输入原因', 400)
+  const { name } = db.one<{ name: string }>('SELECT realname AS name FROM users WHERE id = ?', caller.id)!
+  ban(id, from, {
+    start_time_sealing: `${first} 00:00:00`,
+    // The last day is banned as well.
+    end_time_sealing: `${last} 23:59:59`,
+    reason_for_suspension,
+    sealing_operation_name: name,
+  })
+}
+
+const access = { for: roles.operations, long: { reason_for_suspension: 300 } } as const
+
+endpoint('POST /operation/user/state/edit', access, (caller, sent) => {
+  change(caller, sent, 'signing in')
+  return null
+})
+
+endpoint('POST /operation/merchant/state/edit', access, (caller, sent) => {
+  change(caller, sent, 'publishing')
+  return null
+})

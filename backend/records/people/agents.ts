@@ -1,0 +1,124 @@
+import { agentRoles, agentStates, type Agent, type AgentOrUser, type AgentRole, type RoleGrant } from '../../../contract/people/agents'
+import { roleNames, roles } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { centsOf, yuan } from '../../core/cents'
+import { isDay } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { containing, fields, list, page, text, whole } from '../../core/read'
+import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
+
+/** How the operations staff make users agents of customer service, and change what these may do. */
+
+const columns = `agents.id, user_id, job_id, state, working_state, work_start_time, work_end_time,
+  realname AS name, phone AS mobile_phone_number`
+type Row = Omit<Agent, 'customer_service_role'>
+const withRoles = (row: Row): Agent => ({ ...row, customer_service_role: rolesText(row.id) })
+
+endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sent) => {
+  const wanted = containing(text(sent.search).trim())
+  const found = page<Row>(
+    sent,
+    `SELECT ${columns} FROM agents JOIN users ON users.id = user_id
+     WHERE realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' OR job_id LIKE ? ESCAPE '\\' ORDER BY job_id`,
+    wanted,
+    wanted,
+    wanted,
+  )
+  return { ...found, records: found.records.map(withRoles) }
+})
+
+endpoint('POST /customer/service/add/search', { for: roles.operations }, ({ id }, sent) => {
+  const wanted = containing(text(sent.search).trim())
+  const found = page<Omit<Row, 'id'> & { id: string | null }>(
+    sent,
+    `SELECT ${columns.replace('user_id', 'users.id AS user_id')}
+     FROM users LEFT JOIN agents ON user_id = users.id -- reads all: staff know any part of a name or number
+     WHERE users.id <> ? AND (realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\') ORDER BY job_id IS NULL, users.id DESC`,
+    id,
+    wanted,
+    wanted,
+  )
+  const records = found.records.map((row): AgentOrUser => {
+    const { name, mobile_phone_number, user_id } = row
+    return row.id ? withRoles(row as Row) : { name, mobile_phone_number, user_id }
+  })
+  return { ...found, records }
+})
+
+const agentBy = (id: unknown) =>
+  db.one<Row>(`SELECT ${columns} FROM agents JOIN users ON users.id = user_id WHERE agents.id = ?`, text(id)) ??
+  refuse('没有这位客服。')
+
+const written = (count: number | null) => (count === null ? '' : `${count}`)
+
+function grantFor(role_id: AgentRole, grants: Grant[]): RoleGrant {
+  const grant = grants.find((one) => one.role_id === role_id)
+  return {
+    state: written(grant?.state ?? null) as RoleGrant['state'],
+    role_id,
+    role_name: roleNames[role_id],
+    money: typeof grant?.money === 'number' ? yuan(grant.money) : '',
+    simultaneous_singular: written(grant?.simultaneous_singular ?? null),
+    lowest_singular: written(grant?.lowest_singular ?? null),
+    highest_singular: written(grant?.highest_singular ?? null),
+  }
+}
+
+endpoint('POST /customer/service/info', { for: roles.operations }, (_caller, sent) => {
+  const agent = agentBy(sent.id)
+  const grants = grantsOf(agent.id)
+  return { ...withRoles(agent), permission_list: agentRoles.map((role) => grantFor(role, grants)) }
+})
+
+const most = 99_999
+function countIn(value: unknown, name: string) {
+  const typed = text(value).trim()
+  if (!typed) return null
+  const count = whole(typed, -1)
+  return count >= 0 && count <= most ? count : refuse(`${name}请填写0到${most}之间的整数。`)
+}
+
+/** All four have to be there: a form that doesn't know what an agent may do must not take it away. */
+function grantsIn(sent: unknown): Grant[] {
+  const grants = list(sent).map(fields)
+  return agentRoles.map((role_id) => {
+    const grant = grants.find((one) => one.role_id === role_id) ?? refuse('客服的权限没有读取完整，请返回后重试。')
+    const state = text(grant.state)
+    return {
+      role_id,
+      state: state === '' ? null : Number(state === '1'),
+      money: text(grant.money).trim() ? centsOf(grant.money) : null,
+      simultaneous_singular: countIn(grant.simultaneous_singular, '同时最高接待量'),
+      lowest_singular: countIn(grant.lowest_singular, '每日接待下限'),
+      highest_singular: countIn(grant.highest_singular, '每日接待上限'),
+    }
+  })
+}
+
+function employmentIn(sent: { [Field in keyof Employment]?: unknown }): Employment {
+  const [work_start_time, work_end_time] = [text(sent.work_start_time), text(sent.work_end_time)]
+  if (!isDay(work_start_time) || !isDay(work_end_time)) refuse('请选择工作开始时间和结束时间！')
+  if (work_start_time > work_end_time) refuse('工作开始时间不能大于结束时间！')
+  const state = Object.values<number>(agentStates).find((known) => known === whole(sent.state, -1))
+  return { work_start_time, work_end_time, state: state ?? refuse('请选择工作状态！') }
+}
+
+function newAgent(caller: Caller, userId: string) {
+  if (userId === caller.id) refuse('不能把自己设为客服，请由其他运营人员操作。')
+  if (!db.one('SELECT id FROM users WHERE id = ?', userId)) refuse('该用户不存在。')
+  if (db.one('SELECT id FROM agents WHERE user_id = ?', userId)) refuse('该用户已经是客服，请在客服列表中修改。')
+  return userId
+}
+
+endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent) => {
+  const [employment, grants] = [employmentIn(sent), grantsIn(sent.permission_list)]
+  if (!text(sent.id)) {
+    createAgent(newAgent(caller, text(sent.user_id)), employment, grants)
+    return null
+  }
+  const agent = agentBy(sent.id)
+  if (agent.user_id === caller.id) refuse('不能修改自己的权限，请由其他运营人员操作。')
+  employ(agent.id, employment, grants)
+  return null
+})

@@ -1,0 +1,69 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Intention } from '../intention'
+import type { Yuan } from '../money'
+import type { AgentRecord } from '../tasks/audits'
+import { roles } from './roles'
+
+/** What somebody of customer service can be trusted with. */
+export type AgentRole = (typeof roles)['entryAudit' | 'taskAudit' | 'complaints' | 'reports']
+
+/** In the order in which they are kept and shown. */
+export const agentRoles: readonly AgentRole[] = [roles.entryAudit, roles.taskAudit, roles.complaints, roles.reports]
+
+/** `state` of an agent. */
+export const agentStates = { onDuty: 0, frozen: 1, left: 2 } as const
+
+/** One of the four roles with its commission and limits, which stay while it isn't granted. */
+export interface RoleGrant {
+  /** "1" granted, "0" no longer, "" never. */
+  state: '' | '0' | '1'
+  role_id: AgentRole
+  role_name: string
+  /** For each person served. Whatever was left empty is an empty text. */
+  money: Yuan
+  simultaneous_singular: string
+  lowest_singular: string
+  highest_singular: string
+}
+
+/** The role ids as a record holds them: each is followed by a comma, but for the last of the four. */
+export const roleText = (grants: Pick<RoleGrant, 'state' | 'role_id'>[]) =>
+  agentRoles
+    .filter((role) => grants.some(({ role_id, state }) => role_id === role && Number(state) === 1))
+    .map((role) => (role === roles.reports ? role : `${role},`))
+    .join('')
+
+export interface Agent extends AgentRecord {
+  mobile_phone_number: string
+  /** The first and the last day of work. */
+  work_start_time: string
+  work_end_time: string
+}
+
+/** Whoever is no agent yet has a name, a number and a `user_id` only. */
+export type AgentOrUser = Pick<Agent, 'name' | 'mobile_phone_number' | 'user_id'> & Partial<Agent>
+
+interface Employment {
+  /** Empty for a user who becomes an agent, and is then named by `user_id`. */
+  id: string
+  user_id?: string
+  work_start_time: string
+  work_end_time: string
+  state: number
+  customer_service_role: string
+  /** All four, whether granted or not. */
+  permission_list: RoleGrant[]
+}
+
+type Search = PageRequest & { search: string }
+
+export interface AgentsApi {
+  'POST /customer/service/list': Endpoint<Search, PageResult<Agent>>
+  'POST /customer/service/add/search': Endpoint<Search, PageResult<AgentOrUser>>
+  'POST /customer/service/info': Endpoint<{ id: string }, Agent & { permission_list: RoleGrant[] }>
+  'POST /customer/service/edit': Endpoint<Employment & Partial<Intention>, null>
+}
+
+declare module '../envelope' {
+  interface Api extends AgentsApi {}
+}
