@@ -131,6 +131,8 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await answer(page, '确定')
   await page.getByText('撤销成功').waitFor()
   expect(before - (await funds())).toBe(1000)
+  await desk.page.reload()
+  await see(desk.page, '商家已取消该工作')
   expect([...errors, ...desk.errors]).toEqual([])
   await Promise.all([close(), desk.close()])
 })

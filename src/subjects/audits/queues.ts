@@ -9,14 +9,14 @@ import { taskStates } from '@contract/tasks/tasks'
 export interface AuditCard {
   id: string
   title: string
-  badge?: 'waiting' | 'rejected' | 'passed'
+  badge?: keyof typeof badges
   rows: { label: string; text: string }[]
   /** Absent while it still has to be decided. */
   isDone: boolean
   page: NavigationRequest
 }
 
-export const badges = { waiting: '待审核', rejected: '未通过', passed: '已通过' }
+export const badges = { waiting: '待审核', rejected: '未通过', passed: '已通过', cancelled: '已取消' }
 
 /** `state` "0" asks for what waits, "" for everything. */
 interface Asked extends PageRequest {
@@ -57,13 +57,20 @@ function entryCard(entry: AuditedEntry): AuditCard {
   }
 }
 
+const taskBadges: Record<number, AuditCard['badge']> = {
+  [taskStates.audit]: 'waiting',
+  [taskStates.rejected]: 'rejected',
+  // Whatever was decided before, merchants may take their work back.
+  [taskStates.cancelled]: 'cancelled',
+}
+
 function taskCard(task: AuditedTask): AuditCard {
   const { id, task_status: status, approval_time } = task
   const waits = status === taskStates.audit
   return {
     id,
     title: '工作审核',
-    badge: waits ? 'waiting' : status === taskStates.rejected ? 'rejected' : 'passed',
+    badge: taskBadges[status] ?? 'passed',
     rows: [
       { label: '工作类型', text: task.task_type_name },
       { label: '工作标题', text: task.task_title },
