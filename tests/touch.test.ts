@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { holdings } from '../backend/core/ledger'
+import { taskIds } from '../backend/seeds/tasks'
 import { people, top, useApp } from './app'
 
 const app = useApp()
@@ -57,6 +59,31 @@ it('lets a double tap take one step in a wizard', async () => {
   expect(await top(page).getByText('请输入姓名！').count()).toBe(0)
   await next.tap()
   await top(page).getByText('请输入姓名！').waitFor()
+  await close()
+})
+
+it('lets a double tap act once where a dialog opens, and where one button gives way to another', async () => {
+  const { page, close } = await app.phoneOf(people.merchant)
+  /** On the right half of the button, where what comes next confirms. */
+  async function tapTwice(name: string) {
+    const box = (await top(page).getByRole('button', { name, exact: true }).boundingBox())!
+    const [x, y] = [box.x + box.width * 0.75, box.y + box.height / 2]
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(120)
+    await page.touchscreen.tap(x, y)
+    await page.waitForTimeout(500)
+  }
+  await page.goto(`/pages_task/missionCenterHome/bulkSettlement?id=${taskIds.visit}`)
+  await top(page).getByRole('button', { name: '全选' }).tap()
+  const { frozen } = holdings('funds', people.merchant.id)
+  await tapTwice('立即付款')
+  await top(page).getByText('此次扣款将从冻结金额中支付').waitFor()
+  expect(holdings('funds', people.merchant.id).frozen).toBe(frozen)
+
+  await page.goto(setting)
+  await tapTwice('退出登录')
+  // A tap beside the dialog's card, too.
+  await page.getByRole('alertdialog').waitFor()
   await close()
 })
 

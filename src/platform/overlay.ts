@@ -1,6 +1,7 @@
 import { createVNode, render, type App, type Component } from 'vue'
 import ModalBox from './overlays/ModalBox.vue'
 import NoticeBox from './overlays/NoticeBox.vue'
+import { holdTaps } from './tapGuard'
 
 /** Above all pages, inside the phone's frame. */
 const layer = () => document.getElementById('overlays') ?? document.body
@@ -137,6 +138,7 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
       open.splice(index, 1)
       resolve(result)
       place.fade()
+      holdTaps()
     }
     const { keepsBack = false } = options
     const overlay: Open = {
@@ -152,6 +154,7 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
     open.push(overlay)
     options.signal?.addEventListener('abort', overlay.close)
     place.draw({ ...props, onDone: close })
+    holdTaps()
   })
 }
 

@@ -41,6 +41,15 @@ const runAll = (handlers: Iterable<(detail?: never) => unknown>, detail?: unknow
 
 export const run = (page: Page, hook: Hook, detail?: unknown) => runAll(page.hooks[hook], detail)
 
+let onScreen: Page | undefined
+/** Tells a page that the user sees it now. */
+export function announceShow(page: Page) {
+  onScreen = page
+  return run(page, 'show')
+}
+/** For news that a page could not have when it was shown: it reads its state again, as if the user came back to it. */
+export const showAgain = () => void (onScreen?.visible.value && run(onScreen, 'show'))
+
 function thisPage() {
   const page = inject(pageKey)
   if (!page) throw new Error('A page hook was used outside a page.')

@@ -76,16 +76,16 @@ export const isTop = (page: PageRecord) => topPage()?.id === page.id
 /** The last change of the stack while it is being shown: a page slides in over another one, or out again. */
 export const moving = shallowRef<{ way: 'in' | 'out'; over?: PageRecord }>()
 
-/** A page that shows something wholly new in its place says so, and a double tap acts once there as well. */
-export const turns = shallowRef(0)
-export const turnPage = () => void turns.value++
-
 /** The pages that can be seen, from the top down. */
 export const drawnPages = computed(() => {
   const backdrop = stack.findLastIndex(({ path }) => !windowOf(path).transparent)
   const covered = moving.value?.over
   return [...stack.slice(Math.max(0, backdrop)).reverse(), ...(covered ? [covered] : [])]
 })
+
+/** Pages that the user has left by going back, and not the app. */
+const left = new Set<number>()
+export const wasLeft = (page: PageRecord) => left.has(page.id)
 
 type BackHandler = (reason: BackReason) => boolean
 const backHandlers = new Map<number, BackHandler[]>()
@@ -220,6 +220,7 @@ export function navigateBack(count = 1, reason?: BackReason) {
   // The phone's back key closes what lies on top first.
   const closed = reason === 'backbutton' && closeTopOverlay()
   if (!top || closed || (reason && staysOpen(top, reason))) return followInHistory()
+  if (reason && stack.length > 1) left.add(top.id)
   if (stack.length > 1) put(stack.slice(0, Math.max(1, stack.length - Math.max(1, Math.floor(count)))))
   else if (reason === 'backbutton') leaveApp()
   else if (!rules.isTab(top.path)) rules.afterLast()

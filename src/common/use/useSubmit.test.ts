@@ -1,12 +1,14 @@
-import { createApp, effectScope } from 'vue'
+// @vitest-environment happy-dom
+import { createApp, effectScope, ref } from 'vue'
 import { expect, test } from 'vitest'
-import { newHooks, pageKey, run, type Page } from '@/platform/page'
+import { announceShow, newHooks, pageKey, run, type Page } from '@/platform/page'
+import { navigateBack, navigateTo, startPageStack, topPage, type PageRecord } from '@/platform/pageStack'
 import { useSubmit } from './useSubmit'
 
 /** A button on a page, and a server that answers when the test says so. */
-function button(options?: Parameters<typeof useSubmit>[1]) {
+function button(options?: Parameters<typeof useSubmit>[1], record?: PageRecord) {
   const app = createApp({})
-  const page = { hooks: newHooks() } as Page
+  const page = { hooks: newHooks(), record: record ?? { id: 0 } } as Page
   app.provide(pageKey, page)
   const answers: { resolve(answer: unknown): void; reject(reason?: unknown): void }[] = []
   const action = () => new Promise((resolve, reject) => void answers.push({ resolve, reject }))
@@ -55,4 +57,20 @@ test('after a lost answer the state is read again before the next tap counts', a
   known()
   await new Promise((resolve) => setTimeout(resolve))
   expect(busy.value).toBe(false)
+})
+
+test('whoever goes back before the answer has it on the page below, which reads its state again', async () => {
+  const rules = { resolve: (path: string) => path, isTab: () => false, window: () => ({}), load: async () => ({}) }
+  startPageStack({ ...rules, entry: '/list', afterLast: () => {} })
+  navigateTo('/form')
+  const { tap, answer } = button({ leaves: true }, topPage())
+  let shown = 0
+  const list = { hooks: newHooks(), visible: ref(true) } as unknown as Page
+  list.hooks.show.add(() => shown++)
+  tap()
+  navigateBack(1, 'arrow')
+  await announceShow(list)
+  expect(shown).toBe(1)
+  await answer({ success: true })
+  expect(shown).toBe(2)
 })

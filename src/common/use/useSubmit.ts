@@ -1,5 +1,6 @@
-import { ref } from 'vue'
-import { onShow } from '@/platform/page'
+import { hasInjectionContext, inject, ref } from 'vue'
+import { onShow, pageKey, showAgain } from '@/platform/page'
+import { wasLeft } from '@/platform/pageStack'
 
 interface Options {
   /** The page leaves after a success: the button stays locked until the user comes back to it. */
@@ -21,6 +22,7 @@ export function useSubmit<Args extends unknown[], Result>(
 ) {
   const busy = ref(false)
   let underWay = false
+  const page = hasInjectionContext() ? inject(pageKey, undefined)?.record : undefined
   // On the way to another app and back the page is shown again too, long before there is an answer.
   if (leaves) onShow(() => void (busy.value = underWay))
 
@@ -40,6 +42,8 @@ export function useSubmit<Args extends unknown[], Result>(
     } finally {
       underWay = false
       busy.value = stay
+      // Whoever went back meanwhile sees a page that knows nothing of the change.
+      if (page && wasLeft(page)) showAgain()
     }
   }
   return { busy, submit }
