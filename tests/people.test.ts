@@ -23,7 +23,7 @@ it('a merchant buys a membership and sees the new end date', async () => {
   await page.getByRole('dialog').getByRole('button', { name: '确认' }).tap()
   await page.getByRole('button', { name: '确认支付' }).tap()
   await see(page, '支付成功')
-  await page.goBack()
+  await tap(page, /^完成/)
   await see(page, `有效期至：${end(93)}`)
   expect(errors).toEqual([])
   await close()

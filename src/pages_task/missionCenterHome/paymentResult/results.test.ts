@@ -3,6 +3,7 @@ import { resultOf, type Paid, type ResultPage, type Way } from './results'
 
 const entryFee: Paid = { pageData: '商家入驻' }
 const publishing: Paid = { source: '发布工作' }
+const bought: Paid = { source: '购买' }
 const sample: Paid = { pageData: '寄样订单' }
 const sampleAgain: Paid = { ...sample, source: '再买一单' }
 
@@ -12,6 +13,7 @@ it.each<[ResultPage, Paid, string | undefined, Way | undefined, number | undefin
   ['newPaymentSuccess', {}, '完成', 3, 2],
   ['newPaymentSuccess', entryFee, '完成', 'mineTab', 2],
   ['newPaymentSuccess', publishing, '完成', 2, 2],
+  ['newPaymentSuccess', bought, '完成', 1, 1],
   ['samplePaymentSuccess', {}, undefined, undefined, 2],
   ['samplePaymentSuccess', sample, '返回达人首页', 5, 5],
   ['samplePaymentSuccess', sampleAgain, '返回寄样订单', 3, 3],
@@ -19,6 +21,7 @@ it.each<[ResultPage, Paid, string | undefined, Way | undefined, number | undefin
   ['error', entryFee, '完成', 'mineTab', 3],
   ['error', sample, '完成', 1, 3],
   ['error', publishing, '完成', 2, 2],
+  ['error', bought, '完成', 1, 1],
   ['noTransferRecord', {}, '完成', 'workCentre', undefined],
 ])('%s after %o leads back by "%s" to %s, by itself to %s', (page, paid, text, way, alone) => {
   const { button, timeIsUp } = resultOf(page, paid)

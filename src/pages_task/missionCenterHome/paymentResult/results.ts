@@ -35,9 +35,10 @@ const backFromSample = ({ source }: Paid) => (source === '再买一单' ? 3 : 5)
 
 /**
  * Whoever tops up while publishing or renewing a task goes on with it, and whoever orders a sample with the work that
- * it is for, or with their orders. Others are past the page that told them to pay.
+ * it is for, or with their orders. What a page sells is seen on it. Others are past
+ * the page that told them to pay.
  */
-const pagesToClose: Record<string, number> = { 发布工作: 2, 工作续费: 2, 领取样品: 2, 我的样品: 1 }
+const pagesToClose: Record<string, number> = { 发布工作: 2, 工作续费: 2, 领取样品: 2, 我的样品: 1, 购买: 1 }
 const backFromTopUp = ({ source }: Paid) => pagesToClose[source ?? ''] ?? 3
 
 /** The counts reach back past the page that paid, to the one the user had come from. */
@@ -55,7 +56,7 @@ const table: Record<ResultPage, (paid: Paid) => Result> = {
     showsSteps: true,
     notes: ['支付到账可能出现延迟，以实际到账为准'],
     button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : backFromTopUp(paid) },
-    timeIsUp: 2,
+    timeIsUp: Math.min(2, backFromTopUp(paid)),
   }),
   samplePaymentSuccess: (paid) => ({
     bar: { title: '支付成功', back: false },
