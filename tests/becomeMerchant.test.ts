@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { db } from '../backend/core/database'
 import { people, top, useApp } from './app'
 
 const app = useApp()
@@ -92,6 +93,14 @@ it('a user applies, pays once, is rejected with a reason, corrects and becomes a
   await field(page, '请输入简介').fill('只推荐用过的')
   await top(page).getByText('经营信息').tap()
   await page.getByText('修改简介成功').waitFor()
+
+  // A change that staff reject keeps no merchant from the talents who wait for pay.
+  db.update('merchants', newcomer.id, { state: 1, tmp_state: '1', remark: '姓名与证件不符' })
+  await page.goto('/pages/tabBar/mineIndex')
+  await top(page).getByText('zu商家').tap()
+  await see(page, '失败原因：姓名与证件不符')
+  await tap(page, '先去处理工作')
+  await see(page, '创建工作')
   expect([...errors, ...desk.errors]).toEqual([])
   await Promise.all([close(), desk.close()])
 })

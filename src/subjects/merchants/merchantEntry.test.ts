@@ -21,5 +21,5 @@ it.each<[string, MerchantAnswer, string | undefined, object?]>([
 
 it('keeps papers and balances out of the address of a rejected entry', () => {
   const merchant = { state: 1, remark: '照片不清楚', id_number: '410105199403160055', id_number_front_url: '/a.jpg', name: '赵小满' }
-  expect(Object.keys(merchantEntry(record(merchant))!.params!)).toEqual(['state', 'entry_type', 'remark'])
+  expect(Object.keys(merchantEntry(record(merchant))!.params!)).toEqual(['state', 'entry_type', 'remark', 'tmp_state'])
 })

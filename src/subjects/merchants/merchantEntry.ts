@@ -15,9 +15,9 @@ export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undef
   const merchant = merchantIn(answer)
   if (!merchant) return hasNoRecord(answer) ? { name: 'task-index', params: { ...answer } } : undefined
   const state = Number(merchant.state)
-  const { entry_type } = merchant
+  const { entry_type, remark, tmp_state } = merchant
   // Only what the page shows: its address is seen by others, and the record has papers and balances.
-  if (state === 1) return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark: merchant.remark } }
+  if (state === 1) return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark, tmp_state } }
   if (state === 2 || state === 3) return { name: 'missionCenterHome' }
   // Until the fee is paid nobody audits the entry.
   if (state === 0 && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
