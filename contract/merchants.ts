@@ -68,6 +68,21 @@ export type MerchantCard = Pick<
   | 'user_level'
 >
 
+/** A merchant as a talent sees them. */
+export interface MerchantSummary {
+  id: string
+  /** One of `relationStates`. */
+  isAttention: number
+  brief_introduction: string
+  /** From 0 to 5. */
+  starNum: number
+  fansNum: number
+  taskTotal: number
+  /** Per cent. */
+  positive_review_rate: number
+  settlement_rate: number
+}
+
 /** `state` of a merchant's entry. */
 export const entryStates = {
   /** Awaiting the audit, or the fee. */
@@ -98,15 +113,6 @@ export const entryFields = [
 ] as const
 export type MerchantEntry = Pick<Merchant, (typeof entryFields)[number]>
 
-/** A row of the configuration table "XMPZ". */
-export interface ConfigurationRow {
-  id: string
-  type: string
-  name: string
-  config_key: string
-  config_value: string
-}
-
 /** What text recognition has read on a picture: JSON of a `RecognisedWords`. */
 export interface RecognisedWords {
   words_result: Partial<Record<string, { words: string }>>
@@ -122,6 +128,7 @@ export interface MerchantsApi {
    */
   'POST /task/merchant/info': Endpoint<{ id: string }, Merchant | MerchantCard>
   'POST /task/public/merchant/info': Endpoint<{ id: string }, MerchantCard>
+  'GET /merchant/tasks/findMerchantInfo': Endpoint<{ merchantId: string }, MerchantSummary>
   /** Only the caller's own; nothing for somebody without a record. */
   'POST /task/getMerchantInfoById': Endpoint<{ id: string }, Merchant | null>
   /** For the owner and for those who audit entries. */

@@ -89,6 +89,13 @@ export interface SmsButton {
   content: string
 }
 
+export interface StationMessage {
+  id: string
+  title: string
+  isHaveRead?: number
+  [field: string]: unknown
+}
+
 export interface MessagesApi {
   'GET /task_processing_center/page_list': Endpoint<
     PageRequest & { type?: number; task_content?: string; beginner?: 1 },
@@ -117,6 +124,12 @@ export interface MessagesApi {
   'POST /sms/type/count': Endpoint<{ receiver: string }, { code: string; total: number }[]>
   'POST /sms/clear/unread': Endpoint<{ receiver: string }, null>
   'POST /sms/read': Endpoint<{ receiver: string; id: string }, null>
+  'GET /message/sysSms/pageList': Endpoint<
+    PageRequest & { receiver: string; code: string },
+    PageResult<StationMessage>
+  >
+  'GET /message/sysSms/template': Endpoint<Nothing, { title: string; badge: number }[]>
+  'POST /message/sysSms/isHaveRead': Endpoint<{ id: string; is_have_read: number }, null>
 }
 
 declare module './envelope' {

@@ -39,6 +39,20 @@ export interface AppVersionRecord {
   description: string
 }
 
+export interface CarouselPicture {
+  id: string
+  title: string
+  picture: string
+}
+
+export interface Announcement {
+  id: string
+  version: number
+  /** 0: this user hasn't been shown it yet. */
+  is_read: number
+  announcement_content: string
+}
+
 export interface SystemApi {
   'GET /sys/common/getEncryptedString': Endpoint<Nothing, string>
   'GET /sys/common/getUUID': Endpoint<Nothing, string>
@@ -56,6 +70,11 @@ export interface SystemApi {
   >
   'GET /appversion/versionList': Endpoint<PageRequest, PageResult<AppVersionRecord>>
   'GET /appversion/versionInfo': Endpoint<{ id: string }, AppVersionRecord>
+  'POST /homepage/carouselChart': Endpoint<{ position: string }, CarouselPicture[]>
+  'GET /commmon/public/agreement': Endpoint<{ title: string }, { title: string; content: string }>
+  'GET /global/public/key/config': Endpoint<{ type: number; config_key: string }, { config_value: string }>
+  'POST /announcement/newest': Endpoint<Nothing, Announcement | null>
+  'POST /announcement/read': Endpoint<{ id: string; version: number }, null>
 }
 
 declare module './envelope' {

@@ -1,6 +1,5 @@
 import type { ApiResponse, Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
-import type { ProfitData } from '../tasks/points'
 
 /** An amount in yuan as it is shown, with two decimals: "12.50". */
 export type Yuan = string
@@ -186,7 +185,16 @@ export interface PaymentOrder {
 /** The provider's fee for topping up inside the app: one per cent, both in cents. */
 export const rechargeFee = (cents: number) => Math.round(cents / 100)
 
+/** Money figures of a talent. */
+export interface ProfitData {
+  balance: number
+  cumulativeIncome: number
+  numberTasksCompleted: number
+  freezeBalance: number
+}
+
 export interface MoneyApi {
+  'GET /vl/buVlPersonalIncomeStatement/queryById': Endpoint<{ id: string }, ProfitData>
   'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails': Endpoint<{ id: string }, ProfitData>
   'POST /space/station/user/income': Endpoint<Nothing, ProfitData>
 

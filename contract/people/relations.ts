@@ -6,21 +6,6 @@ export const relationChanges = { cancel: 0, follow: 1, block: 2, pin: 3, unpin: 
 /** `isAttention`: how somebody stands to somebody else. */
 export const relationStates = { none: 0, following: 1, blocked: 2 } as const
 
-/** A merchant as a talent sees them. */
-export interface MerchantSummary {
-  id: string
-  /** One of `relationStates`. */
-  isAttention: number
-  brief_introduction: string
-  /** From 0 to 5. */
-  starNum: number
-  fansNum: number
-  taskTotal: number
-  /** Per cent. */
-  positive_review_rate: number
-  settlement_rate: number
-}
-
 export interface Medal {
   id: string
   icon: string
@@ -83,7 +68,6 @@ interface NameSearch {
 }
 
 export interface RelationsApi {
-  'GET /merchant/tasks/findMerchantInfo': Endpoint<{ merchantId: string }, MerchantSummary>
   /** How a talent stands to a merchant. */
   'GET /user/tasks/updateUserAttentionStatus': Endpoint<{ merchantId: string; type: number }, null>
   /** How a merchant stands to a user. */

@@ -6,12 +6,6 @@ export interface ConfigEntry {
   config_value: string
 }
 
-export interface CarouselPicture {
-  id: string
-  title: string
-  picture: string
-}
-
 /** What people ask for on their way into the app, most of it before they are signed in. */
 export interface SignInApi {
   /** Whether the number may be used here at all, with an account or without one. */
@@ -28,8 +22,6 @@ export interface SignInApi {
   'GET /sys/user/saveThirdPartyCode': Endpoint<{ thirdPartyCode: string; thirdFieldName: string }, null>
   /** "is_using", "start_date" and "end_date": when newcomers need an invitation code. */
   'GET /global/public/item/config': Endpoint<Nothing, ConfigEntry[]>
-  'POST /homepage/carouselChart': Endpoint<{ position: string }, CarouselPicture[]>
-  'GET /commmon/public/agreement': Endpoint<{ title: string }, { title: string; content: string }>
 }
 
 declare module '../envelope' {

@@ -1,13 +1,5 @@
-import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { ApplicationRecord } from '../forms/tables'
-
-/** Money figures of a talent. */
-export interface ProfitData {
-  balance: number
-  cumulativeIncome: number
-  numberTasksCompleted: number
-  freezeBalance: number
-}
 
 /** How far a user is with a points task; the words themselves are stored and compared. */
 export const pointsTaskStates = ['已领取', '待审核', '已通过', '退回', '未通过'] as const
@@ -51,16 +43,8 @@ export interface PointsTaskProof extends ApplicationRecord {
   title: string
 }
 
-export interface StationMessage {
-  id: string
-  title: string
-  isHaveRead?: number
-  [field: string]: unknown
-}
-
-/** The older points features: task hall, lotteries and messages. */
+/** The older points features: task hall and lotteries. */
 export interface PointsApi {
-  'GET /vl/buVlPersonalIncomeStatement/queryById': Endpoint<{ id: string }, ProfitData>
   /** By the state, "全部" for every one, or by a search: the JSON text of filters of which any has to fit. */
   'POST /space/station/user/task': Endpoint<
     PageRequest & { state?: string; code?: 'JFRW'; searchFields?: string },
@@ -76,12 +60,6 @@ export interface PointsApi {
     PageRequest & { code: 'YHCJ'; state?: number | string },
     PageResult<ApplicationRecord>
   >
-  'GET /message/sysSms/pageList': Endpoint<
-    PageRequest & { receiver: string; code: string },
-    PageResult<StationMessage>
-  >
-  'GET /message/sysSms/template': Endpoint<Nothing, { title: string; badge: number }[]>
-  'POST /message/sysSms/isHaveRead': Endpoint<{ id: string; is_have_read: number }, null>
 }
 
 declare module '../envelope' {

@@ -6,7 +6,7 @@ import { ACCESS_TOKEN, ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO }
 import { $cache } from '@/common/util/MinCache'
 import { storage, type StoredKey } from '@/platform/storage'
 import type { LoginFields, RoleInfo, StaffInfo, UserInfo } from '@contract/people/account'
-import type { BroadcastNotice } from '@contract/home'
+import type { BroadcastNotice } from '@contract/goods/shop'
 import type { DictItem } from '@contract/system'
 import { space } from './modules/space'
 

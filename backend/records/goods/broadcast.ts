@@ -1,6 +1,6 @@
 import '../merchants/merchants'
 import '../people/users'
-import type { BroadcastNotice } from '../../../contract/home'
+import type { BroadcastNotice } from '../../../contract/goods/shop'
 import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'

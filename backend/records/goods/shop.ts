@@ -1,4 +1,4 @@
-import type { CustomerSummary, HomeRankings, SoldBrand, SoldGoods, ZeroBuyGoods } from '../../../contract/home'
+import type { CustomerSummary, HomeRankings, SoldBrand, SoldGoods, ZeroBuyGoods } from '../../../contract/goods/shop'
 import { yuan } from '../../core/cents'
 import { before, today } from '../../core/clock'
 import { db } from '../../core/database'

@@ -1,4 +1,4 @@
-import type { Announcement } from '../../../contract/home'
+import type { Announcement } from '../../../contract/system'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'

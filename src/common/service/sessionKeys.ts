@@ -1,4 +1,4 @@
-import type { CarouselPicture } from '@contract/people/signIn'
+import type { CarouselPicture } from '@contract/system'
 import type { Grant, MenuEntry, RoleInfo, UserInfo } from '@contract/people/account'
 
 /** Where the session lies in the phone's storage. */

@@ -4,8 +4,9 @@ import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
-import type { PointsTask, StationMessage } from '@contract/tasks/points'
 import type { ApplicationRecord } from '@contract/forms/tables'
+import type { StationMessage } from '@contract/messages'
+import type { PointsTask } from '@contract/tasks/points'
 
 type Row = ApplicationRecord
 

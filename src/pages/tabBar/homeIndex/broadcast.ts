@@ -1,4 +1,4 @@
-import type { BroadcastNotice } from '@contract/home'
+import type { BroadcastNotice } from '@contract/goods/shop'
 
 /** What stands before and after the name. */
 const wordings: Record<string, [before: string, after: string]> = {

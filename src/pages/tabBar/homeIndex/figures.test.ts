@@ -1,5 +1,5 @@
 import type { StatsResponse } from '@contract/envelope'
-import type { BroadcastNotice } from '@contract/home'
+import type { BroadcastNotice } from '@contract/goods/shop'
 import { describe, expect, it } from 'vitest'
 import { wordingOf } from './broadcast'
 import { customerFigures, dataOf, formatStatNumber, zeroBuyRow } from './figures'

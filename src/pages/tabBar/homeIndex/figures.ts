@@ -1,6 +1,6 @@
 import { roundTo } from '@/common/util/money'
 import type { StatsResponse } from '@contract/envelope'
-import type { CustomerSummary, RedPacketSummary, ZeroBuyGoods } from '@contract/home'
+import type { CustomerSummary, RedPacketSummary, ZeroBuyGoods } from '@contract/goods/shop'
 
 export type Period = 'today' | 'all'
 

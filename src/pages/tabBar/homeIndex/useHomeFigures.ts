@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { $http } from '@/services'
-import type { HomeRankings } from '@contract/home'
+import type { HomeRankings } from '@contract/goods/shop'
 import { dataOf, zeroBuyRow, type Period } from './figures'
 import { useSection } from './useSection'
 

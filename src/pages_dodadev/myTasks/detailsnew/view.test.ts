@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TaskFeedback } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
-import { totalsOf } from '@/subjects/tasks/sharedCounts'
+import { totalsOf } from '@/subjects/tasks/linkCounts'
 import { viewOf } from './view'
 
 const usual = { task_type: 1, no_feedback_task: 0, share_wexin: 0, is_level_system_task: 0, novice_task_number: 0 }

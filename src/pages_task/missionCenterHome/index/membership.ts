@@ -1,4 +1,4 @@
-import { membershipState } from '@/subjects/memberships/state'
+import { membershipState } from '@/subjects/people/memberships/state'
 import type { Merchant } from '@contract/merchants'
 
 /** "98.50" is 98.50%, "98.00" is 98%; without any there is nothing to tell. */

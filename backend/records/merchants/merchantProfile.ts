@@ -1,8 +1,8 @@
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { text } from '../../core/read'
-import { merchantCard } from '../merchants/merchants'
 import { followersOf, regard } from '../people/relations'
+import { merchantCard } from './merchants'
 
 /** A merchant as a talent sees them before taking their work. */
 endpoint('GET /merchant/tasks/findMerchantInfo', { for: 'user' }, (caller, sent) => {

@@ -1,5 +1,5 @@
-import type { Endpoint, Nothing, StatsEndpoint, StatsList } from './envelope'
-import type { Yuan } from './money'
+import type { Endpoint, Nothing, StatsEndpoint, StatsList } from '../envelope'
+import type { Yuan } from '../money'
 
 /** How many customers of the goods shop did what, in the time that was asked for. */
 export interface CustomerSummary {
@@ -63,25 +63,14 @@ export interface BroadcastNotice {
   savings?: Yuan
 }
 
-export interface Announcement {
-  id: string
-  version: number
-  /** 0: this user hasn't been shown it yet. */
-  is_read: number
-  announcement_content: string
-}
-
-export interface HomeApi {
+export interface ShopApi {
   'POST /qelapi/statistics/customerSummary': StatsEndpoint<{ date_type: 'today' | 'all' }, CustomerSummary>
   'POST /qelapi/statistics/redPacketSummaryV2': StatsEndpoint<Nothing, RedPacketSummary>
   'POST /qelapi/statistics/zeroGoodsRank': StatsEndpoint<{ limit: number; page: number }, StatsList<ZeroBuyGoods>>
   'GET /wxdistribution/homePage/hotGoodsAndBrands': Endpoint<Nothing, HomeRankings>
-  'GET /global/public/key/config': Endpoint<{ type: number; config_key: string }, { config_value: string }>
   'POST /order/message': Endpoint<{ gb_code: string }, BroadcastNotice[]>
-  'POST /announcement/newest': Endpoint<Nothing, Announcement | null>
-  'POST /announcement/read': Endpoint<{ id: string; version: number }, null>
 }
 
-declare module './envelope' {
-  interface Api extends HomeApi {}
+declare module '../envelope' {
+  interface Api extends ShopApi {}
 }

@@ -5,9 +5,9 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { page, whole } from '../../core/read'
 import { earnedInAll } from '../money/wallets'
-import { medalsOf } from '../people/medals'
 import { dictText } from '../system/dictionaries'
-import { averagesOf } from './ratings'
+import { averagesOf } from '../tasks/ratings'
+import { medalsOf } from './medals'
 
 /** What talents read about themselves: how much they have done, and what merchants think of it. */
 
