@@ -193,4 +193,5 @@ test('nobody changes what belongs to others, or reads what is private', async ()
     }
   }
   expect([...found].sort()).toEqual(careless)
-})
+  // Each new endpoint meets each table, so the walk is long and grows with the app.
+}, 180_000)
