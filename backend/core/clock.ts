@@ -11,7 +11,11 @@ export type Duration = `${number}${keyof typeof units}`
 
 let moved = 0
 
-const textOf = (ms: number) => new Date(ms + chinaOffset).toISOString().slice(0, 19).replace('T', ' ')
+/** A later year has more digits, and its moments would sort before all others. */
+const lastMoment = Date.parse('9999-12-31T23:59:59Z')
+
+const textOf = (ms: number) =>
+  new Date(Math.min(ms + chinaOffset, lastMoment)).toISOString().slice(0, 19).replace('T', ' ')
 
 export function msOf(duration: string) {
   const [, count, unit] = /^(\d+(?:\.\d+)?)([smhd])$/.exec(duration.trim()) ?? []
@@ -22,8 +26,9 @@ export function msOf(duration: string) {
 export const msAt = (moment: string) =>
   Date.parse(`${moment.trim().replace(' ', 'T')}${moment.trim().length === 10 ? 'T00:00:00' : ''}+08:00`)
 
-/** Whether a text is a day: "YYYY-MM-DD". */
-export const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(msAt(text))
+/** Whether a text is a day of the calendar: "YYYY-MM-DD". "2027-02-31" would pass for the third of March. */
+export const isDay = (text: string) =>
+  /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(msAt(text)) && textOf(msAt(text)).startsWith(text)
 
 export const nowMs = () => Date.now() + moved
 export const now = () => textOf(nowMs())

@@ -4,7 +4,7 @@ import { conditionsProblem, contentProblem } from '../../../contract/tasks/check
 import { taskTypes, type TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
-import { msAt, today } from '../../core/clock'
+import { isDay, today } from '../../core/clock'
 import { fields, list, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { isMember } from '../merchants/standing'
@@ -20,7 +20,7 @@ const amount = (sent: unknown) => (text(sent).trim() ? yuan(centsOf(sent)) : '')
 
 function day(sent: unknown) {
   const date = text(sent).slice(0, 10)
-  return /^\d{4}-\d\d-\d\d$/.test(date) && msAt(date) ? date : ''
+  return isDay(date) ? date : ''
 }
 
 const mostLinks = 10
