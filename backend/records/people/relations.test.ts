@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { regardLists, relationChanges as changes } from '../../../contract/people/relations'
 import { people, startBackend } from '../../testing'
 
-const { merchant, partner, talent } = people
+const { merchant, nameless, partner, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -46,6 +46,9 @@ test('a merchant sees who follows back, and pins only whom they follow', async (
   expect((await list(regardLists.follows))[0]).toMatchObject({ user_id: fan!.user_id, is_top: 1, isAttention: 1 })
   await change(fan!.user_id, changes.block)
   expect(await list(regardLists.blacklist)).toMatchObject([{ user_id: fan!.user_id, isAttention: 0 }])
+  // Who has never come to the merchant isn't theirs to read about.
+  const synopsis = () => backend.call(merchant, 'GET /resume/findUserSynopsisById', { user_id: nameless.id })
+  expect([await change(nameless.id, changes.follow), (await synopsis()).success]).toEqual([false, false])
 })
 
 test('whoever accepts an invitation becomes a friend, once', async () => {

@@ -39,6 +39,11 @@ export const isBlockedBy = (merchantId: string, userId: string) => regard('merch
 export const followsMerchant = (userId: string, merchantId: string) =>
   regard('talent', userId, merchantId) === states.following
 
+/** Whether somebody has come to a merchant by themselves, as a follower or for work. */
+export const hasComeTo = (merchantId: string, userId: string) =>
+  followsMerchant(userId, merchantId) ||
+  !!db.one('SELECT 1 FROM takes WHERE merchant_id = ? AND user_id = ?', merchantId, userId)
+
 export const followersOf = (merchantId: string) =>
   db.one<{ count: number }>(
     "SELECT count(*) AS count FROM relations WHERE side = 'talent' AND other_id = ? AND state = ?",
@@ -88,7 +93,10 @@ endpoint('GET /user/tasks/updateUserAttentionStatus', { for: 'user' }, ({ id }: 
   return null
 })
 
+/** Merchants read about whom they follow, so they can't follow just anybody. */
 endpoint('GET /merchant/tasks/changeManagementRegardStatus', { for: 'user' }, ({ id }: Caller, sent) => {
-  changeRegard('merchant', existing('merchants', id), existing('users', sent.userId), whole(sent.type, -1))
+  const userId = existing('users', sent.userId)
+  if (!regard('merchant', id, userId) && !hasComeTo(id, userId)) refuse('该用户还没有关注您或报名您的工作。')
+  changeRegard('merchant', existing('merchants', id), userId, whole(sent.type, -1))
   return null
 })

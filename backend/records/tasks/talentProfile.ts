@@ -4,7 +4,7 @@ import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
-import { followsMerchant, regard } from '../people/relations'
+import { hasComeTo, regard } from '../people/relations'
 import { dictText } from '../system/dictionaries'
 import { deliveredTo } from './deliveries'
 import { averagesOf } from './ratings'
@@ -32,10 +32,7 @@ endpoint('GET /resume/firstPartyFindResumeInfoById', { for: 'user' }, (caller, s
 
 /** A merchant may look at whoever follows them or has come to them, and at whom they follow themselves. */
 const mayLookAt = ({ id: merchant }: Caller, userId: string) =>
-  merchant === userId ||
-  followsMerchant(userId, merchant) ||
-  regard('merchant', merchant, userId) > 0 ||
-  !!db.one('SELECT 1 FROM takes WHERE merchant_id = ? AND user_id = ?', merchant, userId)
+  merchant === userId || regard('merchant', merchant, userId) > 0 || hasComeTo(merchant, userId)
 
 type PastTask = UserSynopsis['taskData'][number]
 
