@@ -4,13 +4,14 @@ import type { WorkFigures } from '../../../contract/tasks/reviews'
 import { centsOf } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
+import { frozenFor } from '../../core/ledger'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
-import { until, type Take } from './takes'
+import { isUnpaid, until, type Take } from './takes'
 import { paidTask } from './taskFunds'
 import { taskById } from './tasks'
 
@@ -75,6 +76,20 @@ function split(take: Take, cents: number, sent: Sent) {
     : refuse('付款金额的组成已变化，请刷新后重新确认。')
 }
 
+/**
+ * What a payment can take of the task's frozen money. Open work can be paid again and again: what others at work
+ * there are to get first stays for them, and the merchant's available money pays the rest.
+ */
+function setAsideFor({ id, task_id }: Take) {
+  const { others } = db.one<{ others: number }>(
+    `SELECT count(*) AS others FROM takes WHERE task_id = ? AND id <> ? AND ${isUnpaid}
+       AND NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id AND cents > 0)`,
+    task_id,
+    id,
+  )!
+  return Math.max(frozenFor(task_id) - others * seatPay(taskById(task_id)), 0)
+}
+
 /** The days that are paid, where the dialog asks for them. */
 function periodOf(sent: Sent): Record<string, string> {
   const [period_start, period_end] = [text(sent.settlement_start_time), text(sent.settlement_end_time)]
@@ -88,7 +103,7 @@ function payOut(take: Take, sent: Sent) {
   // Whoever sends a payment again, since the line was bad, has seen fewer of them than there are.
   if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
   const cents = centsOf(sent.income)
-  const fromAvailable = split(take, cents, sent)
+  const fromAvailable = Math.max(split(take, cents, sent), cents - setAsideFor(take))
   const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
   db.insert('settlements', { ...settlement, ...periodOf(sent) })
   const thawTime = after(confirmation)

@@ -1,5 +1,6 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
 import { life } from '../../core/life'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { returnCombination } from '../materials/combinations'
@@ -10,6 +11,7 @@ import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settle
 import { tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
 import { received, resumed, taken, withdrawn, type Take } from './takes'
+import { isRunning, taskById } from './tasks'
 
 const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
 const { settling, settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
@@ -49,6 +51,8 @@ function goOn(take: Take) {
   const status = take.former_status!
   const wait = letGo(take)
   const back = { status, former_status: null }
+  // The task may have ended in the meantime.
+  if (status === applied && !isRunning(taskById(take.task_id))) return { ...back, due_time: now() }
   if (status === accepted || status === returned) return { ...back, ...resumed(take) }
   return status === settled || status === talentEvaluated ? { ...back, ...wait } : back
 }

@@ -288,6 +288,41 @@ test('open work is paid as often as the merchant means it, and no oftener', asyn
   expect(await read(newcomer, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
 })
 
+test('what one talent is paid again for open work never comes from what others are to get', async () => {
+  const taskId = await publish({ is_multiple_settlement: 1 })
+  const [often, once] = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
+  const had = money()
+  const pay = (id: string, settledBefore: number) => ask(taskId, id, wishes.settleMore, { income: 100, settledBefore })
+  for (const before of [0, 1]) expect(await pay(often, before)).toMatchObject({ success: true })
+  expect(difference(had)).toMatchObject({ available: -100_00, frozen: -100_00, waiting: 200_00 })
+  await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
+  expect(await pay(once, 0)).toMatchObject({ success: true })
+  expect(difference(had)).toMatchObject({ available: -100_00, frozen: -200_00 })
+})
+
+test('a deadline at the end of all days is far away, and none that no calendar has is taken', async () => {
+  const taskId = await publish()
+  const id = await submitted(newcomer, taskId)
+  const sendBack = (work_end_date: string) => ask(taskId, id, wishes.return, { work_end_date })
+  expect((await sendBack('2030-02-31')).success).toBe(false)
+  expect((await sendBack('9999-12-31')).success).toBe(true)
+  expect(await read(newcomer, id)).toMatchObject({ status: states.returned })
+})
+
+test('whoever complains about their application doesn’t hold the merchant’s money back', async () => {
+  const taskId = await publish()
+  const { result: id } = await apply(talent, taskId)
+  const complaint = {
+    ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
+    ...{ explain: '一直没有答复', type: 0, delivery_type: 0 },
+  }
+  expect((await backend.call(talent, 'POST /complaints/saveComplaint', complaint)).success).toBe(true)
+  expect((await backend.call(merchant, 'POST /task/cancel', { id: taskId })).success).toBe(true)
+  expect(frozenFor(taskId)).toBe(0)
+  await backend.operate('POST end-complaint', { take: id })
+  expect(await read(talent, id!)).toMatchObject({ status: states.rejected })
+})
+
 test('a batch is all or nothing, and names who is in the way', async () => {
   const taskId = await publish({ employed_num: 3 })
   const ids = [await submitted(newcomer, taskId), await submitted(partner, taskId)]

@@ -120,10 +120,12 @@ export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
 export const endApplications = (taskId: string) =>
   db.run(`UPDATE takes SET due_time = ? WHERE task_id = ? AND status = ${states.applied}`, now(), taskId)
 
-const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated, underComplaint } =
-  states
+const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated } = states
 const inTask = (...states: number[]) =>
   `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status IN (${states.join()}))`
+
+/** Still to be paid from the task's budget. A complaint about anything else must not hold the budget back. */
+export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${[accepted, submitted, underReview, returned, instalments].join()})`
 
 const waiting = {
   applications: inTask(applied),
@@ -135,8 +137,7 @@ countTakesWith({
   // Failed work keeps its seat.
   seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id
     AND coalesce(former_status, takes.status) > ${applied} AND coalesce(former_status, takes.status) <> ${rejected})`,
-  // Who is paid already needs nothing of the budget any more.
-  live: inTask(accepted, submitted, underReview, returned, instalments, underComplaint),
+  live: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${isUnpaid})`,
 })
 
 /** What waits for a task's merchant, and how many talents are at work. */
