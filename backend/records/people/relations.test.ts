@@ -47,7 +47,7 @@ test('a merchant sees who follows back, and pins only whom they follow', async (
   await change(fan!.user_id, changes.block)
   expect(await list(regardLists.blacklist)).toMatchObject([{ user_id: fan!.user_id, isAttention: 0 }])
   // Who has never come to the merchant isn't theirs to read about.
-  const synopsis = () => backend.call(merchant, 'GET /resume/findUserSynopsisById', { user_id: nameless.id })
+  const synopsis = () => backend.call(merchant, 'GET /resume/findUserSynopsisById', { user_id: nameless.id, evaluator: '' })
   expect([await change(nameless.id, changes.follow), (await synopsis()).success]).toEqual([false, false])
 })
 
