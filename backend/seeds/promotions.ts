@@ -95,9 +95,11 @@ function seedMaterials() {
   for (const at of [302, 306]) db.insert('material_recommendations', { copy_id: idOf(310), material_id: idOf(at) })
 }
 
+/** Who has other people's goods promoted, by phone number. Nobody signs in as they. */
+export const promoter = '13800000031'
+
 function seedTasks() {
-  const phone = '13800000031'
-  const merchant_id = createUser({ phone, realname: '好物推广', staff: { create_time: before('200d') } })
+  const merchant_id = createUser({ phone: promoter, realname: '好物推广', staff: { create_time: before('200d') } })
   addMerchant({ id: merchant_id, create_time: before('200d'), entry_type: 1, name: '好物推广', merchant_nickname: '平台好物', payment_time: before('200d') })
   const terms = { merchant_id, seats: 50, lasts: '30d', quoted_cents: 20_00, new_user_cents: 30_00, sales_commission_ratio: 100 } as const
   publishPromotion({

@@ -180,9 +180,20 @@ export const film = (): TaskForm => ({
   estimated_time: 7,
 })
 
+/** Each reaction of the public to what the talent publishes has its price, up to some number of them. */
+export function priced(task: TaskForm): TaskForm {
+  const prices = [
+    ['0.1', '100'],
+    ['0.2', '50'],
+    ['0.5', '20'],
+  ]
+  const items = interactionsOf(task).map((item, at) => ({ ...item, unit_price: prices[at]![0], quantity: prices[at]![1] }))
+  return { ...task, settlement_amount_json: JSON.stringify(items) }
+}
+
 /** Each talent publishes a combination of the merchant's own material. */
-export const announcement = (): TaskForm => {
-  const task: TaskForm = {
+export const announcement = () =>
+  priced({
     ...work(
       taskTypes.announcement,
       '秋茶上市官宣',
@@ -201,15 +212,7 @@ export const announcement = (): TaskForm => {
       commodity_index: 0,
       product_link: '到店报“秋茶”即可品尝',
     },
-  }
-  const prices = [
-    ['0.1', '100'],
-    ['0.2', '50'],
-    ['0.5', '20'],
-  ]
-  const priced = interactionsOf(task).map((item, at) => ({ ...item, unit_price: prices[at]![0], quantity: prices[at]![1] }))
-  return { ...task, settlement_amount_json: JSON.stringify(priced) }
-}
+  })
 
 /** Goes live on three mornings, each time with new seats. */
 export const flyers = (): TaskForm => ({
