@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import type { MerchantTake } from '../contract/tasks/reviews'
 import { holdings } from '../backend/core/ledger'
 import { taskIds } from '../backend/seeds/tasks'
 import { people, top, useApp } from './app'
@@ -43,7 +44,7 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   // Meanwhile a colleague settles with one of them.
   const submissions = { taskId: id, statusType: 1, pageNo: 1, pageSize: 10 }
   const { result } = await app.backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', submissions)
-  const { id: feedbackId } = result.records.find(({ userId }) => userId === talent.id)!
+  const { id: feedbackId } = (result.records as MerchantTake[]).find(({ userId }) => userId === talent.id)!
   await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId: id, feedbackId, status: 50, income: 60 })
   const before = frozen()
   await tap(page, '确定')

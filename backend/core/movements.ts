@@ -48,6 +48,14 @@ export function penalise({ key, cents, merchant, remark }: Movement & { merchant
   return { taken: -bill!.available, owed: bill!.debt }
 }
 
+/** The same against a talent. What the wallet lacks stands on the bills that pay it later. */
+export const penaliseTalent = ({ key, cents, user, remark }: Movement & { user: string; remark: string }) =>
+  book('penalty', key, { cents, user }, () => {
+    const taken = Math.min(cents, holdings('wallet', user).available)
+    const wording = { type: walletBillKinds.fee, title: '平台罚款', way: '平台罚款', remark }
+    return [{ ...wallet(user), ...wording, money: -taken, available: -taken, debt: cents - taken }]
+  })
+
 /** A penalty was wrong: the merchant has the money back, and owes nothing more for it. */
 export function liftPenalty(key: string) {
   const { owner_id, money } = booked('penalty', key)[0] ?? refuse('没有这笔罚款。')
@@ -70,6 +78,7 @@ const earnings = {
   subsidy: { type: null, way: '平台补贴', title: '平台补贴' },
   reward: { type: null, way: '平台奖励', title: '平台奖励' },
   promotion: { type: walletBillKinds.task, way: '商品推广收入', title: '商品推广收入' },
+  compensation: { type: walletBillKinds.service, way: '投诉补偿', title: '投诉补偿' },
   cashBack: { type: null, way: '样品返现', title: '样品返现' },
 }
 

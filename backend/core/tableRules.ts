@@ -17,6 +17,8 @@ export interface TableRules {
   owner: (caller: Caller) => Record<string, Value>
   /** Staff with these roles read and change every row, whoever owns it; its owner only reads it. */
   keptBy?: readonly RoleId[]
+  /** Staff with these roles change every row, and nobody else any; each reads their own. */
+  editedBy?: readonly RoleId[]
   /** A statement for the ids of further rows that the caller may read, as those that wait for an approver. */
   alsoReads?: (caller: Caller) => Filter
   /** Everybody reads every row, also without signing in; the owner rule then guards changes only. */
@@ -82,6 +84,12 @@ export function readableBy(rules: TableRules, caller: Caller): Filter[] {
   const [others, ...values] = rules.alsoReads(caller)
   const { sql, values: ownValues } = among(rules, own)
   return [[`id IN (SELECT id ${sql} UNION ALL ${others})`, ...ownValues, ...values]]
+}
+
+/** The rows that the caller may change. Whoever a record waits for may correct it as well. */
+export function editableBy(rules: TableRules, caller: Caller): Filter[] {
+  if (!rules.editedBy) return readableBy(rules, caller)
+  return rules.editedBy.some((role) => caller.roles.includes(role)) ? [] : refuse('这条记录只能由工作人员修改。')
 }
 
 /** Refuses whoever may read rows at most. */

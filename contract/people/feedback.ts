@@ -1,4 +1,4 @@
-import type { Endpoint } from '../envelope'
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
 export const suggestionLimits = { text: 500, pictures: 3 }
 
@@ -16,6 +16,29 @@ export interface UserSuggestion {
   /** Empty until staff have answered. */
   reply_content: string
   create_time: string
+}
+
+/** A suggestion as staff read it, with who has sent it. */
+export interface ReadSuggestion extends UserSuggestion {
+  photo: string
+  phone: string
+}
+
+/** What a user has against the platform itself: a row of the table "TSYJB". */
+export interface PlatformComplaint {
+  id: string
+  complaint_type: number
+  complaint_type_name: string
+  feedback_content: string
+  complaint_image: { fileSrc: string; thumbUrl: string }[]
+  /** 1 handled. */
+  processing_status: number
+  processing_status_name: string
+  /** Empty until staff have answered. */
+  reply_content: string
+  create_by: string
+  create_time: string
+  update_time: string
 }
 
 /** Somebody asks for help for a person: a row of the tables "HZXX" and "HZXQ". */
@@ -49,6 +72,13 @@ export interface FeedbackApi {
     Pick<UserSuggestion, 'feedback_type' | 'feedback_content' | 'feedback_photos'> & { code: 'WTFKB' },
     null
   >
+  /** What users suggest, for staff; `state` 0 new, 1 read, 2 collected. Staff change it in the table "WTFKB". */
+  'POST /operation/user/suggest': Endpoint<PageRequest & { state: number; search: string }, PageResult<UserSuggestion>>
+  'POST /operation/user/suggest/info': Endpoint<{ id: string }, ReadSuggestion>
+  'POST /complaints_reports/save_complaints_reports': Endpoint<
+    Pick<PlatformComplaint, 'complaint_type' | 'feedback_content'> & { complaint_image: string[] },
+    null
+  >
   /** Pictures for the user's album. */
   'POST /qel_project/public/addAlbum': Endpoint<{ parent_id: string; urls: string[] }, null>
   /** A post; its text may be empty. */
@@ -62,6 +92,7 @@ declare module '../envelope' {
 declare module '../forms/tables' {
   interface TableRecords {
     WTFKB: UserSuggestion
+    TSYJB: PlatformComplaint
     HZXX: HelpRequest
     HZXQ: HelpRequest
     HZHF: HelpReturnVisit

@@ -50,7 +50,16 @@ export interface EvaluationsApi {
   >
   /** `userType` 1 writes as a talent, 2 as a merchant. */
   'GET /common/tasks/replyToComplaint': Endpoint<
-    Respondent & { topLevelId: string; replyContent: string; content: string; userType: number; type: 2; level: 2 },
+    Partial<Respondent> & {
+      topLevelId: string
+      replyContent: string
+      /** Not sent for a complaint. */
+      content?: string
+      userType: number
+      /** Both are 2 for an evaluation, 1 for a complaint. */
+      type: number
+      level: number
+    },
     null
   >
 }

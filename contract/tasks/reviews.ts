@@ -1,3 +1,4 @@
+import type { TaskComplaint } from '../disputes/complaints'
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
@@ -118,10 +119,10 @@ interface Batch extends Partial<Intention> {
 export interface ReviewsApi {
   /** What waits for the merchant: applications, submissions, evaluations, talents at work. */
   'GET /merchant/tasks/findPendingMattersNum': Endpoint<{ taskId: string }, { num: number }[]>
-  /** `statusType` is one of `reviewLists`. */
+  /** `statusType` is one of `reviewLists`; the one of complaints lists these. */
   'GET /merchant/tasks/findTaskFeedBackInfo': Endpoint<
     PageRequest & { taskId: string; statusType: number },
-    PageResult<MerchantTake>
+    PageResult<MerchantTake> | PageResult<TaskComplaint>
   >
 
   /** `status` is one of `reviewRequests`; what else is sent belongs to one of them. */

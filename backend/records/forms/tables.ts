@@ -9,6 +9,7 @@ import { signInFirst } from '../../core/refuse'
 import {
   belongsTo,
   compares,
+  editableBy,
   equals,
   mayChange,
   readableBy,
@@ -114,13 +115,11 @@ function store(write: () => unknown) {
 
 const rowAmong = (rules: TableRules, whose: Filter[], id: unknown) =>
   rows(rules, [...whose, ['id = ?', text(id)]])[0] ?? refuse('这条记录不存在，或不属于您。')
-/** Whoever a record waits for may correct it as well. */
-const rowFor = (rules: TableRules, caller: Caller, id: unknown) => rowAmong(rules, readableBy(rules, caller), id)
 
 /** The row as it lies there now, once everybody who has to know of it does. */
-function told(rules: TableRules, caller: Caller, id: string) {
-  rules.stored?.(rowFor(rules, caller, id), caller)
-  return shown(rules, rowFor(rules, caller, id))
+function told(rules: TableRules, caller: Caller, id: string, whose = readableBy(rules, caller)) {
+  rules.stored?.(rowAmong(rules, whose, id), caller)
+  return shown(rules, rowAmong(rules, whose, id))
 }
 
 function add(caller: Caller, sent: Sent) {
@@ -145,11 +144,12 @@ function edit(caller: Caller, sent: Sent) {
   mayChange(rules, caller)
   const record = recordOf(sent)
   const changes = taken(rules, record, rules.edit ?? refuse('这张表的记录不能修改。'))
-  const row = rowFor(rules, caller, record.id)
+  const whose = editableBy(rules, caller)
+  const row = rowAmong(rules, whose, record.id)
   if (!Object.keys(changes).length) return shown(rules, row)
   const checked = rules.check?.({ ...row, ...changes }, caller)
   store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
-  return told(rules, caller, row.id)
+  return told(rules, caller, row.id, whose)
 }
 
 endpoint('POST /application/add', { for: 'user', long }, add)

@@ -13,6 +13,7 @@ import { isPhone, needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked, seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/account'
+import { needWithdrawing } from '../people/bans'
 import { hasAlipay } from './alipay'
 import { cardNumber } from './bankCards'
 import { table } from '../forms/tables'
@@ -22,6 +23,7 @@ const [least, most] = [30, 200_00]
 
 /** A merchant takes money out of the funds, to Alipay. */
 endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) => {
+  needWithdrawing(caller.id)
   const cents = centsOf(sent.money)
   if (cents < least) refuse(`提现金额不能小于${least / 100}元`)
   if (cents > most) refuse(`提现金额不能大于${most / 100}元`)

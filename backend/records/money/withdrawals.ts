@@ -11,6 +11,7 @@ import { withdraw } from '../../core/movements'
 import { whole } from '../../core/read'
 import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
+import { needWithdrawing } from '../people/bans'
 import { hasProvenName } from '../people/profile'
 import { staffHas } from '../people/staff'
 
@@ -64,6 +65,7 @@ interface Wish {
 
 function payOut(caller: Caller, wish: Wish, { name, least, most = Infinity, takes }: Way, code?: number) {
   const { key, cents } = wish
+  needWithdrawing(caller.id, code)
   if (cents < least) refuse(`${name}每次最低${yuan(least)}元。`, code)
   if (cents > most) refuse(`${name}每次最高${yuan(most)}元，更多请提现到银行卡。`, code)
   if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code)

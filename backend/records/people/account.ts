@@ -138,6 +138,7 @@ whenClosing(({ id }) => {
     [wallet.frozen, '您还有%元收入未到账，请到账并提现后再注销。'],
     [funds.available, '您的商家账户还有%元可用金额，请转出后再注销。'],
     [funds.frozen, '您发布的工作还冻结着%元，请结算后再注销。'],
+    [wallet.debt, '您的账户还欠款%元，请有收入抵扣后再注销。'],
     [funds.debt, '您的商家账户还欠款%元，请充值补足后再注销。'],
   ]
   for (const [cents, reason] of standing) if (cents) refuse(reason.replace('%', yuan(cents)))

@@ -1,6 +1,7 @@
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
+import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 
 /** What staff bar users from, and for how long. A ban that is over stays here: the user's next one is judged by it. */
@@ -16,10 +17,25 @@ schema('bans', [
     sealing_operation_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX bans_of_user ON bans (user_id, barred_from, end_time_sealing)`,
+  // Nobody's account is ever removed, and a new file has no users yet at this point.
+  `CREATE TABLE all_bans (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL,
+    barred_from TEXT NOT NULL CHECK (barred_from IN ('signing in', 'publishing', 'withdrawing')),
+    start_time_sealing TEXT NOT NULL,
+    end_time_sealing TEXT NOT NULL,
+    reason_for_suspension TEXT NOT NULL,
+    sealing_operation_name TEXT NOT NULL,
+    sealing_operation_time TEXT NOT NULL
+  ) STRICT;
+  INSERT INTO all_bans SELECT * FROM bans;
+  DROP TABLE bans;
+  ALTER TABLE all_bans RENAME TO bans;
+  CREATE INDEX bans_of_user ON bans (user_id, barred_from, end_time_sealing)`,
 ])
 
-/** Nobody who is barred from signing in can do anything; a merchant can be barred from publishing only. */
-export type BarredFrom = 'signing in' | 'publishing'
+/** Nobody who is barred from signing in can do anything; others are barred from one thing only. */
+export type BarredFrom = 'signing in' | 'publishing' | 'withdrawing'
 
 export interface Ban {
   /** At once, unless it names a moment. */
@@ -67,3 +83,9 @@ export const banOf = (userId: string, from: BarredFrom) =>
     from,
     now(),
   )
+
+/** Asked before money leaves the app. */
+export function needWithdrawing(userId: string, refusalCode?: number) {
+  const end = bannedUntil(userId, 'withdrawing')
+  if (end) refuse(`您因违规被暂停提现，${end}恢复。`, refusalCode)
+}

@@ -1,13 +1,15 @@
-import { suggestionLimits as limits } from '../../../contract/people/feedback'
+import { suggestionLimits as limits, type ReadSuggestion, type UserSuggestion } from '../../../contract/people/feedback'
+import { roles } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
-import { needed, text } from '../../core/read'
+import { containing, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
-import { dictionary } from '../system/dictionaries'
+import { dictionary, dictText, hasEntry } from '../system/dictionaries'
 import { userByPhone } from './users'
 
 /** What users think of the app, and what staff have answered. */
@@ -23,6 +25,7 @@ schema('suggestions', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX suggestions_of_user ON suggestions (user_id)`,
+  'CREATE INDEX suggestions_by_state ON suggestions (state)',
 ])
 
 const kinds = ['功能建议', '页面问题', '工作与结算', '账号与安全', '其他']
@@ -38,6 +41,12 @@ table('WTFKB', {
   columns: ['feedback_type', 'feedback_content', 'feedback_photos', 'state', 'reply_content', 'create_time'],
   owner: ({ id }) => ({ user_id: id }),
   texts: { state: 'dict_wtfkb_state' },
+  editedBy: [roles.operations],
+  edit: ['state'],
+  check({ state }) {
+    if (!hasEntry('dict_wtfkb_state', state)) refuse('没有这种状态。')
+    return { state: whole(state) }
+  },
 })
 
 interface Suggestion {
@@ -67,6 +76,35 @@ endpoint(
     return answer(null, { message: '提交成功，感谢您的反馈！' })
   },
 )
+
+const read = (row: Omit<UserSuggestion, 'state_name'>) => ({ ...row, state_name: dictText('dict_wtfkb_state', row.state) })
+
+endpoint('POST /operation/user/suggest', { for: roles.operations }, (_caller, sent) => {
+  const wanted = containing(text(sent.search).trim())
+  const found = page<UserSuggestion>(
+    sent,
+    `SELECT id, feedback_type, feedback_content, feedback_photos, state, reply_content, create_time FROM suggestions
+     WHERE state = ? AND (feedback_type LIKE ? ESCAPE '\\' OR feedback_content LIKE ? ESCAPE '\\') ORDER BY id DESC`,
+    whole(sent.state),
+    wanted,
+    wanted,
+  )
+  return { ...found, records: found.records.map(read) }
+})
+
+endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_caller, sent) => {
+  const found = db.one<ReadSuggestion>(
+    `SELECT suggestions.id, feedback_type, feedback_content, feedback_photos, suggestions.state, reply_content,
+       suggestions.create_time, phone, coalesce(photo, '') AS photo
+     FROM suggestions JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id WHERE suggestions.id = ?`,
+    text(sent.id),
+  )
+  return { ...(found ?? refuse('这条反馈不存在。', 400)), state_name: dictText('dict_wtfkb_state', found?.state) }
+})
+
+/** What nobody of the staff has opened yet. */
+export const suggestionsWaiting = ({ roles: held }: Caller) =>
+  held.includes(roles.operations) ? db.one<{ count: number }>('SELECT count(*) AS count FROM suggestions WHERE state = 0')!.count : 0
 
 operator('POST feedback/PHONE', 'Staff answer what the user has suggested last: {"reply": "…"}.', (sent) => {
   const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')

@@ -1,6 +1,8 @@
 import { roles } from '../../../contract/people/roles'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { ordersWaiting } from '../disputes/lists'
+import { suggestionsWaiting } from '../people/suggestions'
 import { tasksToAudit } from '../tasks/audits'
 import { tasksWaiting } from '../tasks/merchantTasks'
 
@@ -9,8 +11,11 @@ const merchantsToAudit = () =>
     .count
 
 /** What waits for the caller. Each kind of work that comes to the platform is added to where it is done. */
-endpoint('GET /global/pending', { for: 'user' }, (caller) => ({
-  operation: 0,
-  service: (caller.roles.includes(roles.entryAudit) ? merchantsToAudit() : 0) + tasksToAudit(caller),
-  taskCentre: tasksWaiting(caller.id),
-}))
+endpoint('GET /global/pending', { for: 'user' }, (caller) => {
+  const disputes = ordersWaiting(caller)
+  return {
+    operation: disputes.senior + suggestionsWaiting(caller),
+    service: (caller.roles.includes(roles.entryAudit) ? merchantsToAudit() : 0) + tasksToAudit(caller) + disputes.agent,
+    taskCentre: tasksWaiting(caller.id),
+  }
+})

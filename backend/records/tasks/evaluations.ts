@@ -7,6 +7,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { fields, list, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { say } from '../disputes/dialogue'
 import { starsOf } from './ratings'
 import { listForMany } from './reviews'
 import type { Take } from './takes'
@@ -97,7 +98,14 @@ const wroteHere = (userId: string, evaluationId: string) =>
     userId,
   )
 
-endpoint('GET /common/tasks/replyToComplaint', { for: 'user', long: { content: 2000 } }, (caller, sent) => {
+/** The same request answers a complaint, which isn't read by others. */
+const toComplaint = 1
+
+endpoint('GET /common/tasks/replyToComplaint', { for: 'user', long: { content: 2000, replyContent: 2000 } }, (caller, sent) => {
+  if (whole(sent.type) === toComplaint) {
+    say(caller, sent.topLevelId, needed(sent.replyContent, '请输入回复内容。'))
+    return null
+  }
   const content = needed(sent.content, '请输入回复内容。')
   if (content.length > longestReply) refuse(`回复最多${longestReply}个字。`)
   const evaluation =

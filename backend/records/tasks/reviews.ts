@@ -11,6 +11,7 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
+import { complaintsIn } from '../disputes/complaints'
 import { regard } from '../people/relations'
 import { deliveryOf } from './deliveries'
 import { stepsOf } from './handIn'
@@ -125,6 +126,7 @@ export const listForMany = (caller: Caller, sent: { taskId?: unknown; tabType?: 
 endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, sent) => {
   const { id } = myTask(caller, sent.taskId)
   const kind = whole(sent.statusType, lists.all)
+  if (kind === lists.complaints) return complaintsIn(id, sent)
   return takesIn(id, kind === lists.all ? undefined : (held[kind] ?? []), sent)
 })
 

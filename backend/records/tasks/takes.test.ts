@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { reviewRequests as wishes } from '../../../contract/tasks/reviews'
+import { reviewRequests as wishes, type MerchantTake } from '../../../contract/tasks/reviews'
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
@@ -148,7 +148,8 @@ test('a newcomer needs a resume, and goes on with the first one', async () => {
   expect(await read(newcomer, id!)).toMatchObject({ status: states.applied })
 
   const list = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
-  const [card] = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)).result.records
+  const { result: listed } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)
+  const [card] = listed.records as MerchantTake[]
   expect(card).toMatchObject({ id, nickname: '小满', workable_time: '09:00-18:00' })
   const wanted = { resume_id: card!.resumeId, copy_resume_id: card!.delivery_id, user_id: newcomer.id, evaluator: '' }
   const path = 'GET /resume/firstPartyFindResumeInfoById'
@@ -256,6 +257,12 @@ test('each settlement pays once, and the money is free with the evaluation', asy
   resetClock()
 })
 
+const solve = (task_complaint_form_id: string) =>
+  backend.call(agent, 'POST /customer/service/report/result', {
+    ...{ task_complaint_form_id, customer_service_attributes: '0', customer_service_id: '' },
+    ...{ describes: '双方已协商一致', punishment_type: '0' },
+  })
+
 test('without an evaluation time frees the pay, unless a complaint holds it', async () => {
   const taskId = await publish()
   const id = await submitted(newcomer, taskId)
@@ -265,11 +272,11 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
     ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
     ...{ explain: '说好一百元', type: 0, delivery_type: 0 },
   }
-  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(true)
+  const { result: filed } = await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
   advanceClock(msOf('20d'))
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
-  await backend.operate('POST end-complaint', { take: id })
+  expect(await solve(filed.id)).toMatchObject({ success: true })
   expect(await read(newcomer, id)).toMatchObject({ status: states.settled })
   advanceClock(msOf('8d'))
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 51 }, { earned: 80_00, waiting: 0 }])
@@ -316,10 +323,10 @@ test('whoever complains about their application doesn’t hold the merchant’s 
     ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
     ...{ explain: '一直没有答复', type: 0, delivery_type: 0 },
   }
-  expect((await backend.call(talent, 'POST /complaints/saveComplaint', complaint)).success).toBe(true)
+  const { result: filed } = await backend.call(talent, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(merchant, 'POST /task/cancel', { id: taskId })).success).toBe(true)
   expect(frozenFor(taskId)).toBe(0)
-  await backend.operate('POST end-complaint', { take: id })
+  expect(await solve(filed.id)).toMatchObject({ success: true })
   expect(await read(talent, id!)).toMatchObject({ status: states.rejected })
 })
 

@@ -3,7 +3,7 @@ import { $message } from '@/common/service/message'
 import { $Router } from '@/common/service/router'
 import { getStoredUserInfo } from '@/common/service/session'
 import { topPage } from '@/platform/pageStack'
-import { disputeKinds } from '@contract/tasks/complaints'
+import { disputeKinds } from '@contract/disputes/complaints'
 import type { Task } from '@contract/tasks/tasks'
 
 const pages = {

@@ -1,5 +1,5 @@
 import type { UploadAttribution } from '@/common/util/uploadFile'
-import { disputeKinds } from '@contract/tasks/complaints'
+import { disputeKinds } from '@contract/disputes/complaints'
 import type { Task } from '@contract/tasks/tasks'
 
 interface Kind {

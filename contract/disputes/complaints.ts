@@ -20,6 +20,26 @@ export interface TaskComplaintForm {
   create_time: string
 }
 
+/** A complaint as the task's merchant reads it among the talents of the task. */
+export interface TaskComplaint {
+  id: string
+  time: string
+  complaintContent: string
+  /** Comma-joined addresses. */
+  attachment: string
+  /** 2 about the merchant, 1 the merchant's own. */
+  type: 1 | 2
+  /** 0 while the merchant can still take it back. */
+  status: 0 | 1
+  /** The other side. */
+  avatar: string
+  nickname: string
+  childPage: { records: { content: string }[] }
+}
+
+/** What the merchant asks for a complaint of their own. */
+export const complaintRequests = { solved: 10, withdrawn: 20 } as const
+
 export interface ComplaintsApi {
   /** The reasons to choose from: `type` -1 to report, -2 for a talent's complaint, -3 for a merchant's. */
   'POST /customer/service/complaint/type': Endpoint<{ type: number | null }, { value: string; name: string }[]>
@@ -28,6 +48,13 @@ export interface ComplaintsApi {
   'POST /complaints/saveComplaint': Endpoint<Omit<TaskComplaintForm, 'id' | 'create_time'>, TaskComplaintForm>
   /** Passes a new work order on to customer service. */
   'GET /customer/service/uin/id/add': Endpoint<{ id: string }, null>
+
+  /** A merchant's complaint about a talent: `taskId` and `userId` come from the page that led there. */
+  'GET /common/tasks/complaint': Endpoint<
+    { taskId?: string; userId?: string; type: 1; content: string; attachmentUrl: string },
+    null
+  >
+  'GET /common/tasks/changeTaskComplaintStatus': Endpoint<{ complaintId: string; status: number }, null>
 }
 
 declare module '../envelope' {

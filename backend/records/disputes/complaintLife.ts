@@ -1,0 +1,105 @@
+import { disputeKinds } from '../../../contract/disputes/complaints'
+import { results, targets } from '../../../contract/disputes/results'
+import { complaintStates as states, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import type { Caller } from '../../core/caller'
+import { centsOf } from '../../core/cents'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { life } from '../../core/life'
+import { earn, topUp } from '../../core/movements'
+import { text } from '../../core/read'
+import { withdrawMethods } from '../../../contract/money'
+import { takes } from '../tasks/takeLife'
+import { findTake } from '../tasks/takes'
+import { tell, tellBoth } from './notices'
+import { carryOut, decide, inWords } from './penalties'
+import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
+
+type Sent = Record<string, unknown>
+
+/** Time and pay of the work stand still from here on. Both sides may complain; the work waits for the end of both. */
+export function holdWork(takeId: string) {
+  if (findTake(takeId)?.former_status === null) takes.pass(takeId, 'complain')
+}
+
+function letWorkGoOn({ id, take_id }: StoredOrder) {
+  if (!take_id || findTake(take_id)?.former_status == null) return
+  const other = `SELECT 1 FROM complaints WHERE take_id = ? AND id <> ? AND delivery_type = ${disputeKinds.complaint} AND end_time IS NULL`
+  if (!db.one(other, take_id, id)) takes.pass(take_id, 'end complaint')
+}
+
+function end(order: StoredOrder) {
+  letWorkGoOn(order)
+  return { end_time: now() }
+}
+
+function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
+  decide(order, sent, caller!, { allowed: [results.solved] })
+  tellBoth(order, '投诉已处理', '的投诉已处理完成，工作继续进行。')
+  return end(order)
+}
+
+/** Nothing of it holds before senior staff have agreed. */
+function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
+  decide(order, sent, caller!, { allowed: [results.penalty, results.closed] })
+  const { user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id } = order
+  addOrder({
+    ...{ user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id },
+    ...{ parent_id: order.id, delivery_type: disputeKinds.seniorComplaint },
+  })
+}
+
+function withdraw(order: StoredOrder) {
+  tell(order, order.complaint_id, '投诉已撤销', '的投诉已由对方撤销，工作继续进行。')
+  return end(order)
+}
+
+const { filed, accepted, handled, proposed, done } = states
+const open = [filed, accepted, handled]
+
+const who = {
+  staff: handles,
+  filer: (order: StoredOrder, me: Caller) => order.user_id === me.id,
+}
+
+export const complaints = life<StoredOrder, keyof typeof who, number, 'take up' | 'solve' | 'propose' | 'withdraw' | 'end'>(
+  { table: 'complaints', column: 'complaint_status', who },
+  [
+    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+    { from: open, request: 'solve', who: 'staff', to: done, does: solve },
+    { from: open, request: 'propose', who: 'staff', to: proposed, does: propose },
+    { from: open, request: 'withdraw', who: 'filer', to: done, does: withdraw },
+    { from: proposed, request: 'end', who: 'time', to: done, does: end },
+  ],
+)
+
+/** The platform itself makes good what the filing side has lost. */
+function compensate(order: StoredOrder, sent: Sent) {
+  const cents = Number(sent.amountCompensation) === 0 ? 0 : centsOf(sent.amountCompensation)
+  if (!cents) return 0
+  const [key, title] = [`compensation ${order.id}`, '投诉补偿']
+  if (order.type === targets.merchant) topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })
+  else earn({ key, cents, user: order.user_id, by: 'compensation', remark: `工单${order.work_order}` })
+  return cents
+}
+
+function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
+  decide(order, sent, caller!, { allowed: [results.penalty, results.closed, results.none] })
+  carryOut(order)
+  const cents = text(sent.amountCompensation) ? compensate(order, sent) : 0
+  const complaint = findOrder(order.parent_id!)!
+  complaints.pass(complaint.id, 'end')
+  const outcome = `的投诉已处理完成。处理结果：${inWords(order)}。`
+  tell(complaint, complaint.complaint_id, '投诉已处理', outcome)
+  tell(complaint, complaint.user_id, '投诉已处理', outcome + (cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : ''))
+  return { state: reportStates.done, end_time: now() }
+}
+
+export const seniorComplaints = life<StoredOrder, keyof typeof who, number, 'open' | 'take up' | 'decide'>(
+  { table: 'complaints', column: 'complaint_status', who },
+  [
+    { from: filed, request: 'open', who: 'staff', to: accepted, does: () => ({ advanced_status: seniorMarks.opened }) },
+    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+    { from: open, request: 'decide', who: 'staff', to: done, does: settle },
+  ],
+)

@@ -1,0 +1,135 @@
+import {
+  complaintRequests,
+  disputeKinds as kinds,
+  type TaskComplaint,
+  type TaskComplaintForm,
+} from '../../../contract/disputes/complaints'
+import { complaintStates } from '../../../contract/disputes/workOrders'
+import type { Caller } from '../../core/caller'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { owned } from '../../core/owned'
+import { page, text, whole } from '../../core/read'
+import { whenClosing } from '../people/account'
+import { withdrawn, type Take } from '../tasks/takes'
+import { findTask } from '../tasks/tasks'
+import { agentFor } from './assignment'
+import { complaints, holdWork } from './complaintLife'
+import { repliesTo } from './dialogue'
+import { tell } from './notices'
+import { addOrder, findOrder, type StoredOrder } from './workOrders'
+
+/** How talents and merchants turn to the platform about each other. */
+
+const bySide = { talent: 0, merchant: 1 }
+
+const mostPictures = 6
+const longest = 500
+
+const filedBy = owned<{ id: string }>('complaints', 'user_id')
+
+const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
+  filedBy
+    .of(caller)
+    .all("SELECT id FROM mine WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?", text(taskId), about, kind)
+    .length > 0
+
+endpoint('GET /complaints/getRepetitionData', { for: 'user' }, (caller, sent) =>
+  !filed(caller, sent.task_id, '', whole(sent.delivery_type)),
+)
+
+/** The work that the complaint is about; a talent can also report a task that they haven't taken. */
+const takeBetween = (taskId: string, talentId: string) =>
+  db.one<Take>(
+    `SELECT * FROM takes WHERE task_id = ? AND user_id = ? AND status <> ${withdrawn} ORDER BY id DESC LIMIT 1`,
+    taskId,
+    talentId,
+  )
+
+export function complain(caller: Caller, sent: { readonly [Field in keyof TaskComplaintForm]?: unknown }): TaskComplaintForm {
+  const task = findTask(text(sent.task_id)) ?? refuse('这项工作不存在。')
+  const isMerchant = task.merchant_id === caller.id
+  const about = isMerchant ? text(sent.complaint_id) : task.merchant_id
+  const kind = whole(sent.delivery_type)
+  if (kind !== kinds.complaint && (kind !== kinds.report || isMerchant)) refuse('没有这种投诉。')
+  const take = takeBetween(task.id, isMerchant ? about : caller.id)
+  if (kind === kinds.complaint && !take) refuse('只有参与该工作的双方可以投诉。')
+  if (filed(caller, task.id, about, kind)) refuse(kind === kinds.report ? '您已经举报过了' : '您已经投诉过了')
+  const [explain, pictures] = [text(sent.explain), text(sent.picture).split(',').filter(Boolean)]
+  if (!explain) refuse('补充说明不能为空！')
+  if (explain.length > longest) refuse(`补充说明最多${longest}个字。`)
+  if (pictures.length > mostPictures) refuse(`图片最多${mostPictures}张。`)
+  const dispute = { user_id: caller.id, complaint_id: about, delivery_type: kind }
+  const complaint = addOrder({
+    ...dispute,
+    task_id: task.id,
+    reason_for_complaint: text(sent.reason_for_complaint) || null,
+    explain,
+    picture: pictures.join(),
+    type: isMerchant ? bySide.merchant : bySide.talent,
+  })
+  db.update('complaints', complaint.id, { take_id: take?.id ?? null, customer_service_id: agentFor(dispute) })
+  const order = findOrder(complaint.id)!
+  tell(order, caller.id, kind === kinds.report ? '举报已提交' : '投诉已提交', '，客服会尽快处理，您可以随时查看进度。')
+  if (kind === kinds.complaint) {
+    tell(order, about, '您被投诉', '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。')
+    holdWork(take!.id)
+  }
+  return complaint
+}
+
+endpoint('POST /complaints/saveComplaint', { for: 'user', long: { explain: longest, picture: 3000 } }, complain)
+
+endpoint('GET /common/tasks/complaint', { for: 'user', long: { content: longest, attachmentUrl: 3000 } }, (caller, sent) => {
+  if (!text(sent.taskId) || !text(sent.userId)) refuse('请从工作详情中选择要投诉的达人。')
+  complain(caller, {
+    ...{ task_id: sent.taskId, complaint_id: sent.userId, delivery_type: kinds.complaint },
+    ...{ explain: sent.content, picture: sent.attachmentUrl },
+  })
+  return null
+})
+
+/** Customer service has been given the work order when it was filed. */
+endpoint('GET /customer/service/uin/id/add', { for: 'user' }, () => null)
+
+endpoint('GET /common/tasks/changeTaskComplaintStatus', { for: 'user' }, (caller, sent) => {
+  const { id } = findOrder(text(sent.complaintId)) ?? refuse('这条投诉不存在。')
+  if (!Object.values<number>(complaintRequests).includes(whole(sent.status))) refuse('没有这种操作。')
+  complaints.ask(caller, id, 'withdraw')
+  return null
+})
+
+type Read = StoredOrder & { realname: string; photo: string }
+
+function readByMerchant({ id, type, photo, realname, ...order }: Read): TaskComplaint {
+  return {
+    id,
+    time: order.create_time,
+    complaintContent: order.explain,
+    attachment: order.picture,
+    type: type === bySide.talent ? 2 : 1,
+    status: order.complaint_status < complaintStates.proposed ? 0 : 1,
+    avatar: photo,
+    nickname: realname,
+    childPage: { records: repliesTo(id) },
+  }
+}
+
+/** What the merchant and the talents of a task have against each other. */
+export function complaintsIn(taskId: string, sent: { pageNo?: unknown; pageSize?: unknown }) {
+  const found = page<Read>(
+    sent,
+    `SELECT complaints.*, realname, photo FROM complaints
+       JOIN users ON users.id = iif(type = ${bySide.talent}, complaints.user_id, complaint_id)
+       JOIN staff ON staff.id = staff_id
+     WHERE task_id = ? AND delivery_type = ${kinds.complaint} ORDER BY complaints.id DESC`,
+    taskId,
+  )
+  return { ...found, records: found.records.map(readByMerchant) }
+}
+
+/** Nobody escapes a decision by closing their account. */
+whenClosing(({ id }) => {
+  const open = 'SELECT 1 FROM complaints WHERE complaint_id = ? AND end_time IS NULL AND parent_id IS NULL LIMIT 1'
+  if (db.one(open, id)) refuse('您还有未处理完的投诉或举报，请处理完后再注销。')
+})

@@ -1,0 +1,55 @@
+import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import type { ComplaintFormDialogue } from '../../../contract/disputes/workOrders'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { page, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { tellBoth } from './notices'
+import { handles, orderFor } from './workOrders'
+
+/** What staff and the two sides of a complaint write to each other. */
+schema('dispute dialogue', [
+  `CREATE TABLE dispute_dialogue (
+    id TEXT PRIMARY KEY,
+    task_complaint_form_id TEXT NOT NULL REFERENCES complaints (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    type INTEGER NOT NULL,
+    content TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX dialogue_of_order ON dispute_dialogue (task_complaint_form_id)`,
+])
+
+const speakers = { staff: 0, side: 1 }
+const longest = 500
+
+/** Who speaks is for the token to say. About reports and appeals only staff write. */
+export function say(caller: Caller, id: unknown, content: string) {
+  const order = orderFor(caller, id)
+  const isStaff = handles(order, caller)
+  if (!isStaff && order.delivery_type !== kinds.complaint) refuse('举报由客服核实处理，无需回复。')
+  if (order.end_time) refuse('该工单已处理完成，不能再回复。')
+  if (content.length > longest) refuse(`回复最多${longest}个字。`)
+  const type = isStaff ? speakers.staff : speakers.side
+  db.insert('dispute_dialogue', { id: newId(), task_complaint_form_id: order.id, user_id: caller.id, type, content, create_time: now() })
+  if (isStaff && order.delivery_type === kinds.complaint) tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`)
+}
+
+endpoint('POST /complaints/saveComplaintFormDialogue', { for: 'user', long: { content: longest } }, (caller, sent) => {
+  say(caller, sent.task_complaint_form_id, text(sent.content))
+  return true
+})
+
+const entries = `SELECT id, task_complaint_form_id, type, content, 0 AS dialog_type, create_time
+  FROM dispute_dialogue WHERE task_complaint_form_id = ? ORDER BY id`
+
+endpoint('GET /complaints/complaintFormDialoguePage', { for: 'user' }, (caller, sent) =>
+  page<ComplaintFormDialogue>(sent, entries, orderFor(caller, sent.task_complaint_form_id).id),
+)
+
+export const repliesTo = (orderId: string) => db.all<ComplaintFormDialogue>(entries, orderId).map(({ content }) => ({ content }))
+

@@ -1,0 +1,204 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import type { PenaltyEntry } from '../../../contract/disputes/results'
+import { agentRoles, agentStates } from '../../../contract/people/agents'
+import { takeStates } from '../../../contract/tasks/takes'
+import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
+import { charge } from '../../core/movements'
+import { advanceClock, msOf, people, resetClock, startBackend } from '../../testing'
+import { bannedUntil } from '../people/bans'
+import { createAgent, employ, grantsOf } from '../people/customerService'
+import { apply } from '../tasks/applications'
+import { findTake, type Take } from '../tasks/takes'
+import { taskIds, callerOf } from '../../seeds/tasks'
+import { findOrder } from './workOrders'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+afterEach(() => {
+  resetClock()
+  // Each test moves the clock back to before the ban that it saw.
+  db.run('DELETE FROM bans WHERE user_id = ?', people.merchant.id)
+})
+
+const { merchant, agent, partner, newcomer, talent } = people
+type Person = { id: string }
+
+/** Somebody files what they have against the merchant of a task, each time about another task. */
+const file = async (who: Person, task_id: string, delivery_type: number, more = {}) =>
+  (
+    await backend.call(who, 'POST /complaints/saveComplaint', {
+      ...{ user_id: '', complaint_id: '', task_id, reason_for_complaint: '私下交易', picture: '', type: 0, delivery_type },
+      ...{ explain: '要求加微信后转账', ...more },
+    })
+  ).result.id
+
+const penalty = (punishment_type: string, penalty_value: string, target_punishment = '1', violation_type = '私下交易'): PenaltyEntry => ({
+  ...{ punishment_type, penalty_value, target_punishment, violation_type },
+})
+const result = (id: string, punishment_type: string, punishment_list?: PenaltyEntry[], describes = '已核实') => ({
+  ...{ task_complaint_form_id: id, customer_service_attributes: '0', customer_service_id: '', describes, punishment_type },
+  ...(punishment_list && { punishment_list }),
+})
+const decide = (id: string, ...decision: Parameters<typeof result> extends [string, ...infer Rest] ? Rest : never) =>
+  backend.call(agent, 'POST /customer/service/report/result', result(id, ...decision))
+const decideAsSenior = (sent: ReturnType<typeof result>, amountCompensation: string | number = 0) =>
+  backend.call(agent, 'POST /operation/task/report/result', { ...sent, amountCompensation })
+const mark = (who: Person, id: string, change: object) =>
+  backend.call(who, 'POST /complaints/taskComplaintFormUpdateStatus', { id, ...change })
+const info = async (who: Person, id: string) =>
+  (await backend.call(who, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: id })).result
+const punished = async (who: Person, id: string) =>
+  (await backend.call(who, 'POST /complaints/punishData', { complaint_form_id: id })).result
+const listed = async (who: Person, delivery_type: number, more = {}) =>
+  (await backend.call(who, 'GET /complaints/taskComplaintFormPage', { pageNo: 1, pageSize: 50, delivery_type, ...more })).result.records
+const takeOf = (taskId: string, { id }: Person) => db.one<Take>('SELECT * FROM takes WHERE task_id = ? AND user_id = ?', taskId, id)!
+const followUp = (id: string) => db.one<{ id: string }>('SELECT id FROM complaints WHERE parent_id = ?', id)!.id
+const debt = () => holdings('funds', merchant.id).debt
+
+test('a report ends with a penalty that was accepted, and is carried out once', async () => {
+  const id = await file(newcomer, taskIds.note, kinds.report)
+  expect((await listed(agent, kinds.report)).map((row) => row.id)).toContain(id)
+  expect((await mark(agent, id, { state: 20 })).result).toBe(true)
+  expect((await decide(id, '1', [penalty('40', '')])).message).toBe('请选择具体处罚数据')
+  expect((await decide(id, '1', [penalty('20', '3')])).message).toBe('请选择具体处罚')
+  expect((await mark(merchant, id, { state: 50 })).success).toBe(false)
+  const fines = [penalty('40', '500'), penalty('50', '3')]
+  expect([(await decide(id, '1', fines)).success, (await decide(id, '1', fines)).success]).toEqual([true, false])
+
+  // The one who is reported reads what was decided, and not who has reported it.
+  expect(await info(merchant, id)).toMatchObject({ state: 30, explain: '要求加微信后转账', drivingUserName: '', user_id: '' })
+  expect((await punished(merchant, id)).map(({ name, penalty_value, unit }) => name + penalty_value + unit)).toEqual(['罚款500元', '暂停提现3天'])
+  expect((await mark(newcomer, id, { state: 50 })).success).toBe(false)
+
+  // A fine above the balance becomes a debt.
+  const { available } = holdings('funds', merchant.id)
+  expect((await backend.call(merchant, 'POST /operation/task/giveUp', { id })).success).toBe(true)
+  expect((await mark(merchant, id, { state: 50 })).success).toBe(true)
+  expect([holdings('funds', merchant.id).available, debt()]).toEqual([Math.max(available - 500_00, 0), Math.max(500_00 - available, 0)])
+  expect(await info(newcomer, id)).toMatchObject({ state: 50 })
+  const out = await backend.call(merchant, 'POST /task/capital/roll/out', { money: '1', intention_key: 'a'.repeat(32) } as never)
+  expect(out.message).toContain('暂停提现')
+})
+
+test('who says nothing for three days is punished from then on', async () => {
+  const id = await file(newcomer, taskIds.video, kinds.report)
+  await decide(id, '1', [penalty('30', '7')])
+  advanceClock(msOf('71h'))
+  expect(bannedUntil(merchant.id, 'publishing')).toBeUndefined()
+  advanceClock(msOf('49h'))
+  expect(await info(newcomer, id)).toMatchObject({ state: 50 })
+  expect(bannedUntil(merchant.id, 'publishing')).toBeDefined()
+  expect((await mark(merchant, id, { state: 40, explain: '太晚了' })).success).toBe(false)
+  // Two of the seven days have passed while nobody looked.
+  advanceClock(msOf('121h'))
+  expect(bannedUntil(merchant.id, 'publishing')).toBeUndefined()
+})
+
+test('after an appeal only what senior staff decide is carried out', async () => {
+  const id = await file(newcomer, taskIds.visit, kinds.report)
+  await decide(id, '1', [penalty('30', '180')])
+  expect((await mark(merchant, id, { state: 40 })).message).toContain('申诉原因')
+  expect((await mark(merchant, id, { state: 40, explain: '那是老客户' })).success).toBe(true)
+  expect((await mark(merchant, id, { state: 50 })).success).toBe(false)
+  expect(await info(newcomer, id)).toMatchObject({ state: 40, explain: '要求加微信后转账' })
+
+  const [appeal] = await listed(agent, kinds.appeal)
+  expect(appeal).toMatchObject({ parent_id: id, explain: '那是老客户', drivingUserName: appeal!.userName, advanced_status: 0, job_id: 'KF0018' })
+  await mark(agent, appeal!.id, { advanced_status: 10 })
+  await mark(agent, appeal!.id, { advanced_status: 30 })
+  expect(await info(agent, appeal!.id)).toMatchObject({ state: 40, advanced_status: 30 })
+  expect((await mark(merchant, appeal!.id, { advanced_status: 30 })).success).toBe(false)
+
+  const sent = result(appeal!.id, '1', [penalty('30', '3')])
+  expect([(await decideAsSenior(sent)).success, (await decideAsSenior(sent)).success]).toEqual([true, false])
+  expect(await info(merchant, id)).toMatchObject({ state: 50 })
+  expect((await punished(agent, id))[0]).toMatchObject({ value: '180' })
+  expect((await punished(merchant, id))[0]).toMatchObject({ value: '3' })
+  advanceClock(msOf('73h'))
+  expect(bannedUntil(merchant.id, 'publishing')).toBeUndefined()
+})
+
+test('a complaint stops the work until senior staff have agreed, and its filer is compensated once', async () => {
+  const take = takeOf(taskIds.unboxing, talent)
+  const id = await file(talent, taskIds.unboxing, kinds.complaint, { reason_for_complaint: '态度恶劣' })
+  expect(findTake(take.id)!.status).toBe(takeStates.underComplaint)
+  const violation = '态度恶劣'
+  expect((await decide(id, '1', [penalty('20', '3', '1', violation)])).success).toBe(false)
+  expect((await decide(id, '1', [penalty('30', '3', '1', violation)])).success).toBe(true)
+  expect([bannedUntil(merchant.id, 'publishing'), await punished(merchant, id)]).toEqual([undefined, []])
+
+  const senior = followUp(id)
+  await mark(agent, senior, { advanced_status: 10 })
+  expect(await info(agent, senior)).toMatchObject({ complaint_status: 10, advanced_status: 10 })
+  expect((await backend.call(talent, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: senior })).success).toBe(false)
+  const had = holdings('wallet', talent.id).available
+  const sent = result(senior, '3')
+  expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([true, false])
+  expect(holdings('wallet', talent.id).available - had).toBe(12_50)
+  expect(await info(agent, senior)).toMatchObject({ complaint_status: 40, state: 50 })
+  expect([findOrder(id)!.complaint_status, findTake(take.id)!.status]).toEqual([40, take.status])
+  expect(await punished(talent, id)).toMatchObject([{ punishment_type: '', describes: '已核实' }])
+})
+
+test('the two sides and customer service write to each other, and the filer can take a complaint back', async () => {
+  const take = apply(callerOf(partner), taskIds.unboxing, true)!
+  const id = await file(partner, taskIds.unboxing, kinds.complaint)
+  const say = (who: Person, type: number, content: string) =>
+    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', { task_complaint_form_id: id, type, content, dialog_type: 0 })
+  // Nobody passes for customer service.
+  expect((await say(partner, 0, '请尽快处理')).result).toBe(true)
+  await say(agent, 0, '正在核实')
+  const reply = { topLevelId: id, replyContent: '我们已经联系达人', userType: 2, type: 1, level: 1 }
+  await backend.call(merchant, 'GET /common/tasks/replyToComplaint', reply)
+  const read = { pageNo: 1, pageSize: 999, task_complaint_form_id: id, dialog_type: 0 }
+  const { result: page } = await backend.call(partner, 'GET /complaints/complaintFormDialoguePage', read)
+  expect(page.records.map(({ type, content }) => `${type} ${content}`)).toEqual(['1 请尽快处理', '0 正在核实', '1 我们已经联系达人'])
+  expect((await say(newcomer, 1, '我也要说')).success).toBe(false)
+
+  const asked = { taskId: taskIds.unboxing, statusType: 2, pageNo: 1, pageSize: 10 }
+  const { result: tab } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)
+  expect(tab.records[0]).toMatchObject({ id, type: 2, status: 0, nickname: partner.realname, childPage: { records: [{}, {}, {}] } })
+
+  const withdraw = (who: Person) => backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId: id, status: 20 })
+  expect([(await withdraw(merchant)).success, (await withdraw(partner)).success]).toEqual([false, true])
+  expect([findTake(take.id)!.status, (await decide(id, '0')).success]).toEqual([takeStates.applied, false])
+})
+
+test('a talent is fined as far as the wallet goes, and pays the rest later', async () => {
+  const { result: page } = await backend.call(merchant, 'POST /complaints/saveComplaint', {
+    ...{ user_id: '', complaint_id: partner.id, task_id: taskIds.visit, reason_for_complaint: '态度恶劣', picture: '' },
+    ...{ explain: '辱骂店员', type: 1, delivery_type: kinds.complaint },
+  })
+  await decide(page.id, '2')
+  const { available } = holdings('wallet', partner.id)
+  if (available > 5_00) charge({ key: 'spent', cents: available - 5_00, user: partner.id, way: '购物', remark: '' })
+  await decideAsSenior(result(followUp(page.id), '1', [penalty('40', '20', '0', '态度恶劣')]))
+  expect(holdings('wallet', partner.id)).toMatchObject({ available: 0, debt: 15_00 })
+})
+
+test('agents handle their own work orders, and those of colleagues who have gone', async () => {
+  const helper = db.one<{ id: string; staff_id: string }>("SELECT id, staff_id FROM users WHERE realname = '沈文博'")!
+  db.run('DELETE FROM agents WHERE user_id = ?', helper.id)
+  const grants = agentRoles.map((role_id) => ({
+    ...{ role_id, state: 1, money: null, simultaneous_singular: null, lowest_singular: null, highest_singular: null },
+  }))
+  const employment = { state: agentStates.onDuty, work_start_time: '2026-01-01', work_end_time: '2030-01-01' }
+  createAgent(helper.id, employment, grants)
+  const helperId = db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ?', helper.id)!.id
+
+  db.run('UPDATE agents SET working_state = 1 WHERE user_id = ?', agent.id)
+  const id = await file(newcomer, taskIds.film, kinds.report)
+  // The others are offline.
+  expect(findOrder(id)!.customer_service_id).toBe(helperId)
+  expect((await listed(helper, kinds.report)).map((row) => row.id)).toEqual([id])
+  expect((await listed(agent, kinds.report)).map((row) => row.id)).not.toContain(id)
+  expect(await listed(helper, kinds.appeal)).toEqual([])
+
+  employ(helperId, { ...employment, state: agentStates.frozen }, grantsOf(helperId))
+  expect((await mark(helper, id, { state: 20 })).success).toBe(false)
+  expect((await listed(agent, kinds.report)).map((row) => row.id)).toContain(id)
+  expect((await listed(agent, kinds.report, { search: findOrder(id)!.work_order })).map((row) => row.id)).toEqual([id])
+})

@@ -1,0 +1,94 @@
+import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import { results } from '../../../contract/disputes/results'
+import { complaintStates, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import { roles } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { text, whole } from '../../core/read'
+import { complaints, seniorComplaints } from './complaintLife'
+import { decisionOf, longestExplanation } from './penalties'
+import { appeals, reports } from './reportLife'
+import { followUpOf, handles, orderFor, type StoredOrder } from './workOrders'
+
+/** What staff and the reported side do with a work order. Which steps there are, the lives of its kinds say. */
+
+type Sent = { readonly [field: string]: unknown }
+
+/** Staff open a work order. Lists are older than what others have done since, so what is done already is no mistake. */
+function takeUp(caller: Caller, order: StoredOrder, wanted: { state: number; column: 'complaint_status' | 'state' | 'advanced_status' }) {
+  if (!handles(order, caller)) refuse('您没有权限进行此操作。')
+  if (order.end_time || order[wanted.column] >= wanted.state) return
+  const { id, delivery_type } = order
+  if (delivery_type === kinds.complaint) complaints.ask(caller, id, 'take up')
+  else if (delivery_type === kinds.report) reports.ask(caller, id, 'take up')
+  else {
+    const step = wanted.column === 'advanced_status' && wanted.state === seniorMarks.opened ? 'open' : 'take up'
+    ;(delivery_type === kinds.appeal ? appeals : seniorComplaints).ask(caller, id, step)
+  }
+}
+
+const columns = ['complaint_status', 'state', 'advanced_status'] as const
+const opening = {
+  complaint_status: [complaintStates.handled],
+  state: [reportStates.handled],
+  advanced_status: [seniorMarks.opened, seniorMarks.takenUp],
+} as Record<string, number[]>
+
+function answerReport(caller: Caller, order: StoredOrder, sent: Sent) {
+  if (order.delivery_type !== kinds.report) refuse('没有这种操作。', 400)
+  reports.ask(caller, order.id, whole(sent.state) === reportStates.appealed ? 'appeal' : 'accept', { ...sent })
+}
+
+const longestReason = 500
+
+endpoint('POST /complaints/taskComplaintFormUpdateStatus', { for: 'user', long: { explain: longestReason } }, (caller, sent) => {
+  const order = orderFor(caller, sent.id)
+  const [column, second] = columns.filter((one) => text(sent[one]))
+  const state = column && whole(sent[column])
+  if (column === 'state' && (state === reportStates.appealed || state === reportStates.done)) answerReport(caller, order, sent)
+  else if (column && !second && opening[column]!.includes(state!)) takeUp(caller, order, { column, state: state! })
+  else refuse('没有这种操作。', 400)
+  return true
+})
+
+endpoint('POST /operation/task/giveUp', { for: 'user' }, (caller, sent) => {
+  answerReport(caller, orderFor(caller, sent.id), { state: reportStates.done })
+  return null
+})
+
+endpoint('POST /complaints/updateApprovaltime', { for: 'user' }, (caller, sent) => {
+  const order = orderFor(caller, sent.id)
+  if (handles(order, caller) && !order.approval_time) db.update('complaints', order.id, { approval_time: now() })
+  return null
+})
+
+const long = { describes: longestExplanation }
+
+endpoint('POST /customer/service/report/result', { for: [roles.complaints, roles.reports, roles.operations], long }, (caller, sent) => {
+  const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)
+  const result = whole(sent.punishment_type, -1)
+  if (delivery_type === kinds.complaint) complaints.ask(caller, id, result === results.solved ? 'solve' : 'propose', sent)
+  else if (delivery_type === kinds.report) reports.ask(caller, id, result === results.none ? 'acquit' : 'punish', sent)
+  else refuse('该工单由高级客服处理。')
+  return null
+})
+
+endpoint('POST /operation/task/report/result', { for: roles.operations, long }, (caller, sent) => {
+  const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)
+  if (delivery_type === kinds.appeal) appeals.ask(caller, id, 'decide', sent)
+  else if (delivery_type === kinds.seniorComplaint) seniorComplaints.ask(caller, id, 'decide', sent)
+  else refuse('该工单由初级客服处理。')
+  return null
+})
+
+/** Staff read what was decided about this very work order, the two sides only what holds in the end. */
+endpoint('POST /complaints/punishData', { for: 'user' }, (caller, sent) => {
+  const order = orderFor(caller, sent.complaint_form_id)
+  if (handles(order, caller)) return decisionOf(order)
+  const isAnnounced = order.delivery_type === kinds.report && order.complaint_id === caller.id
+  if (!order.end_time && !isAnnounced) return []
+  const followUp = followUpOf(order)
+  return decisionOf(followUp?.end_time ? followUp : order)
+})

@@ -1,0 +1,137 @@
+import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import { appealStates, complaintStates, reportStates, seniorMarks, type WorkOrder } from '../../../contract/disputes/workOrders'
+import { roles } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { containing, page, text, whole } from '../../core/read'
+import { dictText } from '../system/dictionaries'
+import { passOn } from './assignment'
+import { agentOf, firstLineOf, handles, orderFor, type StoredOrder } from './workOrders'
+
+/** Work orders as staff and the two sides read them. */
+
+interface Joined extends StoredOrder {
+  job_id: string | null
+  driving: string
+  passive: string
+  avatar: string
+  total: number
+  task_type: number
+  task_difficulty: string
+  task_title: string
+  overview: string
+  estimated_time: number
+  expected_time_unit: string
+  is_level_system_task: number
+  salary_type: number
+  minimum_wage: string
+  maximum_salary: string
+}
+
+/** Merchants are known by the name of their shop, as long as they are meant as merchants. */
+const joined = `SELECT complaints.*, job_id, task_title, overview, total, task_type, task_difficulty, estimated_time,
+    expected_time_unit, is_level_system_task, salary_type, minimum_wage, maximum_salary,
+    coalesce(filing_shop.shown_name, filing.realname) AS driving, coalesce(other_shop.shown_name, other.realname) AS passive,
+    coalesce(other_shop.shown_avatar_url, other_staff.photo, '') AS avatar
+  FROM complaints
+    JOIN tasks ON tasks.id = task_id
+    JOIN users AS filing ON filing.id = complaints.user_id
+    JOIN users AS other ON other.id = complaint_id
+    JOIN staff AS other_staff ON other_staff.id = other.staff_id
+    LEFT JOIN merchants AS filing_shop ON filing_shop.id = complaints.user_id AND complaints.type = 1
+    LEFT JOIN merchants AS other_shop ON other_shop.id = complaint_id AND complaints.type = 0
+    LEFT JOIN agents ON agents.id = complaints.customer_service_id`
+
+const complaintTexts: Record<number, string> = {
+  [complaintStates.filed]: '待处理',
+  [complaintStates.accepted]: '已受理',
+  [complaintStates.handled]: '处理中',
+  [complaintStates.proposed]: '等待高级客服确认',
+  [complaintStates.done]: '处理完成',
+}
+
+function progressOf({ state }: StoredOrder) {
+  if (state < reportStates.handled) return { status: state, statusShow: '待处理' }
+  if (state === reportStates.handled) return { status: state, statusShow: '处理中' }
+  return { status: state === reportStates.done ? complaintStates.done : complaintStates.handled, statusShow: '处理结果' }
+}
+
+const seniorText = ({ state, advanced_status }: StoredOrder) =>
+  state === appealStates.done ? '处理完成' : advanced_status === seniorMarks.fresh ? '待处理' : '处理中'
+
+function answerFor(row: Joined, name: string): WorkOrder {
+  const { job_id, driving, passive, avatar, total, task_type, task_difficulty, salary_type, minimum_wage, maximum_salary, ...rest } = row
+  const { take_id: _take, due_time: _due, end_time: _end, ...order } = rest
+  return {
+    ...order,
+    ...progressOf(row),
+    job_id: job_id ?? '',
+    complaintStatus: complaintTexts[row.complaint_status] ?? '',
+    advancedStatusShow: seniorText(row),
+    ...{ drivingUserName: driving, drivingMerchantName: driving, userName: driving },
+    ...{ passiveUserName: passive, passiveMerchantName: passive, passiveName: passive, passiveAvatar: avatar },
+    merchant_uinid: row.type === 0 ? row.complaint_id : row.user_id,
+    name,
+    NAME: dictText('dict_ptrwmbb_task_difficulty', task_difficulty),
+    task_total: yuan(total),
+    task_type_name: dictText('dict_jfrw_task_type', task_type),
+    ...{ salaryType: salary_type, minimumWage: minimum_wage, maximumSalary: maximum_salary, salaryUnit: '次' },
+  }
+}
+
+const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
+
+/** Agents find what was given to them, senior staff what follows from it. */
+function whichFor(caller: Caller, kind: number, all: boolean): [condition: string, ...values: string[]] | undefined {
+  const line = firstLineOf(kind)
+  if (!line) {
+    if (!caller.roles.includes(roles.operations)) return
+    return [`delivery_type = ${kind}${all ? '' : ' AND complaints.end_time IS NULL'}`]
+  }
+  const agent = caller.roles.includes(line.role) && agentOf(caller)
+  if (!agent) return
+  passOn(kind)
+  return [`delivery_type = ${kind} AND complaints.customer_service_id = ?${all ? '' : ` AND complaints.end_time IS NULL AND complaints.${line.waits}`}`, agent]
+}
+
+endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent) => {
+  const which = whichFor(caller, whole(sent.delivery_type, -1), text(sent.allDate) === 'all')
+  if (!which) return nothing
+  const [condition, ...values] = which
+  const wanted = containing(text(sent.search).trim())
+  const found = page<Joined>(
+    sent,
+    `SELECT * FROM (${joined} WHERE ${condition})
+     WHERE work_order LIKE ? ESCAPE '\\' OR task_title LIKE ? ESCAPE '\\' OR explain LIKE ? ESCAPE '\\'
+       OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\'
+     ORDER BY end_time IS NOT NULL, id DESC`,
+    ...values,
+    ...[wanted, wanted, wanted, wanted, wanted],
+  )
+  return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '')) }
+})
+
+/** Whom a report is about mustn't know who has filed it. */
+const anonymous = { user_id: '', drivingUserName: '', drivingMerchantName: '', userName: '' }
+
+endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent) => {
+  const order = orderFor(caller, sent.complaint_form_id)
+  const row = db.one<Joined>(`${joined} WHERE complaints.id = ?`, order.id)!
+  const answer = answerFor(row, dictText('dict_ptrwmbb_task_difficulty', row.task_difficulty))
+  const isReported = order.delivery_type === kinds.report && !handles(order, caller) && order.complaint_id === caller.id
+  return isReported ? { ...answer, ...anonymous } : answer
+})
+
+/** How many wait for the caller: as an agent, and among what reaches senior staff. */
+export function ordersWaiting(caller: Caller) {
+  const count = (kind: number) => {
+    const [condition, ...values] = whichFor(caller, kind, false) ?? []
+    return condition ? db.one<{ count: number }>(`SELECT count(*) AS count FROM complaints WHERE ${condition}`, ...values)!.count : 0
+  }
+  return {
+    agent: count(kinds.complaint) + count(kinds.report),
+    senior: count(kinds.appeal) + count(kinds.seniorComplaint),
+  }
+}

@@ -1,0 +1,33 @@
+import { messageKinds } from '../../../contract/messages'
+import { reviewLists } from '../../../contract/tasks/reviews'
+import { notifyUser } from '../messages/notifications'
+import { findTask } from '../tasks/tasks'
+import { sidesOf, type StoredOrder } from './workOrders'
+
+/** Where each of the two sides reads on: the route name of a page, with its parameters. */
+function roadFor(order: StoredOrder, userId: string): [page: string, param: object] {
+  const { id, work_order, task_id } = order
+  const isReport = order.delivery_type === 1
+  if (isReport && userId === order.complaint_id) return ['reportsAndComplaints', { id, delivery_type: 1 }]
+  if (isReport) return ['complaint-reportResult', { id, title: '举报' }]
+  // Accused merchants answer where they have the talent's work before them.
+  if (userId === order.complaint_id && userId === sidesOf(order).merchant) {
+    return ['newTasksDetail', { id: task_id, currentIndex: reviewLists.complaints }]
+  }
+  return ['complaint-merchantComplaint', { id, work_order }]
+}
+
+/** Tells one of the two sides of a complaint or report what has happened, and leads there. */
+export function tell(order: StoredOrder, userId: string, title: string, content: string) {
+  const [page, param] = roadFor(order, userId)
+  notifyUser(userId, {
+    kind: messageKinds.work,
+    title,
+    content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
+    button: { text: '查看详情', content: page },
+    param,
+  })
+}
+
+export const tellBoth = (order: StoredOrder, title: string, content: string) =>
+  [order.user_id, order.complaint_id].forEach((userId) => tell(order, userId, title, content))

@@ -1,0 +1,164 @@
+import {
+  penaltiesFor,
+  penaltyKinds as kinds,
+  results,
+  targets,
+  type PenaltyKind,
+  type PenaltyRecord,
+} from '../../../contract/disputes/results'
+import { disputeKinds } from '../../../contract/disputes/complaints'
+import type { Caller } from '../../core/caller'
+import { after, now, type Duration } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { penalise, penaliseTalent } from '../../core/movements'
+import { fields, list, text, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { ban, type BarredFrom } from '../people/bans'
+import { violations } from './reasons'
+import { sidesOf, type StoredOrder } from './workOrders'
+
+/** What staff have decided about a work order, once for each; its penalties are carried out when it holds. */
+schema('dispute results', [
+  `CREATE TABLE dispute_results (
+    order_id TEXT PRIMARY KEY REFERENCES complaints (id) ON DELETE CASCADE,
+    decided_by TEXT NOT NULL,
+    result INTEGER NOT NULL,
+    describes TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE TABLE penalties (
+    order_id TEXT NOT NULL REFERENCES dispute_results (order_id) ON DELETE CASCADE,
+    punishment_type INTEGER NOT NULL,
+    target_punishment INTEGER NOT NULL,
+    value INTEGER NOT NULL,
+    violation_type TEXT NOT NULL,
+    PRIMARY KEY (order_id, punishment_type)
+  ) STRICT, WITHOUT ROWID`,
+])
+
+interface Penalty {
+  punishment_type: number
+  target_punishment: number
+  value: number
+  violation_type: string
+}
+
+const amounts = (...values: number[]) => values.map((value) => ({ value: `${value}`, text: `${value}` }))
+
+/** The forms know these kinds by their ids and names. */
+const catalogue: PenaltyKind[] = [
+  { id: '1694998873076305922', value: `${kinds.noSignIn}`, text: '禁止登录', unit: '天', sub_list: amounts(1, 3, 7, 30, 180) },
+  { id: '1694998951065194497', value: `${kinds.noPublishing}`, text: '禁止发布任务', unit: '天', sub_list: amounts(3, 7, 15, 30, 180) },
+  { id: '1694999017251311618', value: `${kinds.fine}`, text: '罚款', unit: '元', sub_list: amounts(20, 50, 100, 200, 500) },
+  { id: '1694999193240113154', value: `${kinds.noWithdrawal}`, text: '暂停提现', unit: '天', sub_list: amounts(3, 7, 15, 30) },
+]
+const kindOf = (code: number) => catalogue.find(({ value }) => value === `${code}`)
+
+endpoint('POST /customer/service/dist/list', { for: 'user' }, () => ({
+  one_list: catalogue,
+  user_complaint_list: violations.ofMerchants,
+  merchant_complaint_list: violations.ofTalents,
+  report_list: violations.report,
+}))
+
+/** Which violations somebody can be punished for. */
+const violationsFor = (order: StoredOrder, target: number) => {
+  const isReport = order.delivery_type === disputeKinds.report || order.delivery_type === disputeKinds.appeal
+  if (isReport) return violations.report
+  return target === targets.merchant ? violations.ofMerchants : violations.ofTalents
+}
+
+function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: number): Penalty {
+  const code = whole(sent.punishment_type, -1)
+  const kind = penaltiesFor[target]?.includes(code) ? kindOf(code)! : refuse('请选择具体处罚')
+  const amount = kind.sub_list.find(({ value }) => value === text(sent.penalty_value)) ?? refuse('请选择具体处罚数据')
+  const violation_type =
+    violationsFor(order, target).find(({ value }) => value === sent.violation_type)?.value ??
+    refuse(`${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`)
+  return { punishment_type: code, target_punishment: target, value: Number(amount.value), violation_type }
+}
+
+/** All are for one side, and none stands there twice. */
+function penaltiesIn(order: StoredOrder, sent: unknown, target?: number) {
+  const entries = list(sent).map(fields)
+  const found = entries.map((entry) => penaltyIn(order, entry, target ?? whole(entries[0]!.target_punishment, -1)))
+  if (!found.length) refuse('请选择具体处罚')
+  return [...new Map(found.map((penalty) => [penalty.punishment_type, penalty])).values()]
+}
+
+/** Longer explanations than the agents' own are for senior staff. */
+const longest = { agent: 150, senior: 500 }
+export const longestExplanation = longest.senior
+
+interface Rules {
+  allowed: readonly number[]
+  /** Reports punish merchants only. */
+  target?: number
+}
+
+/** Notes the decision that a form has sent. It is refused when there is one already. */
+export function decide(order: StoredOrder, sent: Record<string, unknown>, caller: Caller, { allowed, target }: Rules) {
+  const result = allowed.find((code) => code === whole(sent.punishment_type, -1)) ?? refuse('请选择是否处罚')
+  const describes = text(sent.describes) || refuse('说明内容不能为空')
+  const most = order.parent_id ? longest.senior : longest.agent
+  if (describes.length > most) refuse(`说明内容最多${most}个字。`)
+  const found = result === results.penalty ? penaltiesIn(order, sent.punishment_list, target) : []
+  db.insert('dispute_results', { order_id: order.id, decided_by: caller.id, result, describes, create_time: now() })
+  for (const penalty of found) db.insert('penalties', { order_id: order.id, ...(penalty as unknown as Record<string, Value>) })
+  return result
+}
+
+const penaltiesOf = (orderId: string) =>
+  db.all<Penalty>('SELECT * FROM penalties WHERE order_id = ? ORDER BY punishment_type', orderId)
+
+const bans: Partial<Record<number, BarredFrom>> = {
+  [kinds.noSignIn]: 'signing in',
+  [kinds.noPublishing]: 'publishing',
+  [kinds.noWithdrawal]: 'withdrawing',
+}
+
+/** What was decided about a work order holds from a moment on, which may have passed while nobody looked. */
+export function carryOut(order: StoredOrder, from = now()) {
+  const sides = sidesOf(order)
+  const decision = db.one<{ name: string }>(
+    'SELECT realname AS name FROM dispute_results JOIN users ON users.id = decided_by WHERE order_id = ?',
+    order.id,
+  )
+  for (const { punishment_type, target_punishment, value, violation_type } of penaltiesOf(order.id)) {
+    const isMerchant = target_punishment === targets.merchant
+    const remark = `${violation_type}（工单${order.work_order}）`
+    const barredFrom = bans[punishment_type]
+    const fine = { key: `fine ${order.id}`, cents: value * 100, remark }
+    if (barredFrom) {
+      ban(isMerchant ? sides.merchant : sides.user, barredFrom, {
+        start_time_sealing: from,
+        end_time_sealing: after(`${value}d` as Duration, from),
+        reason_for_suspension: remark,
+        sealing_operation_name: decision?.name || '客服',
+      })
+    } else if (isMerchant) penalise({ ...fine, merchant: sides.merchant })
+    else penaliseTalent({ ...fine, user: sides.user })
+  }
+}
+
+/** A decision as it is read, by the work order that it was made about. */
+export function decisionOf(order: StoredOrder): PenaltyRecord[] {
+  const decision = db.one<{ describes: string }>('SELECT describes FROM dispute_results WHERE order_id = ?', order.id)
+  if (!decision) return []
+  const common = { describes: decision.describes, complaintType: order.type }
+  const none = { target_punishment: targets.merchant, punishment_type: '', value: '', punishType: '' }
+  const found = penaltiesOf(order.id).map(({ punishment_type, target_punishment, value, violation_type }) => ({
+    ...common,
+    ...{ target_punishment, punishment_type: `${punishment_type}`, value: `${value}`, punishType: violation_type },
+    ...{ name: kindOf(punishment_type)!.text, penalty_value: `${value}`, unit: kindOf(punishment_type)!.unit },
+  }))
+  return found.length ? found : [{ ...common, ...none, name: '', penalty_value: '', unit: '' }]
+}
+
+/** The penalties in a few words. */
+export const inWords = (order: StoredOrder) =>
+  decisionOf(order)
+    .map(({ name, penalty_value, unit }) => name + penalty_value + unit)
+    .join('、') || '不处罚'

@@ -1,0 +1,109 @@
+import { disputeKinds } from '../../../contract/disputes/complaints'
+import { results, targets } from '../../../contract/disputes/results'
+import { appealStates, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import type { Caller } from '../../core/caller'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { life } from '../../core/life'
+import { asTimePasses } from '../../core/passing'
+import { needed } from '../../core/read'
+import { tell } from './notices'
+import { carryOut, decide, inWords } from './penalties'
+import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
+
+type Sent = Record<string, unknown>
+
+const tellReporter = (order: StoredOrder, outcome: string) => tell(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${outcome}。`)
+
+const end = () => ({ due_time: null, end_time: now() })
+
+function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
+  decide(order, sent, caller!, { allowed: [results.none] })
+  tellReporter(order, '不处罚')
+  return end()
+}
+
+/** The reported side has three days to answer. */
+function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
+  decide(order, sent, caller!, { allowed: [results.penalty], target: targets.merchant })
+  tell(order, order.complaint_id, '您被举报', `被举报，处罚结果：${inWords(order)}。请在三天内确认或申诉，逾期将默认执行。`)
+  return { due_time: after('3d') }
+}
+
+/** Whoever says nothing is punished from the moment on at which the three days were over. */
+function accept(order: StoredOrder) {
+  carryOut(order, order.due_time && order.due_time < now() ? order.due_time : now())
+  tellReporter(order, inWords(order))
+  return end()
+}
+
+/** What the reporter has said stays in the report; the appeal has a text of its own. */
+function appeal(order: StoredOrder, sent: Sent) {
+  const { task_id, reason_for_complaint, picture, customer_service_id } = order
+  addOrder({
+    ...{ user_id: order.complaint_id, complaint_id: order.user_id, task_id, reason_for_complaint, picture, customer_service_id },
+    ...{ explain: needed(sent.explain, '您还未填写申诉原因', 400), type: 1 - order.type },
+    ...{ parent_id: order.id, delivery_type: disputeKinds.appeal },
+  })
+  return { due_time: null }
+}
+
+const { filed, accepted, handled, decided, appealed, done } = reportStates
+
+const who = {
+  staff: handles,
+  reported: (order: StoredOrder, me: Caller) => order.complaint_id === me.id,
+}
+
+type ReportRequest = 'take up' | 'acquit' | 'punish' | 'accept' | 'appeal' | 'end'
+
+export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest>({ table: 'complaints', column: 'state', who }, [
+  { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+  { from: [filed, accepted, handled], request: 'acquit', who: 'staff', to: done, does: acquit },
+  { from: [filed, accepted, handled], request: 'punish', who: 'staff', to: decided, does: punish },
+  { from: decided, request: 'accept', who: 'reported', to: done, does: accept },
+  // The app asks for it in two ways, one after the other.
+  { from: done, request: 'accept', who: 'reported', to: done },
+  { from: decided, request: 'accept', who: 'time', to: done, does: accept },
+  { from: decided, request: 'appeal', who: 'reported', to: appealed, does: appeal },
+  { from: appealed, request: 'end', who: 'time', to: done, does: end },
+])
+
+/** Only what senior staff have decided is carried out; the first decision is void. */
+function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
+  decide(order, sent, caller!, { allowed: [results.penalty, results.none], target: targets.merchant })
+  carryOut(order)
+  const report = findOrder(order.parent_id!)!
+  reports.pass(report.id, 'end')
+  tell(report, report.complaint_id, '申诉已处理', `的申诉已处理完成。处罚结果：${inWords(order)}。`)
+  tellReporter(report, inWords(order))
+  return { advanced_status: seniorMarks.takenUp, end_time: now() }
+}
+
+const opened = { advanced_status: seniorMarks.opened }
+const takenUp = { advanced_status: seniorMarks.takenUp }
+const unsettled = [appealStates.filed, appealStates.accepted, appealStates.handled]
+
+export const appeals = life<StoredOrder, keyof typeof who, number, 'open' | 'take up' | 'decide'>(
+  { table: 'complaints', column: 'state', who },
+  [
+    { from: appealStates.filed, request: 'open', who: 'staff', to: appealStates.accepted, does: () => opened },
+    { from: [appealStates.filed, appealStates.accepted], request: 'take up', who: 'staff', to: appealStates.handled, does: () => takenUp },
+    { from: unsettled, request: 'decide', who: 'staff', to: appealStates.done, does: settle },
+  ],
+)
+
+/** One report's trouble must not stop everybody. */
+function runOut(id: string) {
+  try {
+    db.transaction(() => reports.pass(id, 'accept'))
+  } catch (error) {
+    console.error(`The report ${id} can't go on:`, error)
+    db.update('complaints', id, { due_time: after('1h') })
+  }
+}
+
+asTimePasses(() => {
+  const due = db.all<{ id: string }>('SELECT id FROM complaints WHERE due_time <= ? ORDER BY due_time LIMIT 20', now())
+  due.forEach(({ id }) => runOut(id))
+})

@@ -1,0 +1,110 @@
+import { randomInt } from 'node:crypto'
+import { disputeKinds as kinds, type TaskComplaintForm } from '../../../contract/disputes/complaints'
+import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
+import { roles, type RoleId } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { now, today } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { newId } from '../../core/ids'
+import { text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+
+/**
+ * Work orders of customer service: what one side of a task has against the other, and what follows from it. While it
+ * looks into a complaint, the take waits. `due_time` is the moment from which time alone decides.
+ */
+schema('complaints', [
+  `CREATE TABLE complaints (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    complaint_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    task_id TEXT NOT NULL REFERENCES tasks (id) ON DELETE CASCADE,
+    take_id TEXT REFERENCES takes (id) ON DELETE SET NULL,
+    reason_for_complaint TEXT,
+    explain TEXT NOT NULL,
+    picture TEXT NOT NULL,
+    type INTEGER NOT NULL,
+    delivery_type INTEGER NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE UNIQUE INDEX one_complaint ON complaints (user_id, task_id, complaint_id, delivery_type)`,
+  `ALTER TABLE complaints ADD COLUMN work_order TEXT NOT NULL DEFAULT '';
+  ALTER TABLE complaints ADD COLUMN parent_id TEXT REFERENCES complaints (id) ON DELETE CASCADE;
+  ALTER TABLE complaints ADD COLUMN customer_service_id TEXT REFERENCES agents (id) ON DELETE SET NULL;
+  ALTER TABLE complaints ADD COLUMN approval_time TEXT;
+  ALTER TABLE complaints ADD COLUMN complaint_status INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE complaints ADD COLUMN state INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE complaints ADD COLUMN advanced_status INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE complaints ADD COLUMN due_time TEXT;
+  ALTER TABLE complaints ADD COLUMN end_time TEXT;
+  UPDATE complaints SET work_order = 'GD' || substr(id, -12);
+  CREATE UNIQUE INDEX complaints_by_number ON complaints (work_order);
+  CREATE UNIQUE INDEX complaints_by_parent ON complaints (parent_id) WHERE parent_id IS NOT NULL;
+  CREATE INDEX complaints_of_agent ON complaints (delivery_type, customer_service_id);
+  CREATE INDEX complaints_open ON complaints (delivery_type, customer_service_id) WHERE end_time IS NULL;
+  CREATE INDEX complaints_about ON complaints (complaint_id, end_time);
+  CREATE INDEX complaints_of_task ON complaints (task_id, delivery_type);
+  CREATE INDEX complaints_of_take ON complaints (take_id) WHERE take_id IS NOT NULL;
+  CREATE INDEX complaints_due ON complaints (due_time) WHERE due_time IS NOT NULL`,
+])
+
+export interface StoredOrder extends TaskComplaintForm {
+  take_id: string | null
+  work_order: string
+  parent_id: string | null
+  customer_service_id: string | null
+  approval_time: string | null
+  complaint_status: number
+  state: number
+  advanced_status: number
+  due_time: string | null
+  end_time: string | null
+}
+
+export const findOrder = (id: string) => db.one<StoredOrder>('SELECT * FROM complaints WHERE id = ?', id)
+
+export const followUpOf = ({ id }: StoredOrder) => db.one<StoredOrder>('SELECT * FROM complaints WHERE parent_id = ?', id)
+
+/** The two sides by what they are to the task. */
+export const sidesOf = ({ type, user_id, complaint_id }: StoredOrder) =>
+  type === 0 ? { user: user_id, merchant: complaint_id } : { user: complaint_id, merchant: user_id }
+
+function newNumber(): string {
+  const number = `GD${today().replaceAll('-', '').slice(2)}${randomInt(100_000, 1_000_000)}`
+  return db.one('SELECT 1 FROM complaints WHERE work_order = ?', number) ? newNumber() : number
+}
+
+export function addOrder<Row extends Record<string, Value>>(row: Row) {
+  const order = { id: newId(), create_time: now(), ...row }
+  db.insert('complaints', { ...order, work_order: newNumber() })
+  return order
+}
+
+/** What agents work through. Everything else belongs to senior staff. */
+const firstLine: Record<number, { role: RoleId; waits: string } | undefined> = {
+  [kinds.complaint]: { role: roles.complaints, waits: `complaint_status < ${complaintStates.proposed}` },
+  [kinds.report]: { role: roles.reports, waits: `state < ${reportStates.decided}` },
+}
+export const firstLineOf = (kind: number) => firstLine[kind]
+
+export const agentOf = ({ id }: Pick<Caller, 'id'>) =>
+  db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ? AND state = 0', id)?.id
+
+export const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) => user_id === id || complaint_id === id
+
+/** Agents handle what was given to them, senior staff everything. Nobody decides their own dispute. */
+export function handles(order: StoredOrder, me: Caller) {
+  if (isSide(order, me)) return false
+  if (me.roles.includes(roles.operations)) return true
+  const role = firstLineOf(order.delivery_type)?.role
+  return !!role && me.roles.includes(role) && !!order.customer_service_id && order.customer_service_id === agentOf(me)
+}
+
+const missing = '这条工单不存在，或不属于您。'
+
+/** For staff, and for the two sides. What goes on among staff is nothing for these. */
+export function orderFor(me: Caller, id: unknown) {
+  const order = findOrder(text(id)) ?? refuse(missing)
+  return handles(order, me) || (firstLineOf(order.delivery_type) && isSide(order, me)) ? order : refuse(missing)
+}

@@ -1,0 +1,90 @@
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
+import { list, needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { table } from '../forms/tables'
+import { dictionary, hasEntry } from '../system/dictionaries'
+import { userByPhone } from './users'
+
+/** What users have against the platform itself, and its answers. */
+schema('platform complaints', [
+  `CREATE TABLE platform_complaints (
+    id TEXT PRIMARY KEY,
+    create_by TEXT NOT NULL REFERENCES staff (id) ON DELETE CASCADE,
+    complaint_type INTEGER NOT NULL,
+    feedback_content TEXT NOT NULL,
+    complaint_image TEXT NOT NULL,
+    processing_status INTEGER NOT NULL DEFAULT 0,
+    reply_content TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL,
+    update_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX platform_complaints_of_user ON platform_complaints (create_by)`,
+])
+
+dictionary('dict_tsyjb_complaint_type', [
+  { value: 1, text: '虚假信息' },
+  { value: 2, text: '未收到结款' },
+  { value: 3, text: '新功能建议' },
+  { value: 99, text: '其他' },
+])
+const [open, handled] = [0, 1]
+dictionary('dict_tsyjb_processing_status', [
+  { value: open, text: '未处理' },
+  { value: handled, text: '已处理' },
+])
+
+table('TSYJB', {
+  table: 'platform_complaints',
+  columns: [
+    ...['create_by', 'complaint_type', 'feedback_content', 'complaint_image', 'processing_status', 'reply_content'],
+    ...['create_time', 'update_time'],
+  ],
+  owner: ({ staffId }) => ({ create_by: staffId }),
+  texts: { complaint_type: 'dict_tsyjb_complaint_type', processing_status: 'dict_tsyjb_processing_status' },
+  read: (row) => ({
+    ...row,
+    complaint_image: (JSON.parse(text(row.complaint_image, '[]')) as string[]).map((src) => ({ fileSrc: src, thumbUrl: src })),
+  }),
+})
+
+const limits = { text: 500, pictures: 3 }
+
+interface Complaint {
+  complaint_type: number
+  feedback_content: string
+  complaint_image: string[]
+}
+
+export function complainAboutPlatform(create_by: string, { complaint_image, ...said }: Complaint) {
+  const complaint = { id: newId(), create_by, ...said, complaint_image: JSON.stringify(complaint_image) }
+  db.insert('platform_complaints', { ...complaint, create_time: now(), update_time: now() })
+  return complaint.id
+}
+
+export const answerComplaint = (id: string, reply_content: string) =>
+  db.update('platform_complaints', id, { reply_content, processing_status: handled, update_time: now() })
+
+// The page shows the refusals by itself.
+endpoint(
+  'POST /complaints_reports/save_complaints_reports',
+  { for: 'user', most: 20, long: { feedback_content: limits.text, complaint_image: 1000 } },
+  ({ staffId }, sent) => {
+    if (!hasEntry('dict_tsyjb_complaint_type', sent.complaint_type)) refuse('请选择投诉类型', 400)
+    const feedback_content = needed(sent.feedback_content, '请填写反馈内容', 400)
+    const complaint_image = list(sent.complaint_image).map((address) => text(address)).filter(Boolean)
+    if (!complaint_image.length) refuse('请上传图片', 400)
+    if (complaint_image.length > limits.pictures) refuse(`最多可上传${limits.pictures}张图片`, 400)
+    complainAboutPlatform(staffId, { complaint_type: whole(sent.complaint_type), feedback_content, complaint_image })
+    return null
+  },
+)
+
+operator('POST complaint/PHONE', 'The platform answers what the user has complained about last: {"reply": "…"}.', (sent) => {
+  const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+  const last = db.one<{ id: string }>('SELECT id FROM platform_complaints WHERE create_by = ? ORDER BY id DESC', user.staff_id)
+  answerComplaint((last ?? refuse('This user has complained about nothing.')).id, needed(sent.reply, 'Give the "reply".'))
+})

@@ -1,0 +1,83 @@
+import type { Endpoint, Nothing } from '../envelope'
+
+/** `punishment_type` of a result: what customer service decides. Each form offers some of them. */
+export const results = { solved: 0, penalty: 1, closed: 2, none: 3 } as const
+
+/** `target_punishment`: whom a penalty is for. */
+export const targets = { user: 0, merchant: 1 } as const
+
+/** The kinds of penalties, by the code that results carry. */
+export const penaltyKinds = { noSignIn: 20, noPublishing: 30, fine: 40, noWithdrawal: 50 } as const
+
+/** Which of them each side can get. */
+export const penaltiesFor: Record<number, readonly number[]> = {
+  [targets.merchant]: [penaltyKinds.noPublishing, penaltyKinds.fine, penaltyKinds.noWithdrawal],
+  [targets.user]: [penaltyKinds.noSignIn, penaltyKinds.fine, penaltyKinds.noWithdrawal],
+}
+
+interface Choice {
+  value: string
+  name: string
+}
+
+export interface PenaltyKind {
+  id: string
+  /** One of `penaltyKinds`, as text. */
+  value: string
+  text: string
+  unit: string
+  /** The amounts to choose from. */
+  sub_list: { value: string; text: string }[]
+}
+
+export interface PenaltyCatalogue {
+  one_list: PenaltyKind[]
+  /** What merchants can have done to talents, talents to merchants, and what is reported. */
+  user_complaint_list: Choice[]
+  merchant_complaint_list: Choice[]
+  report_list: Choice[]
+}
+
+/** One penalty as a result sends it. */
+export interface PenaltyEntry {
+  target_punishment: string
+  punishment_type: string
+  penalty_value: string
+  violation_type: string
+}
+
+/** One penalty as it was decided. A result without any is one record without a `punishment_type`. */
+export interface PenaltyRecord {
+  target_punishment: number
+  punishment_type: string
+  value: string
+  /** The kind of violation. */
+  punishType: string
+  /** What the agent has said about it. */
+  describes: string
+  complaintType: number
+  name: string
+  penalty_value: string
+  unit: string
+}
+
+interface Result {
+  task_complaint_form_id: string
+  customer_service_attributes: string
+  customer_service_id: string
+  describes: string
+  punishment_type: string
+  punishment_list?: PenaltyEntry[]
+}
+
+export interface ResultsApi {
+  'POST /customer/service/dist/list': Endpoint<Nothing, PenaltyCatalogue>
+  'POST /complaints/punishData': Endpoint<{ complaint_form_id: string }, PenaltyRecord[]>
+  'POST /customer/service/report/result': Endpoint<Result, null>
+  /** Senior staff can have the platform make good what the filing side has lost. */
+  'POST /operation/task/report/result': Endpoint<Result & { amountCompensation?: string | number }, null>
+}
+
+declare module '../envelope' {
+  interface Api extends ResultsApi {}
+}
