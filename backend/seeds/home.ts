@@ -1,8 +1,9 @@
-import { before, type Duration } from '../core/clock'
+import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { earn } from '../core/movements'
 import { publish } from '../records/system/announcements'
-import { createUser } from '../records/people/users'
+import { openPartnerAccount } from '../records/partners/accounts'
+import { createUser, userByPhone } from '../records/people/users'
 import { face, people } from './people'
 import { story } from './story'
 
@@ -27,9 +28,10 @@ const partners: [phone: string, name: string, picture: string, joined: Duration,
 function seedPartners() {
   const settle = (user: string, cents: number) => earn({ key: `last month of ${user}`, cents, user, by: 'orders' })
   for (const [phone, realname, picture, joined, cents] of partners) {
-    const staff = { photo: face(picture), user_level: 1, wx_distribution_flag: 1, create_time: before(joined) }
+    const staff = { photo: face(picture), wx_distribution_flag: 1, create_time: before(joined) }
     const id = createUser({ phone, realname, staff })
     db.update('users', id, { create_time: before(joined) })
+    openPartnerAccount({ staffId: userByPhone(phone)!.staff_id }, after('265d'))
     settle(id, cents)
   }
   settle(people.partner.id, 93_250)

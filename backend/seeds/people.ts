@@ -3,6 +3,7 @@ import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { hashPassword } from '../core/passwords'
 import { setting } from '../core/setting'
+import { openPartnerAccount } from '../records/partners/accounts'
 import { createUser, grantRole } from '../records/people/users'
 import { story } from './story'
 
@@ -36,6 +37,8 @@ interface Standing {
   joined: Duration
   roles?: RoleId[]
   staff?: Record<string, Value>
+  /** Until when the partner account lasts. */
+  partnerUntil?: string
 }
 
 const settled = { is_it_a_new_user: 0, is_information_complete: 1 }
@@ -51,10 +54,10 @@ const standings = (): Record<keyof typeof people, Standing> => ({
   },
   partner: {
     joined: '260d',
+    partnerUntil: after('265d'),
     staff: {
       ...settled,
       photo: face('chenyifan'),
-      user_level: 1,
       wx_distribution_flag: 1,
       have_address_book_permissions: 1,
       is_boss_membership_open: 1,
@@ -78,5 +81,6 @@ story(() => {
     createUser({ id, phone, realname, password: realname ? password : weakPassword, staff })
     db.update('users', id, { create_time: createTime })
     standing.roles?.forEach((role) => grantRole(id, role))
+    if (standing.partnerUntil) openPartnerAccount({ staffId }, standing.partnerUntil)
   }
 })

@@ -1,9 +1,8 @@
-import type { StoreInfo } from '../../../contract/partners'
+import type { StoreInfo } from '../../../contract/partners/stores'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
-import { staffHas } from '../people/staff'
 
 /** The stores that partners have in the WeChat mini program. */
 schema('stores', [
@@ -30,7 +29,3 @@ table('XCXFXDPGL', {
   edit: ['personal_wechat_qr_code'],
   check: ({ personal_wechat_qr_code: picture }) => ({ personal_wechat_qr_code: picture ?? '' }) as { personal_wechat_qr_code: string },
 })
-
-endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({
-  status: staffHas(caller, 'wx_distribution_flag = 1') ? 1 : 0,
-}))

@@ -8,6 +8,7 @@ import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
+import { partnerLevel } from '../partners/accounts'
 import { skillsOf } from './skills'
 
 /** The business profile that every account has. */
@@ -55,9 +56,14 @@ schema('staff', [
   "CREATE INDEX staff_by_director ON staff (director_id) WHERE director_id <> ''",
   // Bans have a record of their own.
   'ALTER TABLE staff DROP COLUMN state; ALTER TABLE staff DROP COLUMN end_time_sealing',
+  // So have partners.
+  'ALTER TABLE staff DROP COLUMN user_level',
 ])
 
-type StaffRow = Omit<StaffInfo, 'state' | 'end_time_sealing' | 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills'>
+type StaffRow = Omit<
+  StaffInfo,
+  'state' | 'end_time_sealing' | 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills' | 'user_level'
+>
 
 const newInvitationCode = () => randomInt(36 ** 8).toString(36).toUpperCase().padStart(8, '0')
 
@@ -80,6 +86,7 @@ export const staffOf = (caller: Caller): StaffInfo => ({
   end_time_sealing: caller.bannedUntil ?? null,
   roleId: caller.roles.join(','),
   roleName: caller.roles.map((role) => roleNames[role]).join(','),
+  user_level: partnerLevel(caller),
   ...skillsOf(caller.id),
 })
 

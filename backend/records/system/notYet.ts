@@ -10,10 +10,8 @@ endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'use
 endpoint('GET /daily/tasks/setMyTasks', { for: 'everybody' }, () => null)
 
 notYet(
-  'GET /indicator_statistics/queryPersonalIndicatorByStaffId',
   'GET /message/sysSms/pageList',
   'GET /message/sysSms/template',
-  'GET /user/public/query_user_info',
   'POST /lottery/list',
   'POST /lottery/user/list',
   'POST /message/sysSms/isHaveRead',

@@ -4,12 +4,13 @@ import { usePage } from '@/platform/page'
 import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { $http, $message, $Router, getStoredUserInfo } from '@/services'
+import { partnerLevels } from '@contract/partners/accounts'
+import { partner, renewPartner } from '@/store/partner'
 import type { Division, JoinedDivision } from '@contract/people/mine'
 import type { EntryText, MenuEntry } from './menu'
 
 declare module '@/platform/storage' {
   interface StoredValues {
-    subsidyInit: { user_level?: number }
     division_myDivision_data: Division
     division_myTeam_data: JoinedDivision
   }
@@ -28,8 +29,8 @@ export function useEntries() {
   }
 
   async function openDivision() {
-    const { user_level: level = 1 } = storage.get('subsidyInit') || {}
-    if (Number(level) < 2) return $message.toast('创建团队需要升级为主管级合伙人，快去完成升级指标吧！', 2)
+    await renewPartner().catch(() => {})
+    if (partner.level.value < partnerLevels.supervisor) return $message.toast('创建团队需要升级为主管级合伙人，快去完成升级指标吧！', 2)
     const query = { staff_id: getStoredUserInfo().staffId ?? '' }
     const { code, result } = await $http.get('/tarvoPartner/public/query_mine_team_group_info', query)
     if (!isTop()) return

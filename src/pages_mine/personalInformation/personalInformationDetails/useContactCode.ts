@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { isAppInstalled } from '@/platform/device'
 import { $cache, $http, getStoredUserInfo } from '@/services'
-import type { StoreInfo } from '@contract/partners'
+import type { StoreInfo } from '@contract/partners/stores'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {

@@ -1,0 +1,58 @@
+import { activations, partnerLevels, type Activation } from '../../../contract/partners/accounts'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+
+/**
+ * Who is a partner, since when, until when and of which level. Whatever tells of it is worked out from here, so no
+ * two screens can differ. The id is that of the staff record.
+ */
+schema('partners', [
+  `CREATE TABLE partners (
+    id TEXT PRIMARY KEY REFERENCES staff (id) ON DELETE CASCADE,
+    level INTEGER NOT NULL CHECK (level BETWEEN ${partnerLevels.specialist} AND ${partnerLevels.manager}),
+    start_time TEXT NOT NULL,
+    end_time TEXT NOT NULL
+  ) STRICT`,
+])
+
+export interface Partner {
+  id: string
+  level: number
+  start_time: string
+  end_time: string
+}
+
+/** A user as they ask, or anybody else by the id of their staff record. */
+type Who = Pick<Caller, 'staffId'>
+
+/** The account, also one that has expired. */
+export const partnerAccount = ({ staffId }: Who) => db.one<Partner>('SELECT * FROM partners WHERE id = ?', staffId)
+
+export function activationOf(who: Who): Activation {
+  const account = partnerAccount(who)
+  if (!account) return activations.none
+  return account.end_time > now() ? activations.active : activations.expired
+}
+
+export const isPartner = (who: Who) => activationOf(who) === activations.active
+
+/** 0 for everybody who is no active partner. */
+export const partnerLevel = (who: Who) => (isPartner(who) ? partnerAccount(who)!.level : 0)
+
+/** Refuses everybody but active partners, or those below a level. */
+export function needPartner(who: Who, level: number = partnerLevels.specialist, refusalCode?: number) {
+  if (!isPartner(who)) refuse('您还未开通合伙人，开通后可使用。', refusalCode)
+  if (partnerLevel(who) < level) refuse('您的合伙人级别不足，快去完成升级指标吧！', refusalCode)
+}
+
+/** Opens the account, or opens it again. A level once reached stays. */
+export function openPartnerAccount({ staffId }: Who, end_time: string, level: number = partnerLevels.specialist) {
+  db.run(
+    `INSERT INTO partners VALUES (?, ?, ?, ?)
+     ON CONFLICT (id) DO UPDATE SET start_time = excluded.start_time, end_time = excluded.end_time`,
+    ...[staffId, level, now(), end_time],
+  )
+}

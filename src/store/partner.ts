@@ -1,0 +1,40 @@
+import { computed, shallowRef } from 'vue'
+import { fetchPartnerIndicator } from '@/common/service/partnerApi'
+import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
+import { moment } from '@/common/util/moment'
+import { storage } from '@/platform/storage'
+import { activations, type PartnerIndicator } from '@contract/partners/accounts'
+
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** "0": the partner account is open, "1": it isn't. Nothing while nobody has asked yet. */
+    isVip: '0' | '1'
+    /** The account and the figures of the current month. */
+    subsidyInit: PartnerIndicator
+  }
+}
+
+/**
+ * Whether the signed-in user is a partner, and of which level, as the server last said. It is one record for the
+ * whole app: a page that depends on it calls `renewPartner` on each show, and all others follow.
+ */
+const record = shallowRef(storage.get('subsidyInit') || undefined)
+onSignOut(() => void (record.value = undefined))
+
+export const partner = {
+  record,
+  isActive: computed(() => record.value?.activation_status === activations.active),
+  /** 0 for whoever is no active partner. */
+  level: computed(() => Number(record.value?.user_level ?? 0)),
+}
+
+/** A refusal or a failure changes nothing. */
+export async function renewPartner() {
+  const isSame = sameSession()
+  const { staffId = '' } = getStoredUserInfo()
+  const { code, result } = await fetchPartnerIndicator({ staffId, yearMonth: moment().format('YYYY-MM') })
+  if (Number(code) !== 200 || !result || !isSame()) return
+  storage.set('subsidyInit', result)
+  storage.set('isVip', result.activation_status === activations.active ? '0' : '1')
+  record.value = result
+}
