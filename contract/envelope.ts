@@ -1,7 +1,10 @@
+/** The `code` that a banned user gets for whatever they ask. */
+export const accountBanned = 423
+
 /** The answer of the main and the partner back end. */
 export interface ApiResponse<Result = unknown> {
   success: boolean
-  /** 200; 401, 403, 404, 500, 503 for errors. With 503 the app shows `message` by itself. */
+  /** 200; 401, 403, 404, 500, 503 for errors. With 503, and with `accountBanned`, the app shows `message` by itself. */
   code: number
   message: string
   result: Result

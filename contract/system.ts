@@ -53,6 +53,16 @@ export interface Announcement {
   announcement_content: string
 }
 
+/** An article of the platform that staff pass on to chats. */
+export interface SharedArticle {
+  id: string
+  sharing_title: string
+  article_overview: string
+  share_title_image: string
+  share_linkurl: string
+  share_time: string
+}
+
 export interface SystemApi {
   'GET /sys/common/getEncryptedString': Endpoint<Nothing, string>
   'GET /sys/common/getUUID': Endpoint<Nothing, string>
@@ -73,6 +83,7 @@ export interface SystemApi {
   'POST /homepage/carouselChart': Endpoint<{ position: string }, CarouselPicture[]>
   'GET /commmon/public/agreement': Endpoint<{ title: string }, { title: string; content: string }>
   'GET /global/public/key/config': Endpoint<{ type: number; config_key: string }, { config_value: string }>
+  'GET /share/info/getShareList': Endpoint<PageRequest, PageResult<SharedArticle>>
   'POST /announcement/newest': Endpoint<Nothing, Announcement | null>
   'POST /announcement/read': Endpoint<{ id: string; version: number }, null>
 }

@@ -1,4 +1,4 @@
-import type { Answer, ApiResponse, EndpointName, Sent, StatsResponse } from '../../contract/envelope'
+import { accountBanned, type Answer, type ApiResponse, type EndpointName, type Sent, type StatsResponse } from '../../contract/envelope'
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
@@ -90,7 +90,7 @@ export function endpoint<Name extends EndpointName, const For extends Audience, 
 function admit({ access }: Definition, caller: Caller | undefined) {
   if (access.for === 'everybody') return
   if (!caller) return signInFirst()
-  if (caller.bannedUntil && !access.evenBanned) refuse(`您的账号已封停，${caller.bannedUntil}解封。`)
+  if (caller.bannedUntil && !access.evenBanned) refuse(`您的账号已封停，${caller.bannedUntil}解封。`, accountBanned)
   const roles = [access.for].flat()
   if (!roles.some((role) => role === 'user' || caller.roles.includes(role as RoleId))) {
     throw new Refusal('您没有权限进行此操作。', 403, 403)

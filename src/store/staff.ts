@@ -1,5 +1,6 @@
 import { $config } from '@/common/config'
 import { authApi, leaveSession } from '@/common/service/authApi'
+import { onBanned } from '@/common/service/http'
 import { getToken } from '@/common/service/session'
 import { BAN_NOTICE } from '@/common/service/sessionKeys'
 import { $cache } from '@/common/util/MinCache'
@@ -79,6 +80,9 @@ export function renewStaff() {
   asked.set(token, work)
   return work
 }
+
+// A ban may begin while the record is still new enough.
+onBanned(() => void renewStaff().catch(() => {}))
 
 /** The same at most once an hour, however often the app is shown. */
 export async function refreshStaff() {

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { encipher } from '../../../contract/cipher'
+import { accountBanned } from '../../../contract/envelope'
 import { after, now } from '../../core/clock'
 import { people, signedRequest, startBackend } from '../../testing'
 import { ban as banUser, banOf, unban } from './bans'
@@ -80,7 +81,7 @@ test('a banned user learns until when, and can do nothing else', async () => {
   ban(now(), after('1d'))
   expect((await backend.call(people.talent, 'GET /user/getStaff')).result.end_time_sealing).toBe('2099-01-01 00:00:00')
   const asked = await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })
-  expect(asked).toMatchObject({ success: false, code: 503, message: expect.stringContaining('2099-01-01') })
+  expect(asked).toMatchObject({ success: false, code: accountBanned, message: expect.stringContaining('2099-01-01') })
   unban(people.talent.id, 'signing in')
   expect(await allowed()).toBe(true)
   expect(banOf(people.talent.id, 'signing in')).toBeUndefined()

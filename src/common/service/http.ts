@@ -3,7 +3,7 @@ import { deviceId } from '@/platform/device'
 import { hideLoading } from '@/platform/overlay'
 import { topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
-import type { Answer, EndpointName, PathOf, Sent } from '@contract/envelope'
+import { accountBanned, type Answer, type EndpointName, type PathOf, type Sent } from '@contract/envelope'
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
 import { $message } from './message'
@@ -39,11 +39,16 @@ let sessionRejected = () => {}
 /** What happens when a server no longer knows the session. */
 export const onSessionRejected = (handler: () => void) => void (sessionRejected = handler)
 
+let banned = () => {}
+/** What happens when the user turns out to be banned. */
+export const onBanned = (handler: () => void) => void (banned = handler)
+
 function tellAccepted(body: Body, settings: RequestSettings) {
   if (raw.has(settings.url.split('?')[0]!)) return
   // Each refusal would cover the notice of the ban with a shorter one.
   if (storage.get(BAN_NOTICE) === true) return
-  if (body.code === 503) $message.error(body.message ?? networkError)
+  if (body.code === accountBanned) banned()
+  if (body.code === 503 || body.code === accountBanned) $message.error(body.message ?? networkError)
   else if (body.code === 500) $message.error(noticeOf500(body))
   else if (body.code === 401) $message.error(networkError)
 }
