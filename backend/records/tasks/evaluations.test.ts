@@ -58,6 +58,12 @@ test('who took part in the task replies under the name of the token, to somebody
   })
 })
 
+test('the merchant speaks under the name that staff have approved, not the one on the papers', async () => {
+  const { id } = (await list(1)).records[0]!
+  expect((await reply(people.merchant, id, '欢迎再来', people.talent)).success).toBe(true)
+  expect((await thread(id, 50)).records.at(-1)).toMatchObject({ replyUserUserName: '周成的小店' })
+})
+
 test('other replies are refused and leave nothing behind', async () => {
   const { id } = (await list(1)).records[0]!
   const before = (await thread(id, 50)).total

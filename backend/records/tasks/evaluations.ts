@@ -47,10 +47,10 @@ const classes = ['1 AND 5', '4 AND 5', '3 AND 3.99', '1 AND 2.99']
 
 /** The task's merchant speaks as a business, everybody else as themselves. */
 const nameOf = (id: string) =>
-  `coalesce((SELECT name FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
+  `coalesce((SELECT shown_name FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
     (SELECT realname FROM users WHERE users.id = ${id}))`
 const photoOf = (id: string) =>
-  `coalesce((SELECT avatar_url FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
+  `coalesce((SELECT shown_avatar_url FROM merchants WHERE merchants.id = ${id} AND ${id} = merchant_id),
     (SELECT photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ${id}))`
 
 const repliesTo = (evaluationId: string, sent: { pageNo?: unknown; pageSize?: unknown }) =>
