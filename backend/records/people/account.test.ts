@@ -6,6 +6,7 @@ import { db } from '../../core/database'
 import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movements'
 import { hashPassword } from '../../core/passwords'
 import { people, startBackend } from '../../testing'
+import { addMerchant } from '../merchants/merchants'
 import { encryptionString } from '../system/settings'
 import { createUser } from './users'
 
@@ -101,10 +102,20 @@ test('an account closes by a fresh code and without money, and its number is fre
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(true)
 
   payoutArrived(sent!.id)
+  const papers = { entry_type: 0, name: me.realname, merchant_nickname: me.realname, id_number: '410105199403160012' }
+  addMerchant({ id: me.id, ...papers })
+  const { id: taskId } = db.one<{ id: string }>('SELECT id FROM tasks WHERE release_time IS NOT NULL LIMIT 1')!
+  const applied = { task_id: taskId, merchant_id: people.merchant.id, user_id: me.id, status: 0, delivery_id: '' }
+  db.insert('takes', { id: '1780000000000099999', create_time: '2026-01-01 00:00:00', ...applied })
   const session = backend.tokenOf(me)
   expect((await close()).success).toBe(true)
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
+  // Nothing is left to hire, and nothing of the papers: whoever comes back can be a merchant again.
+  expect(db.one('SELECT status FROM takes WHERE user_id = ?', me.id)).toEqual({ status: -1 })
+  expect(JSON.stringify(db.one('SELECT * FROM merchants WHERE id = ?', me.id))).not.toContain(me.realname)
+  const free = { id_number: papers.id_number, id: '' }
+  expect((await backend.call(people.talent, 'GET /task/checkIdCard', free)).success).toBe(true)
   const successor = createUser({ phone: me.phone, password: await hashPassword('Tarvo2026') })
   expect((await signIn(me.phone, 'Tarvo2026')).result.userInfo.id).toBe(successor)
 })

@@ -2,15 +2,20 @@ import { takeStates as states } from '../../../contract/tasks/takes'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { whenClosing } from '../people/account'
+import { takes } from './takeLife'
+import { taken } from './takes'
 
-const { accepted, submitted, underReview, returned, instalments, underComplaint } = states
+const { applied, accepted, submitted, underReview, returned, instalments, underComplaint } = states
 const unfinished = [accepted, submitted, underReview, returned, instalments, underComplaint].join()
 
 /** Nobody leaves in the middle of work. What they have told merchants about themselves goes with them. */
-whenClosing(({ id }) => {
+whenClosing((caller) => {
+  const { id } = caller
   const works = (side: 'user_id' | 'merchant_id') =>
     db.one(`SELECT 1 FROM takes WHERE ${side} = ? AND status IN (${unfinished}) LIMIT 1`, id)
   if (works('user_id') || works('merchant_id')) refuse('您还有进行中的工作，请完成或取消后再注销。')
+  // Nobody is left who could do the work.
+  for (const take of taken.of(caller).all(`SELECT * FROM mine WHERE status = ${applied}`)) takes.ask(caller, take.id, 'withdraw')
   for (const table of ['resumes', 'skill_labels']) db.run(`DELETE FROM ${table} WHERE user_id = ?`, id)
   db.run("DELETE FROM relations WHERE side IN ('talent', 'merchant') AND user_id = ?", id)
 })

@@ -1,0 +1,35 @@
+import { entryStates } from '../../../contract/merchants'
+import { db } from '../../core/database'
+import { whenClosing } from '../people/account'
+import { bannedUntil } from '../people/bans'
+import { merchantRow } from './merchants'
+
+/** The pictures and numbers that only staff have read. */
+const papers = [
+  'name',
+  'contact_number',
+  'company_address',
+  'id_number',
+  'id_number_front_url',
+  'id_number_contrary_url',
+  'linkman',
+  'linkman_phone',
+  'company_name',
+  'unified_social_credit_code',
+  'business_license_url',
+  'merchant_nickname',
+  'avatar_url',
+  'brief_introduction',
+]
+
+/** Finished work keeps its merchant, under no name. The identity number is free for a new entry, unless there is a bar to pass by. */
+whenClosing(({ id }) => {
+  const merchant = merchantRow(id)
+  if (!merchant) return
+  if (merchant.shown_name === null) return void db.remove('merchants', id)
+  db.update('merchants', id, {
+    ...Object.fromEntries(papers.map((column) => [column, ''])),
+    ...{ state: entryStates.approved, shown_name: '已注销商家', shown_avatar_url: '' },
+    ...(!bannedUntil(id, 'publishing') && { id_number_print: null }),
+  })
+})
