@@ -14,6 +14,7 @@ import { firstWork } from './handIn'
 import { beginPromotion } from '../goods/promotionWork'
 import { handOutCombination, returnCombination } from '../materials/combinations'
 import { resumeFor } from './resumes'
+import { canPay } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, until, withdrawn, type Take } from './takes'
 import { isRunning, seatsTaken, taskById, type StoredTask } from './tasks'
@@ -56,7 +57,7 @@ const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: st
   ],
   [({ id }, task) => !!task.task_limited_audience && !followsMerchant(id, task.merchant_id), '该工作仅限关注商家的用户报名。'],
   [appliedLately, '三天内报名过该商家的同类工作，请稍后再报名。'],
-  [(_, task) => seatsTaken(task.id) >= task.employed_num, '该工作的席位已满。'],
+  [(_, task) => seatsTaken(task.id) >= task.employed_num || !canPay(task), '该工作的席位已满。'],
 ]
 
 /** Answers the new take; nothing when the talent has no resume that could go along. */
@@ -92,6 +93,7 @@ export function accept(take: Take) {
   if (!isRunning(task)) refuse('该工作已停止，不能再录用。')
   // This one is counted already.
   if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
+  if (!canPay(task, take.id)) refuse('该工作的冻结金额已不足以支付新录用的用户，请先续费增加录用人数。')
   const deadline = deadlineOf(task)
   if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
   if (usesCombinations(task)) handOutCombination(task, take.id)

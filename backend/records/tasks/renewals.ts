@@ -1,4 +1,5 @@
 import { seatPay } from '../../../contract/tasks/budget'
+import { usesCombinations } from '../../../contract/tasks/checks'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
 import { after, isDay } from '../../core/clock'
@@ -8,6 +9,7 @@ import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
 import { freeze, giftFor } from '../../core/taskMoney'
+import { freeCombinations } from '../materials/combinations'
 import { myTask } from './reviews'
 import { paidTask } from './taskFunds'
 import { planTask } from './taskLife'
@@ -55,6 +57,8 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   const work_end_date = laterDay(sent.work_end_date, task.work_end_date, '工作有效期')
   if (work_end_date < end_date) refuse('报名日期不能晚于工作有效期。')
   if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
+  const free = seats && usesCombinations(task) ? freeCombinations(task.material_library_id, task.platform) : seats
+  if (seats > free) refuse(`商品未使用的组合数量为${free}，请先添加作品组合。`)
   const cents = seatPay(task) * seats
   if (cents) freeze({ key, cents, task: paidTask(task) })
   moveDeadlines(task, work_end_date)

@@ -13,7 +13,7 @@ import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
 import { isUnpaid, until, type Take } from './takes'
 import { paidTask } from './taskFunds'
-import { taskById } from './tasks'
+import { taskById, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -77,18 +77,21 @@ function split(take: Take, cents: number, sent: Sent) {
 }
 
 /**
- * What a payment can take of the task's frozen money. Open work can be paid again and again: what others at work
- * there are to get first stays for them, and the merchant's available money pays the rest.
+ * What the task has set aside for one talent, also for one who is still to come. Open work can be paid again and
+ * again: what others at work there are to get first stays for them, and the merchant's available money pays the rest.
  */
-function setAsideFor({ id, task_id }: Take) {
+function setAsideFor(task: StoredTask, takeId = '') {
   const { others } = db.one<{ others: number }>(
     `SELECT count(*) AS others FROM takes WHERE task_id = ? AND id <> ? AND ${isUnpaid}
        AND NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id AND cents > 0)`,
-    task_id,
-    id,
+    task.id,
+    takeId,
   )!
-  return Math.max(frozenFor(task_id) - others * seatPay(taskById(task_id)), 0)
+  return Math.max(frozenFor(task.id) - others * seatPay(task), 0)
 }
+
+/** Payments for open work may have used up what was meant for its free seats. */
+export const canPay = (task: StoredTask, takeId?: string) => setAsideFor(task, takeId) >= seatPay(task)
 
 /** The days that are paid, where the dialog asks for them. */
 function periodOf(sent: Sent): Record<string, string> {
@@ -103,13 +106,13 @@ function payOut(take: Take, sent: Sent) {
   // Whoever sends a payment again, since the line was bad, has seen fewer of them than there are.
   if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
   const cents = centsOf(sent.income)
-  const fromAvailable = Math.max(split(take, cents, sent), cents - setAsideFor(take))
+  const task = taskById(take.task_id)
+  const fromAvailable = Math.max(split(take, cents, sent), cents - setAsideFor(task, take.id))
   const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
   db.insert('settlements', { ...settlement, ...periodOf(sent) })
   const thawTime = after(confirmation)
-  const task = paidTask(taskById(take.task_id))
   // Shared links may have no pay at all.
-  if (cents) pay({ key: keyOf(settlement), cents, fromAvailable, task, talent: take.user_id, thawTime })
+  if (cents) pay({ key: keyOf(settlement), cents, fromAvailable, task: paidTask(task), talent: take.user_id, thawTime })
   tellTalent(take, '工作已结算', `的商家结算了${(cents / 100).toFixed(2)}元，评价后或${thawTime.slice(0, 10)}起可以提现。`)
   return thawTime
 }

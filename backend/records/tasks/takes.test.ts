@@ -192,6 +192,11 @@ test('ready-made work is handed out one by one, and comes back from whoever leav
   expect((await read(partner, other)).combination_info).not.toEqual(given)
   await ask(taskId, id, wishes.reject, { status_description: '改由门店发布' })
   expect((await read(talent, id)).combination_info).toBeNull()
+
+  // Six works, three of them for the seats that the task has: whoever is hired beyond the others would have nothing.
+  const renewal = { registration_end_date: '', work_end_date: '', intention_key: newIntention() }
+  const renewed = await backend.call(merchant, 'POST /task/renewal/task', { task_id: taskId, increased_number: '4', ...renewal })
+  expect(renewed.message).toContain('组合数量为3')
 })
 
 test('work goes through its gates as the merchant decides, not as the talent sends it', async () => {
@@ -307,6 +312,18 @@ test('what one talent is paid again for open work never comes from what others a
   expect(difference(had)).toMatchObject({ available: -100_00, frozen: -200_00 })
 })
 
+test('open work takes on nobody whose pay has gone to others', async () => {
+  const taskId = await publish({ is_multiple_settlement: 1 })
+  const often = await submitted(newcomer, taskId)
+  const { result: waiting } = await apply(partner, taskId)
+  for (const settledBefore of [0, 1]) await ask(taskId, often, wishes.settleMore, { income: 100, settledBefore })
+  expect((await ask(taskId, waiting!, wishes.accept)).message).toContain('请先续费')
+  expect((await apply(talent, taskId)).message).toContain('席位已满')
+  const renewal = { registration_end_date: day(5), work_end_date: day(9), intention_key: newIntention() }
+  await backend.call(merchant, 'POST /task/renewal/task', { task_id: taskId, increased_number: '1', ...renewal })
+  expect((await ask(taskId, waiting!, wishes.accept)).success).toBe(true)
+})
+
 test('a deadline at the end of all days is far away, and none that no calendar has is taken', async () => {
   const taskId = await publish()
   const id = await submitted(newcomer, taskId)
@@ -378,7 +395,8 @@ test('more seats are paid for once', async () => {
   expect([(await renew()).success, (await renew()).success]).toEqual([true, true])
   expect(difference(had).frozen).toBe(200_00)
   const { result } = await backend.call(talent, 'GET /user/tasks/getTaskInfo', { taskId })
-  expect(result).toMatchObject({ employed_num: 3, end_date: day(7), work_end_date: day(12) })
+  // What the merchant has set aside is nobody else's to know.
+  expect(result).toMatchObject({ employed_num: 3, end_date: day(7), work_end_date: day(12), frozen_amount: '0.00' })
 })
 
 test('what a task has cost is what its talents have, to the cent', async () => {
