@@ -9,7 +9,7 @@ import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
 import { clearFaults } from './core/faults'
 import { startServer } from './server'
-import { unevenBalances } from './unevenBalances'
+import { forgottenMoney, unevenBalances } from './unevenBalances'
 import { wholeReads } from './wholeReads'
 
 export { advanceClock, msOf, resetClock, setClock } from './core/clock'
@@ -87,14 +87,14 @@ export async function startBackend(folder?: string) {
     },
 
     async stop() {
-      const uneven = unevenBalances()
+      const uneven = [...unevenBalances(), ...forgottenMoney()]
       const slow = wholeReads()
       resetClock()
       clearFaults()
       await server.stop()
       if (!folder) rmSync(place, { recursive: true, force: true })
       if (slow) throw new Error(slow)
-      if (uneven.length) throw new Error(`Balances that differ from their bills:\n${uneven.map((row) => JSON.stringify(row)).join('\n')}`)
+      if (uneven.length) throw new Error(`Balances that differ from their bills, or money that belongs to nothing:\n${uneven.map((row) => JSON.stringify(row)).join('\n')}`)
       refuseWrongAnswers()
     },
   }

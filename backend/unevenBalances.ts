@@ -1,4 +1,7 @@
+import { taskStates } from '../contract/tasks/tasks'
 import { db } from './core/database'
+
+const { rejected, finished, cancelled } = taskStates
 
 const sums = (columns: string[]) => columns.map((column) => `sum(${column})`).join(', ')
 
@@ -19,3 +22,14 @@ export const unevenBalances = () =>
   books.flatMap(([kept, summed]) =>
     [`${kept} EXCEPT ${summed}`, `${summed} EXCEPT ${kept}`].flatMap((sql) => db.all(`${sql} -- reads all: to add up`)),
   )
+
+/** Money that is set aside belongs to a task that goes on, and frozen pay to a day, or to a complaint. */
+const forgotten = [
+  `SELECT 'set aside for a task that has ended' AS found, task_id, frozen FROM task_balances JOIN tasks ON tasks.id = task_id
+   WHERE frozen > 0 AND task_status IN (${[rejected, finished, cancelled].join()})`,
+  `SELECT 'frozen for ever' AS found, key, frozen FROM bills WHERE account = 'wallet' AND frozen > 0 AND due_time IS NULL
+     AND EXISTS (SELECT 1 FROM takes WHERE key LIKE 'take ' || id || ' %' AND former_status IS NULL)`,
+]
+
+/** Money that nothing will ever move. */
+export const forgottenMoney = () => forgotten.flatMap((sql) => db.all(`${sql} -- reads all: to find it`))
