@@ -141,6 +141,7 @@ export interface Task extends TaskSettings, Record<keyof TaskRequirements, strin
   /** The pay for all seats of one publication, and of all that are still to come. */
   task_total: Yuan
   timing_task_total: Yuan
+  /** What talents have been paid for it. Both amounts are 0.00 for talents and guests. */
   accumulated_settlement: Yuan
   /** What is still set aside for it. */
   frozen_amount: Yuan
@@ -201,7 +202,8 @@ export interface TasksApi {
   'POST /task/info/update': Endpoint<Submission & { id: string }, string>
   'POST /task/info/query': Endpoint<{ id: string }, Task>
   'POST /task/cancel': Endpoint<{ id: string }, null>
-  'GET /merchant/tasks/publishTask': Endpoint<{ taskId: string }, null>
+  /** Of several scheduled publications it is the next one. */
+  'GET /merchant/tasks/publishTask': Endpoint<{ taskId: string } & Intention, null>
   'GET /merchant/tasks/changeTaskStatusToStop': Endpoint<{ taskId: string }, null>
   /** 1 pins, 2 unpins. */
   'GET /merchant/tasks/changeTaskTopStatus': Endpoint<{ taskId: string; topStatus: 1 | 2 }, null>

@@ -13,10 +13,12 @@ export function isMember(merchantId: string) {
   return !!end && end.slice(0, 10) >= today()
 }
 
-/** Staff can bar a merchant from publishing, for a time. */
+/** Staff can bar a merchant from publishing, for a time, and whoever can't sign in publishes nothing either. */
+export const barredUntil = (merchantId: string) => bannedUntil(merchantId, 'publishing') ?? bannedUntil(merchantId, 'signing in')
+
 export function needPublisher(merchantId: string) {
   if (!merchantRow(merchantId)) refuse('您还不是入驻商家。')
-  const end = bannedUntil(merchantId, 'publishing')
+  const end = barredUntil(merchantId)
   if (end) refuse(`亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${end}。`)
 }
 

@@ -42,6 +42,7 @@ endpoint('POST /task/cancel', merchants, (caller, sent) => {
   return told('撤销成功')
 })
 endpoint('GET /merchant/tasks/publishTask', merchants, (caller, sent) => {
+  needIntention(caller, sent)
   askTask(caller, text(sent.taskId), 'publish')
   return told('发布成功')
 })

@@ -14,9 +14,13 @@ import { isPublic, takesCounted, taskById } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
+/** What the merchant has paid for it and still holds ready is the merchant's alone. */
+const withoutMoney = { accumulated_settlement: yuan(0), frozen_amount: yuan(0) }
+
 function readable(caller: Caller | undefined, taskId: unknown) {
   const task = taskById(text(taskId))
-  return isPublic(task) || task.merchant_id === caller?.id ? taskAnswer(task) : refuse('这项工作不存在。')
+  if (task.merchant_id === caller?.id) return taskAnswer(task)
+  return isPublic(task) ? { ...taskAnswer(task), ...withoutMoney } : refuse('这项工作不存在。')
 }
 
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))

@@ -7,7 +7,7 @@ import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { needPublisher } from '../merchants/standing'
+import { barredUntil, needPublisher } from '../merchants/standing'
 import { releasesOf, removeRelease } from './releases'
 import { submitAgain } from './submissions'
 import { endApplications } from './takes'
@@ -27,7 +27,7 @@ const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 
 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
-  const atOnce = task.publication_type === publicationTypes.atOnce && !isTooLate(task, now())
+  const atOnce = task.publication_type === publicationTypes.atOnce && !isTooLate(task, now()) && !barredUntil(task.merchant_id)
   if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
   else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew')
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }

@@ -1,6 +1,7 @@
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
+import { barredUntil } from '../merchants/standing'
 import { letTakesPass } from './takeTime'
 import { binned, lives, planTask } from './taskLife'
 import { bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
@@ -11,6 +12,7 @@ const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time
 function passTime(task: StoredTask): void {
   if (!task.due_time || task.due_time > now()) return
   if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
+  else if (!isPublic(task) && barredUntil(task.merchant_id)) return lookAgain(task)
   else if (!isPublic(task)) lives.pass(task.id, 'publish')
   else if (liveTakes(task.id)) return lookAgain(task)
   else lives.pass(task.id, 'finish')

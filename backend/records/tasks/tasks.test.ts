@@ -5,7 +5,7 @@ import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { addMerchant } from '../merchants/merchants'
-import { ban } from '../people/bans'
+import { ban, unban } from '../people/bans'
 import { grantRole } from '../people/users'
 import { roles } from '../../../contract/people/roles'
 import { material } from '../../seeds/tasks/material'
@@ -101,8 +101,9 @@ test('each scheduled release is a task with its own seats and money', async () =
   await wait('24h')
   const [first] = await live()
   expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 120_00])
-  // The merchant brings the next one forward, and cancels what is left.
-  await backend.call(merchant, 'GET /merchant/tasks/publishTask', { taskId: id })
+  // The merchant brings the next one forward, and asks again since no answer came. What is left is cancelled.
+  const confirmed = { taskId: id, intention_key: newIntention() }
+  for (const _ of [1, 2]) expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', confirmed)).success).toBe(true)
   expect(await live()).toHaveLength(2)
   expect((await backend.call(merchant, 'POST /task/cancel', { id })).success).toBe(true)
   expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 0])
@@ -129,7 +130,8 @@ test('a release that the audit has missed comes with the approval, but none afte
   const live = await task(late)
   expect(live.release_time).toBe(live.approval_time)
   expect(await task(tooLate)).toMatchObject({ release_time: null, task_status: 20 })
-  expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', { taskId: tooLate })).message).toContain('报名日期已结束')
+  const byHand = { taskId: tooLate, intention_key: newIntention() }
+  expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', byHand)).message).toContain('报名日期已结束')
   await backend.call(merchant, 'POST /task/cancel', { id: tooLate })
   expect(frozenFor(tooLate)).toBe(0)
 })
@@ -204,6 +206,16 @@ test('who may not publish, and who may not decide', async () => {
 
   ban(merchant.id, 'publishing', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
   expect(await refusal({})).toContain('被禁止发布工作')
-  await wait('73h')
+  // What was handed in before waits as well, whatever its schedule says.
+  const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
+  const earlier = { publication_type: 12, publication_json }
+  unban(merchant.id, 'publishing')
+  const [{ result: scheduled }, { result: atOnce }] = [await save(earlier), await save()]
+  ban(merchant.id, 'publishing', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
+  for (const one of [scheduled, atOnce]) await check(one, '20')
+  await wait('48h')
+  for (const one of [scheduled, atOnce]) expect(await task(one)).toMatchObject({ task_status: 20, release_time: null })
+  await wait('26h')
+  expect((await task(scheduled)).release_time).not.toBeNull()
   expect((await save()).success).toBe(true)
 })
