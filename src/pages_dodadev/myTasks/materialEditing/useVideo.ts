@@ -46,6 +46,8 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
     used.value = answer.result.video_generate_count
     return isNew ? answer.result.composite_video : undefined
   }
+  // The page's address still names the count of its first opening after a reload.
+  void look()
 
   const { busy: merging, submit: merge } = useSubmit(async () => {
     splicingVideoSrc.value = ''
