@@ -27,7 +27,8 @@ export function useOrder(order: () => SampleOrder, { onPage, changed, buyAgain, 
     return payOrder({
       payType: payTypes.alipay,
       async order() {
-        const answer = await $http.get('/sample/payForOrder', { id, payment_amount })
+        $message.loading()
+        const answer = await $http.get('/sample/payForOrder', { id, payment_amount }).finally($message.loaded)
         // It was cancelled, or paid on another phone.
         if (!answer.success) void changed()
         return answer

@@ -60,7 +60,8 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
     return payOrder({
       payType: payTypes.alipay,
       async order() {
-        const answer = await confirmed(order, (sent) => $http.post('/sample/addOrder', sent))
+        $message.loading()
+        const answer = await confirmed(order, (sent) => $http.post('/sample/addOrder', sent)).finally($message.loaded)
         // From now on it is paid or cancelled among the orders; another tap here would order another one.
         if (answer.success) ordered()
         // The price of the day may have changed.
