@@ -150,7 +150,8 @@ export function sendBack(take: Take, sent: Sent) {
 /** The merchant has evaluated, or the time for it is over: the talent can use the money. */
 export function release(take: Take) {
   waitingPays(take).forEach(releasePay)
-  return { due_time: null }
+  const planned = take.freeze_end_time
+  return { due_time: null, freeze_end_time: planned && planned < now() ? planned : now() }
 }
 
 export function extend(take: Take) {

@@ -4,7 +4,7 @@ import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
 import type { TaskForm } from '../../../contract/tasks/tasks'
-import { after, before, today } from '../../core/clock'
+import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { Refusal } from '../../core/refuse'
@@ -256,6 +256,8 @@ test('each settlement pays once, and the money is free with the evaluation', asy
   const evaluate = () => backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: id, evaluateList: [] })
   expect([(await evaluate()).success, (await evaluate()).success]).toEqual([true, false])
   expect(difference(had)).toEqual({ available: -50_00, frozen: -100_00, earned: 150_00, waiting: 0 })
+  // It tells when the money came, and no longer when it would have come by itself.
+  expect((await read(newcomer, id)).freeze_end_time! <= now()).toBe(true)
   const rated = { feedbackId: id, taskId, evaluateList: [{ type: 3, typeInfo: 4 }, { type: 1, typeInfo: '好'.repeat(300) }] }
   expect((await backend.call(newcomer, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
   expect(await read(newcomer, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })

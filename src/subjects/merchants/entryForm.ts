@@ -14,6 +14,8 @@ export interface EntryField {
   required?: boolean
   placeholder?: string
   numeric?: boolean
+  /** Too long to be read beside its label. */
+  long?: boolean
   /** What is taken out while typing. */
   without?: RegExp
 }
@@ -78,17 +80,24 @@ const contact: EntryField[] = [
 export const personFields: EntryField[] = [
   { name: 'name', label: '姓名', max: 20, required: true, placeholder: '请输入联系人姓名', without: noHan },
   { name: 'contact_number', label: '联系电话', max: 11, required: true, numeric: true },
-  { name: 'company_address', label: '联系地址', max: 30 },
+  { name: 'company_address', label: '联系地址', max: 30, long: true },
   { name: 'id_number', label: '身份证号', max: 18, required: true },
 ]
 export const contactFields = contact
 export const companyFields: EntryField[] = [
   { name: 'name', label: '法人姓名', max: 20, required: true },
   { name: 'id_number', label: '法人身份证号', max: 18, required: true },
-  { name: 'company_name', label: '公司名称', max: 20, required: true },
-  { name: 'company_address', label: '公司地址', max: 40, required: true },
+  { name: 'company_name', label: '公司名称', max: 20, required: true, long: true },
+  { name: 'company_address', label: '公司地址', max: 40, required: true, long: true },
   { name: 'contact_number', label: '公司联系电话', max: 11, required: true, numeric: true },
-  { name: 'unified_social_credit_code', label: '统一社会信用代码', max: 40, required: true, without: /\W/g },
+  {
+    name: 'unified_social_credit_code',
+    label: '统一社会信用代码',
+    max: 40,
+    required: true,
+    long: true,
+    without: /\W/g,
+  },
 ]
 
 type Check = [name: Name, problem: string, isRight?: (text: string) => boolean]
