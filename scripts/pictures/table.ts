@@ -529,6 +529,14 @@ export const pictures: Record<string, Picture> = {
   'static/images/people/suqing.png': avatar(120, red, '#6B4A36'),
   'static/images/people/mayuanhang.png': avatar(120, '#8A5A3C', '#2F2F36'),
   'static/images/people/hejing.png': avatar(120, amber, '#3B2A2A'),
+  'static/images/people/customer1.png': avatar(120, '#5FB3A8', '#2F2F36'),
+  'static/images/people/customer2.png': avatar(120, '#D98BB5', '#5A3B2E'),
+  'static/images/people/customer3.png': avatar(120, '#7FA6DE', '#3B2A2A'),
+  'static/images/people/customer4.png': avatar(120, '#C9A24B', '#2F2F36'),
+  'static/images/people/customer5.png': avatar(120, '#9A86D6', '#6B4A36'),
+  'static/images/people/customer6.png': avatar(120, '#74B867', '#3B2A2A'),
+  'static/images/people/customer7.png': avatar(120, '#E3936B', '#2F2F36'),
+  'static/images/people/customer8.png': avatar(120, '#6C8EA8', '#8C8C92'),
 
   // Levels of users, from the ground to the stars.
   'static/images/space/personal/user-level-vip1.png': disc('rocket-launch', '#A7B0BC', 240),

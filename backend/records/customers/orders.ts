@@ -1,0 +1,42 @@
+import type { CustomerOrder } from '../../../contract/customers/orders'
+import { yuan } from '../../core/cents'
+import { after } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { page, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { setting } from '../../core/setting'
+import { customerOf } from './customers'
+
+interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_1' | 'deposit_2' | 'deposit_3'> {
+  customer_id: string
+  receivable_cents: number
+  deposit_cents: number
+  cod_cents: number
+}
+
+const shown = ({ customer_id: _, receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
+  ...order,
+  receivable_amount: yuan(receivable_cents),
+  deposit_1: yuan(deposit_cents),
+  deposit_2: yuan(0),
+  deposit_3: yuan(0),
+  cod_amount: yuan(cod_cents),
+})
+
+endpoint('GET /tarvoPartner/public/erpcustomer/customerOrder', { for: 'user' }, (caller, sent) => {
+  const { id } = customerOf(caller, sent.id)
+  const found = page<StoredOrder>(sent, 'SELECT * FROM customer_orders WHERE customer_id = ? ORDER BY trade_time DESC, id DESC', id)
+  return { ...found, records: found.records.map(shown) }
+})
+
+const payPage = setting('PAY_PAGE', 'https://pay.tarvo.example/order/')
+
+endpoint('GET /tarvoPartner/public/tqhf/createUrl', { for: 'user' }, (caller, sent) => {
+  const order = db.one<StoredOrder>('SELECT * FROM customer_orders WHERE id = ?', text(sent.id))
+  if (!order) return refuse('订单不存在。', 400)
+  customerOf(caller, order.customer_id)
+  const order_link = `${payPage}${order.platform_order_sn}`
+  db.update('customer_orders', order.id, { order_link, link_expiration_time: after('24h') })
+  return { order_link }
+})

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { PoolOrder } from '../../../contract/customers/activity'
+import { people, startBackend } from '../../testing'
+import { createUser } from '../people/users'
+
+const { partner, talent } = people
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeEach(async () => void (backend = await startBackend()))
+afterEach(() => backend.stop())
+
+type Person = typeof partner
+const pool = async (who: Person, sort_field: PoolOrder = 'time', sort_order: 'asc' | 'desc' = 'desc') =>
+  (await backend.call(who, 'POST /qelapi/circle/publicSeaV2', { page: 1, limit: 50, qel_service_customer_id: who.staffId, sort_field, sort_order })).data.list
+const assign = (who: Person) => backend.call(who, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', { user_id: who.staffId })
+const claim = (who: Person, customer_id: string) =>
+  backend.call(who, 'POST /tarvoPartner/public/claimHighSeasCustomer', { customer_id, user_id: who.staffId, tq_user_id: '' })
+const left = async (who: Person) =>
+  (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result.remaining_claim_count
+
+const names = (rows: { nickname: string }[]) => rows.map(({ nickname }) => nickname)
+
+test('the pool is sorted by what is asked for', async () => {
+  expect(names(await pool(partner, 'order_amount'))).toEqual(['邓超群', '秦岚', '蒋欣'])
+  expect(names(await pool(partner, 'credit_score', 'asc'))).toEqual(['邓超群', '蒋欣', '秦岚'])
+  expect(names(await pool(partner))).toEqual(['秦岚', '邓超群', '蒋欣'])
+})
+
+test('a customer is assigned for a time, claimed and kept, or goes back to the pool', async () => {
+  const [first, second] = await pool(partner)
+  const before = await left(partner)
+  expect(await claim(partner, first!.id)).toMatchObject({ success: true })
+  expect(await claim(partner, first!.id)).toMatchObject({ success: false, code: 400 })
+  expect(await left(partner)).toBe(before - 1)
+  await backend.operate('POST clock', { advance: '21h' })
+  expect(await pool(partner)).toEqual([])
+  const gone = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', { id: second!.id })
+  expect(gone.success).toBe(false)
+  const { data } = await assign(partner)
+  expect(data.count).toBe(5)
+  expect(await pool(partner)).toHaveLength(5)
+  // What they have is enough for now.
+  expect((await assign(partner)).data.count).toBe(0)
+  const kept = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', { id: first!.id })
+  expect(kept.result).toMatchObject({ clue_sources_name: '认领' })
+})
+
+test('only a partner claims, only so many a day, and only whom nobody else has', async () => {
+  const [offered] = await pool(partner)
+  expect([await claim(talent, offered!.id), await assign(talent)]).toMatchObject([{ code: 400 }, { code: 400 }])
+  const id = createUser({ phone: '13900000077', realname: '另一位', staff: { wx_distribution_flag: 1 } })
+  const other = { ...partner, id }
+  expect(await claim(other, offered!.id)).toMatchObject({ message: '该客户已被其他合伙人认领。' })
+  for (let most = await left(partner); most > 0; most--) {
+    const [next] = await pool(partner)
+    if (next) await claim(partner, next.id)
+    else {
+      await assign(partner)
+      most++
+    }
+  }
+  expect(await claim(partner, offered!.id)).toMatchObject({ message: '今日认领次数已用完，请明天再来。' })
+  await backend.operate('POST clock', { advance: '24h' })
+  expect(await left(partner)).toBe(10)
+})

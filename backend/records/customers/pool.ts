@@ -1,0 +1,155 @@
+import { poolOrders, type PoolRow } from '../../../contract/customers/activity'
+import { customerSigns } from '../../../contract/customers/customers'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { after, now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { answer, endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { life } from '../../core/life'
+import { asTimePasses } from '../../core/passing'
+import { text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { staffHas } from '../people/staff'
+import { levelOf } from './history'
+import { customers, type CustomerRecord, type Standing } from './customers'
+
+/** Which customers of the pool were claimed, and by whom: a partner may claim only so many a day. */
+schema('customerClaims', [
+  `CREATE TABLE customer_claims (
+    id TEXT PRIMARY KEY,
+    partner_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    customer_id TEXT NOT NULL REFERENCES customers (id) ON DELETE CASCADE,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX customer_claims_of ON customer_claims (partner_id, create_time)`,
+])
+
+const claimsADay = 10
+const assignedAtMost = 5
+const assignedFor = '24h'
+
+const joins = (partner: Caller | undefined, source: string) => ({
+  partner_id: partner!.id,
+  clue_sources_name: source,
+  joined_time: now(),
+  revert_time: null,
+})
+
+const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' | 'claim' | 'release'>(
+  { table: 'customers', column: 'standing', who: { anybody: () => true, holder: customers.isOf } },
+  [
+    {
+      from: 'pool',
+      request: 'assign',
+      who: 'anybody',
+      to: 'assigned',
+      does: (_customer, _sent, partner) => ({ ...joins(partner, '分配'), revert_time: after(assignedFor) }),
+    },
+    { from: 'pool', request: 'claim', who: 'anybody', to: 'kept', does: (_customer, _sent, partner) => joins(partner, '认领') },
+    { from: 'assigned', request: 'claim', who: 'holder', to: 'kept', does: (_customer, _sent, partner) => joins(partner, '认领') },
+    {
+      from: 'assigned',
+      request: 'release',
+      who: 'time',
+      to: 'pool',
+      does: () => ({ partner_id: null, revert_time: null, next_visit_time: '', sign: customerSigns.ordinary }),
+    },
+  ],
+)
+
+asTimePasses(() => {
+  const due = db.all<{ id: string }>("SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ?", now())
+  due.forEach(({ id }) => standings.pass(id, 'release'))
+})
+
+const claimsLeft = ({ id }: Caller) =>
+  claimsADay -
+  db.one<{ count: number }>('SELECT count(*) AS count FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, today())!.count
+
+const isActivePartner = (caller: Caller) => staffHas(caller, 'wx_distribution_flag = 1')
+
+function mayClaim(caller: Caller) {
+  if (!isActivePartner(caller)) refuse('您还未开通合伙人，开通后才能认领客户。', 400)
+  if (claimsLeft(caller) <= 0) refuse('今日认领次数已用完，请明天再来。', 400)
+}
+
+endpoint('POST /tarvoPartner/public/queryTodayRemainingClaimCount', { for: 'user' }, (caller) => ({
+  remaining_claim_count: claimsLeft(caller),
+}))
+
+endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (caller, sent) => {
+  mayClaim(caller)
+  const id = text(sent.customer_id)
+  const found = db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', id)
+  if (!found) return refuse('该客户不存在。', 400)
+  if (found.standing === 'kept' && found.partner_id === caller.id) refuse('您已认领过这位客户。', 400)
+  if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse('该客户已被其他合伙人认领。', 400)
+  standings.ask(caller, id, 'claim')
+  db.insert('customer_claims', { id: newId(), partner_id: caller.id, customer_id: id, create_time: now() })
+  return answer(null, { message: '认领成功' })
+})
+
+/** Nobody gathers more than they can look after: who still has assigned customers gets as many fewer. */
+endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }, (caller) => {
+  mayClaim(caller)
+  const held = customers.of(caller).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
+  const free = db.all<{ id: string }>(
+    "SELECT id FROM customers WHERE standing = 'pool' ORDER BY create_time DESC LIMIT ?",
+    Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
+  )
+  free.forEach(({ id }) => standings.ask(caller, id, 'assign'))
+  return answer(null, { data: { count: free.length } })
+})
+
+interface Offered extends CustomerRecord {
+  order_count: number
+  order_cents: number
+  latest: string | null
+}
+
+const orders: Record<(typeof poolOrders)[number], string> = {
+  order_amount: 'order_cents',
+  time: "coalesce(json_extract(latest, '$.create_time'), '')",
+  credit_score: 'credit_score',
+}
+
+/** Whom the pool offers the caller: those who are assigned to them for now. */
+const offered = `SELECT *,
+    (SELECT count(*) FROM customer_orders WHERE customer_id = mine.id) AS order_count,
+    (SELECT coalesce(sum(receivable_cents), 0) FROM customer_orders WHERE customer_id = mine.id) AS order_cents,
+    (SELECT json_set(data, '$.id', id, '$.create_time', create_time) FROM customer_history
+     WHERE customer_id = mine.id AND kind = 'activity' ORDER BY create_time DESC LIMIT 1) AS latest
+  FROM mine WHERE standing = 'assigned'`
+
+const poolRow = (customer: Offered): PoolRow => ({
+  type: '',
+  flag: '',
+  goods_name: '',
+  goods_image: '',
+  create_time: '',
+  ...JSON.parse(customer.latest ?? '{}'),
+  id: customer.id,
+  customer_id: customer.id,
+  tq_user_id: customer.platform_customer_id,
+  avatar: customer.avatar,
+  nickname: customer.name,
+  member_level: levelOf(customer),
+  credit_score: customer.credit_score,
+  order_count: customer.order_count,
+  order_amount: yuan(customer.order_cents),
+  red_amount: yuan(customer.red_envelope_cents),
+  revert_time: customer.revert_time ?? '',
+})
+
+function pool(caller: Caller, sent: Record<string, unknown>) {
+  const order = orders[poolOrders.find((name) => name === sent.sort_field) ?? 'time']
+  const direction = sent.sort_order === 'asc' ? 'ASC' : 'DESC'
+  const wish = { pageNo: sent.page, pageSize: sent.limit }
+  const { records, total } = customers.of(caller).page<Offered>(wish, `${offered} ORDER BY ${order} ${direction}, id DESC`)
+  return { list: records.map(poolRow), total }
+}
+
+endpoint('POST /qelapi/circle/publicSeaV2', { for: 'user' }, pool)
+endpoint('POST /qelapi/circle/publicSea', { for: 'user' }, pool)

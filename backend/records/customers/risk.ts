@@ -1,0 +1,93 @@
+import type { PunishmentRules } from '../../../contract/customers/risk'
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { refuse } from '../../core/refuse'
+import { customerByUser } from './customers'
+import { historyOf, statsHistory } from './history'
+
+const levels: Record<string, { name: string; solution: string }> = {
+  black: {
+    name: '黑名单',
+    solution: '停止违规行为满90天，并补齐被退回的奖励后，由客户在“我的-帮助与反馈”提交申诉，审核通过即可恢复。',
+  },
+  gray: { name: '灰名单', solution: '30天内没有新的违规记录，系统会自动解除限制。' },
+}
+
+endpoint('POST /qelapi/risk/userFraudDetail', { for: 'user' }, (caller, sent) => {
+  const customer = customerByUser(caller, sent.user_id) ?? refuse('该客户不存在，或已不由您跟进。')
+  const level = levels[customer.risk_level]
+  const latest = db.one<{ create_time: string }>(
+    "SELECT create_time FROM customer_history WHERE customer_id = ? AND kind = 'violation' ORDER BY create_time DESC LIMIT 1",
+    customer.id,
+  )
+  return {
+    nickname: customer.customer_network_name || customer.name,
+    avatar: customer.avatar,
+    level: level ? customer.risk_level : 'normal',
+    level_name: level?.name ?? '',
+    credit_score: customer.credit_score ?? 100,
+    trigger_time: latest?.create_time ?? '',
+    solution: { content: level?.solution ?? '' },
+    violation_list: historyOf(customer.id, 'violation').map((violation, at) => ({ ...violation, no: at + 1 })),
+  }
+})
+
+endpoint('POST /qelapi/statistics/userAssetSummary', { for: 'user' }, (caller, sent) => {
+  const customer = customerByUser(caller, sent.user_id) ?? refuse('该客户不存在，或已不由您跟进。')
+  return {
+    red_packet_total_amount: yuan(customer.red_envelope_cents),
+    red_packet_withdrawn_amount: yuan(customer.withdrawn_cents),
+    red_packet_balance_amount: yuan(customer.red_envelope_cents - customer.withdrawn_cents),
+    zero_buy_order_count: customer.zero_purchases,
+  }
+})
+
+endpoint('POST /qelapi/risk/inviteUserActivityList', { for: 'user' }, (caller, sent) => {
+  const customer = customerByUser(caller, sent.user_id)
+  const all = customer ? historyOf(customer.id, 'invitee') : []
+  const active = all.filter((invitee) => invitee.is_active).length
+  const { list, total } = statsHistory(sent, customer?.id, 'invitee')
+  return {
+    list: list.map(({ create_time: _, ...invitee }) => invitee),
+    total,
+    invite_count: all.length,
+    active_count: active,
+    inactive_count: all.length - active,
+  }
+})
+
+const rules: PunishmentRules = {
+  sections: [
+    {
+      theme: 'danger',
+      badge: '严重',
+      subtitle: '列入黑名单，停止发放奖励',
+      items: [
+        { code: 'A1', content: '用多个账号或虚拟号码为自己助力' },
+        { code: 'A2', content: '领取奖励后恶意退货，或转卖零元购商品' },
+      ],
+    },
+    {
+      theme: 'dark',
+      badge: '中等',
+      subtitle: '列入灰名单30天，奖励延迟发放',
+      items: [
+        { code: 'B1', content: '邀请的好友大多长期不活跃' },
+        { code: 'B2', content: '短时间内频繁更换设备登录' },
+      ],
+    },
+    {
+      theme: 'success',
+      badge: '恢复',
+      subtitle: '限制可以解除',
+      items: [{ code: 'C1', content: '连续30天没有新的违规，信誉分每周恢复5分' }],
+    },
+  ],
+  notes: [
+    { title: '申诉', content: '对处理结果有异议，可在7天内由客户本人申诉。' },
+    { title: '合伙人须知', content: '客户受限期间仍可正常下单，您的服务补贴不受影响。' },
+  ],
+}
+
+endpoint('POST /qelapi/risk/punishmentRules', { for: 'user' }, () => rules)
