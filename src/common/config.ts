@@ -49,6 +49,8 @@ export const $config = {
   operatorName: from('VITE_OPERATOR_NAME', 'Tarvo合伙运营方'),
   /** The course that explains how to get the code of an enterprise WeChat contact card. */
   contactCodeCourse: from('VITE_CONTACT_CODE_COURSE', '1987076502525411330'),
+  /** The office whose tags customers are sorted by. */
+  companyOfficeId: from('VITE_COMPANY_OFFICE_ID', ''),
   /** How the address behind an enterprise WeChat contact card begins. */
   enterpriseContactUrl: from('VITE_ENTERPRISE_CONTACT_URL', 'https://work.weixin.qq.com/'),
   /** Where enterprise WeChat is installed from. */

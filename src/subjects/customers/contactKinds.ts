@@ -1,0 +1,45 @@
+import { $http, getStoredUserInfo } from '@/services'
+import { customerSigns as signs, signNames } from '@contract/customers/customers'
+import type { ContactKind } from './ContactPopup.vue'
+
+/** A return visit: the customer is judged anew. */
+export const visit: ContactKind = {
+  title: '设置回访提醒',
+  choice: '客户类型',
+  date: '下次回访日期',
+  placeholder: '请输入本次沟通的内容',
+  choices: [signs.ordinary, signs.starred, signs.worthless].map((value) => ({ value, text: signNames[value] })),
+  first: ({ sign }) => (signNames[Number(sign)] ? Number(sign) : signs.ordinary),
+  send({ customer, choice, next, ...contact }) {
+    const { staffId = '', worker_id = '' } = getStoredUserInfo()
+    return $http.post('/tarvoPartner/public/addVisitRecord', {
+      ...contact,
+      servicer_id: staffId,
+      customer_id: customer.id,
+      tarvo_id: customer.platform_customer_id,
+      customer_type: choice,
+      next_visit_time: next,
+      platform_servicer_id: worker_id,
+    })
+  },
+  done: '回访提醒设置成功',
+}
+
+export const followUp: ContactKind = {
+  title: '跟进',
+  choice: '跟进结果',
+  date: '下次跟进日期',
+  placeholder: '请输入跟进内容',
+  choices: ['未回复', '有效跟进', '拒绝'].map((text, at) => ({ value: at + 1, text })),
+  first: () => 1,
+  send: ({ customer, choice, next, ...contact }) =>
+    $http.post('/customer/service/addVisitRecord', {
+      ...contact,
+      fk_basic_staff_id: getStoredUserInfo().staffId ?? '',
+      customer_id: customer.id,
+      tarvo_id: customer.platform_customer_id,
+      interactive_results: choice,
+      next_interaction_time: next,
+    }),
+  done: '跟进成功',
+}

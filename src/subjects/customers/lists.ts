@@ -1,0 +1,40 @@
+import { isMobileNumber } from '@/common/util/checks'
+import { showToast } from '@/platform/overlay'
+import { navigateTo } from '@/platform/pageStack'
+import { storage } from '@/platform/storage'
+import { customerSigns as signs } from '@contract/customers/customers'
+import type { ApiResponse, PageRequest } from '@contract/envelope'
+
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** The customers tab asks for its list anew when it is shown next. */
+    refreshCircle: boolean
+  }
+}
+
+export const renewCustomersTab = () => storage.set('refreshCircle', true)
+
+/** `circleType`: the group by which a customer or a list was reached. */
+export const circleTypes = { fresh: 1, starred: 2, worthless: 3, feed: 4, pool: 7, none: 8, subsidy: 9 } as const
+
+/** A whole number finds a customer by phone, anything else by name. */
+export const searchField = (text: string) => (isMobileNumber(text) ? { phone: text } : { name: text })
+
+/** The group that a customer's sign puts them in. */
+export const typeOfSign = (sign: unknown) =>
+  ({ [signs.starred]: circleTypes.starred, [signs.worthless]: circleTypes.worthless })[Number(sign)] ?? circleTypes.feed
+
+export const openCustomer = (id: string, circleType: number, from = '') =>
+  navigateTo(`/pages_circle/circleFriendDetails?circleType=${circleType}&id=${id}${from && `&from=${from}`}`)
+
+/** The statistics back end names the same page otherwise. */
+export const statsPage = ({ pageNo, pageSize }: PageRequest) => ({ page: pageNo, limit: pageSize })
+
+/** Of these the HTTP client tells by itself. */
+const toldAlready = [401, 500, 503]
+
+/** Says why a server has refused, and hands the answer on. */
+export function told<Answer extends Pick<ApiResponse, 'code' | 'message' | 'success'>>(answer: Answer) {
+  if (!answer.success && !toldAlready.includes(Number(answer.code))) showToast({ title: answer.message || '操作失败' })
+  return answer
+}
