@@ -72,6 +72,7 @@ const open = new Set([
   'app_versions',
   'configuration',
   'courses',
+  'customer_tags',
   'evaluation_replies',
   'evaluations',
   'goods_materials',

@@ -121,6 +121,8 @@ interface Reply {
 
 /** The statistics back end has an envelope of its own. */
 const isStats = (name: string) => name.includes('/qelapi/')
+/** There some lists are known to have been answered by this word alone. */
+const statsMessage = (name: string) => (/\/qelapi\/(circle|clue)\//.test(name) ? 'success' : '操作成功')
 
 let inspect = (_name: string, _body: object) => {}
 /** Tests look at every accepted answer before it leaves. */
@@ -128,7 +130,7 @@ export const inspectAnswers = (look: typeof inspect) => void (inspect = look)
 
 function accepted(name: string, result: unknown, extra: object): Reply {
   const body = isStats(name)
-    ? { status: '0000', codemsg: '操作成功', data: result, ...extra }
+    ? { status: '0000', codemsg: statsMessage(name), data: result, ...extra }
     : { success: true, code: 200, message: '操作成功', result, ...extra }
   inspect(name, body)
   return { status: 200, body }

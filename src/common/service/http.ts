@@ -144,6 +144,8 @@ type Query<Url extends string> = `GET ${Bare<Url>}` extends EndpointName
   : [misspelt: 'No endpoint has this path.' & never]
 interface Options {
   header?: Record<string, string>
+  /** The server reads these fields from the address, and no body. */
+  inAddress?: boolean
 }
 
 /**
@@ -154,8 +156,10 @@ export const $http = {
   get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, ...[query]: Query<Url>) =>
     request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
 
-  post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, options?: Options) =>
-    request({ url, method: 'POST', data, params: identified(), ...options }) as Promise<Answer<`POST ${Path}`>>,
+  post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, { inAddress, ...options }: Options = {}) => {
+    const fields = inAddress ? { data: {}, params: identified(data as object) } : { data, params: identified() }
+    return request({ url, method: 'POST', ...fields, ...options }) as Promise<Answer<`POST ${Path}`>>
+  },
 
   put: <Path extends PathOf<'PUT'>>(url: Path, data?: Sent<`PUT ${Path}`>, options?: Options) =>
     request({ url, method: 'PUT', data, params: identified(), ...options }) as Promise<Answer<`PUT ${Path}`>>,

@@ -3,7 +3,7 @@ import { showToast } from '@/platform/overlay'
 import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { customerSigns as signs } from '@contract/customers/customers'
-import type { ApiResponse, PageRequest } from '@contract/envelope'
+import type { ApiResponse, PageRequest, StatsResponse } from '@contract/envelope'
 
 declare module '@/platform/storage' {
   interface StoredValues {
@@ -37,4 +37,11 @@ const toldAlready = [401, 500, 503]
 export function told<Answer extends Pick<ApiResponse, 'code' | 'message' | 'success'>>(answer: Answer) {
   if (!answer.success && !toldAlready.includes(Number(answer.code))) showToast({ title: answer.message || '操作失败' })
   return answer
+}
+
+/** The lists of customers' doings tell a success by their message alone. Says why they were refused, too. */
+export function fromCircle<Answer extends StatsResponse>(answer: Answer): Answer {
+  const fine = answer.codemsg === 'success'
+  if (!fine && !toldAlready.includes(Number(answer.status))) showToast({ title: answer.codemsg || '操作失败' })
+  return { ...answer, status: fine ? '0000' : '1' }
 }

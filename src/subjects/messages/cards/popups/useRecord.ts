@@ -1,3 +1,4 @@
+import { useFilesCheck } from '@/common/use/useFiles'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { showToast } from '@/platform/overlay'
@@ -26,11 +27,12 @@ interface Options<Fields> {
 /** Saves what a popup has recorded, and then finishes its card. Where only the card was refused, only that is repeated. */
 export function useRecord<Fields extends object>({ fields, send, cardId, saved }: Options<Fields>) {
   const { confirmed, renew } = useIntention()
+  const filesArrived = useFilesCheck()
   let recorded = false
 
   async function record() {
     const given = fields()
-    if (!given) return false
+    if (!given || !filesArrived()) return false
     const answer = await confirmed(given, send)
     if (Number(answer.code) === 200) return true
     if (!toldAlready.includes(Number(answer.code))) showToast({ title: answer.message || '保存失败' })
