@@ -15,6 +15,7 @@ import { containing, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { fingerprint, seal } from '../../core/secrets'
+import { isInTeamOf } from '../partners/divisions'
 
 /**
  * A partner's customers. Those of the pool have no partner; some of them are assigned to one for a time, who
@@ -206,17 +207,12 @@ endpoint('GET /tarvoPartner/public/getNewCircleFriends', { for: 'user' }, (calle
   return search(caller, sent, "(? = '' OR substr(joined_time, 1, 7) = ?)", month, month)
 })
 
-/** The user behind an id, who must be the caller or somebody they have invited. */
-const ownOrLed = (caller: Caller, id: string) =>
-  [caller.id, caller.staffId].includes(id)
-    ? caller
-    : (db.one<{ id: string }>(
-        `SELECT users.id FROM users JOIN staff ON staff.id = staff_id
-         WHERE (users.id = ? OR staff.id = ?) AND director_id = ?`,
-        id,
-        id,
-        caller.staffId,
-      ) ?? refuse('您只能查看自己和下级的客户。', 400))
+/** The user behind an id, who must be the caller or work under them. */
+function ownOrLed(caller: Caller, id: string) {
+  if ([caller.id, caller.staffId].includes(id)) return caller
+  const other = db.one<{ id: string; staff_id: string }>('SELECT id, staff_id FROM users WHERE id = ? OR staff_id = ?', id, id)
+  return other && isInTeamOf(caller, other.staff_id) ? other : refuse('您只能查看自己和下级的客户。', 400)
+}
 
 endpoint('GET /tarvoPartner/public/getSubordinateCustomer', { for: 'user' }, (caller, sent) => {
   const whose = ownOrLed(caller, text(sent.id))

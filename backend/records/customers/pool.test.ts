@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { PoolOrder } from '../../../contract/customers/activity'
+import { callerOf, openSession } from '../../core/caller'
 import { people, startBackend } from '../../testing'
+import { openPartnerAccount } from '../partners/accounts'
 import { createUser } from '../people/users'
 
 const { partner, talent } = people
@@ -8,7 +10,7 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 beforeEach(async () => void (backend = await startBackend()))
 afterEach(() => backend.stop())
 
-type Person = typeof partner
+type Person = Pick<typeof partner, 'id' | 'staffId'>
 const pool = async (who: Person, sort_field: PoolOrder = 'time', sort_order: 'asc' | 'desc' = 'desc') =>
   (await backend.call(who, 'POST /qelapi/circle/publicSeaV2', { page: 1, limit: 50, qel_service_customer_id: who.staffId, sort_field, sort_order })).data.list
 const assign = (who: Person) => backend.call(who, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', { user_id: who.staffId })
@@ -47,8 +49,8 @@ test('a customer is assigned for a time, claimed and kept, or goes back to the p
 test('only a partner claims, only so many a day, and only whom nobody else has', async () => {
   const [offered] = await pool(partner)
   expect([await claim(talent, offered!.id), await assign(talent)]).toMatchObject([{ code: 400 }, { code: 400 }])
-  const id = createUser({ phone: '13900000077', realname: '另一位', staff: { wx_distribution_flag: 1 } })
-  const other = { ...partner, id }
+  const other = callerOf(openSession(createUser({ phone: '13900000077', realname: '另一位' })))!
+  openPartnerAccount(other, '2099-01-01 00:00:00')
   expect(await claim(other, offered!.id)).toMatchObject({ message: '该客户已被其他合伙人认领。' })
   for (let most = await left(partner); most > 0; most--) {
     const [next] = await pool(partner)

@@ -11,7 +11,7 @@ import { asTimePasses } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { staffHas } from '../people/staff'
+import { isPartner } from '../partners/accounts'
 import { levelOf } from './history'
 import { customers, type CustomerRecord, type Standing } from './customers'
 
@@ -68,10 +68,8 @@ const claimsLeft = ({ id }: Caller) =>
   claimsADay -
   db.one<{ count: number }>('SELECT count(*) AS count FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, today())!.count
 
-const isActivePartner = (caller: Caller) => staffHas(caller, 'wx_distribution_flag = 1')
-
 function mayClaim(caller: Caller) {
-  if (!isActivePartner(caller)) refuse('您还未开通合伙人，开通后才能认领客户。', 400)
+  if (!isPartner(caller)) refuse('您还未开通合伙人，开通后才能认领客户。', 400)
   if (claimsLeft(caller) <= 0) refuse('今日认领次数已用完，请明天再来。', 400)
 }
 

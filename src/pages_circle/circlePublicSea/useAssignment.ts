@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
+import { activation } from '@/subjects/customers/activation'
 import type { PagedListState } from '@/common/use/usePagedList'
 import { showToast } from '@/platform/overlay'
-import { storage } from '@/platform/storage'
 import { $http, getStoredUserInfo } from '@/services'
 import type { PoolRow } from '@contract/customers/activity'
 
@@ -34,7 +34,7 @@ export function useAssignment(list: PagedListState<PoolRow>) {
   }
 
   async function assign() {
-    if (tried || assigning.value || storage.get('isVip') === '1') return
+    if (tried || assigning.value || activation() === '1') return
     tried = assigning.value = true
     const user_id = getStoredUserInfo().staffId ?? ''
     const answer = await $http

@@ -1,4 +1,4 @@
-import { createApp, type App } from 'vue'
+import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $http } from '@/common/service/http'
 import { makePhoneCall } from '@/platform/device'
@@ -20,10 +20,9 @@ test.each([
   expect(dialable(number)).toBe(dialled)
 })
 
-let app: App
+const use = () => effectScope().run(useCall)!
 beforeEach(() => {
   vi.resetAllMocks()
-  app = createApp({})
   vi.mocked(makePhoneCall).mockReturnValue(true)
   vi.mocked(showActionSheet).mockResolvedValue(0)
 })
@@ -33,7 +32,7 @@ const answers = (...numbers: Promise<string>[]) =>
   )
 
 test('a number that comes late is never dialled in place of the next one', async () => {
-  const call = app.runWithContext(useCall)
+  const call = use()
   let late = (_number: string) => {}
   answers(new Promise((resolve) => (late = resolve)), Promise.resolve('13900000002'))
   const first = call({ phone: 'a', id: '1' })
@@ -45,7 +44,7 @@ test('a number that comes late is never dialled in place of the next one', async
 
 test('without a number nothing is offered', async () => {
   answers(Promise.resolve(''))
-  await app.runWithContext(useCall)({ phone: '', id: '1' })
+  await use()({ phone: '', id: '1' })
   expect(showActionSheet).not.toHaveBeenCalled()
   expect(showToast).toHaveBeenCalledWith(expect.objectContaining({ title: '解密失败,请联系技术人员～' }))
 })

@@ -1,4 +1,5 @@
-import { ref, type Ref } from 'vue'
+import { ref } from 'vue'
+import { activation } from '@/subjects/customers/activation'
 import { told } from '@/subjects/customers/lists'
 import { usePagedList } from '@/common/use/usePagedList'
 import { formatNowDateTime } from '@/common/util/dateText'
@@ -26,7 +27,7 @@ function lastLook(list: Look) {
 }
 
 /** The partner's customers, and how many of them stand in which group. */
-export function useGroups(isVip: Ref<string>) {
+export function useGroups() {
   const groups = ref({ starMark: 0, worthless: 0, asteriskCount: 0, valuelessCount: 0 })
   const hasNews = ref(false)
 
@@ -42,7 +43,7 @@ export function useGroups(isVip: Ref<string>) {
       asterisk: lastLook('newCircleAsteriskDay'),
       valueless: lastLook('newCircleValuelessDay'),
     }
-    const sent = { ...looks, expert_id, ...page, vip: isVip.value }
+    const sent = { ...looks, expert_id, ...page, vip: activation() }
     const answer = told(await $http.get('/tarvoPartner/public/getCircleCustomerList', sent)) as ApiResponse<CustomerGroups>
     storage.remove('refreshCircle')
     void lookForNews(expert_id)

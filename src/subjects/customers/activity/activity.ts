@@ -18,10 +18,15 @@ const sentences: Record<string, (goods: string, flag: string) => string> = {
 export const sentenceOf = ({ type = '', flag = '', goods_name: goods }: Doing) =>
   (Object.hasOwn(sentences, type) ? sentences[type]! : String)(goods ?? '', flag ?? '')
 
-const labels: Record<string, string> = { browse: '浏览', doublerecharge: '双倍充值', zero: '0元购', order: '下单' }
+const labels = new Map([
+  ['browse', '浏览'],
+  ['doublerecharge', '双倍充值'],
+  ['zero', '0元购'],
+  ['order', '下单'],
+])
 
 /** The same in a few words, where the day stands beside it. */
-export const labelOf = ({ type = '', goods_name: goods }: Doing) => `${labels[type] ?? type ?? ''}${goods ?? ''}`
+export const labelOf = ({ type = '', goods_name: goods }: Doing) => `${labels.get(type) ?? type ?? ''}${goods ?? ''}`
 
 /** What has a time, by its day, the latest day first. */
 export function groupByDay<Entry extends Doing>(entries: readonly Entry[]) {
