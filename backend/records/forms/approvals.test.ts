@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { applyStatus } from '../../../contract/forms/descriptions'
+import { roles } from '../../../contract/people/roles'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { grantRole, revokeRole } from '../people/users'
 
 const { talent, merchant, agent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -35,6 +37,16 @@ test('a record goes through its approval, and only those whose turn it is move i
   expect([await edit(talent, { staff_name: '他人' }), await audit(talent, 'revoke')]).toEqual([false, false])
   expect(await log(talent)).toEqual(['通过', '通过', '提交申请', '退回', '提交申请'])
   expect(await log(merchant)).toEqual([])
+})
+
+test('nobody approves their own record where somebody else can', async () => {
+  grantRole(merchant.id, roles.operations)
+  const fields = { staff_name: '许宁', staff_number: 'A2' }
+  const { id: own } = (await backend.call(agent, 'POST /application/add', { code: 'YGXX', fields })).result
+  const pass = async (who: Person) =>
+    (await backend.call(who, 'GET /application/audit', { id: own, code: 'YGXX', dictApplyStatusId: applyStatus.pass })).success
+  expect([await pass(agent), await pass(agent), await pass(merchant)]).toEqual([true, false, true])
+  revokeRole(merchant.id, roles.operations)
 })
 
 test('what has passed is voided within its month alone', async () => {

@@ -65,10 +65,12 @@ export interface ApprovalNode {
 const models = new Map<string, { table: string; nodes: readonly ApprovalNode[] }>()
 const modelOf = ({ code }: Pick<Approval, 'code'>) => models.get(code)!
 
-const approverAt = (nodes: readonly ApprovalNode[], node: number) =>
+/** Where there is somebody else, nobody decides about their own record. */
+const approverAt = (nodes: readonly ApprovalNode[], node: number, applicant: string) =>
   db.one<{ user_id: string }>(
-    'SELECT user_id FROM user_roles WHERE role_id = ? ORDER BY user_id LIMIT 1 -- reads all: only staff hold roles',
+    'SELECT user_id FROM user_roles WHERE role_id = ? ORDER BY user_id = ?, user_id LIMIT 1 -- reads all: only staff hold roles',
     nodes[node]!.role,
+    applicant,
   )?.user_id ?? null
 
 const actions: Record<number, string> = {
@@ -95,7 +97,7 @@ const step =
     log(approval, caller!.id, auditType, sent)
     mark(approval, is_end)
     const node = goesTo(approval)
-    const approver_id = node === null ? null : approverAt(modelOf(approval).nodes, node)
+    const approver_id = node === null ? null : approverAt(modelOf(approval).nodes, node, approval.apply_user_id)
     return { last_user_id: caller!.id, node: node ?? 0, approver_id }
   }
 

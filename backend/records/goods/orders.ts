@@ -15,6 +15,7 @@ import { asTimePasses } from '../../core/passing'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
+import { whenClosing } from '../people/account'
 import { parcelTo } from '../people/addresses'
 import { myTake } from '../tasks/takes'
 import { mallGoods, specOf } from './mall'
@@ -114,6 +115,14 @@ const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive'
     { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
   ],
 )
+
+const onTheWay = [states.paid, states.shipped, states.cashBack].join()
+
+/** The parcel and the price of a sample still come to this account. */
+whenClosing((caller) => {
+  const [order] = orders.of(caller).all(`SELECT * FROM mine WHERE order_status IN (${onTheWay}) LIMIT 1`)
+  if (order) refuse(`您的订单${order.order_no}还没有完成，请收货并等返现到账后再注销。`)
+})
 
 const payTime: Duration = '24h'
 

@@ -10,6 +10,7 @@ import { newId } from '../../core/ids'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
+import { whenClosing } from '../people/account'
 
 /**
  * Orders that users pay through an outside provider. Only the provider's notice makes an order count as
@@ -28,7 +29,11 @@ schema('payments', [
     create_time TEXT NOT NULL,
     paid_time TEXT
   ) STRICT`,
+  'CREATE INDEX payments_open ON payments (payer_id) WHERE paid_time IS NULL',
 ])
+
+/** Nobody is left to get anything for it: the notice finds no order, and the provider gives the money back. */
+whenClosing(({ id }) => void db.run('DELETE FROM payments WHERE payer_id = ? AND paid_time IS NULL', id))
 
 export interface Payment<About> {
   id: string

@@ -12,6 +12,7 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked } from '../../core/secrets'
 import { setting } from '../../core/setting'
+import { whenClosing } from '../people/account'
 import { cardNumber } from './bankCards'
 import { whenPaid, type Payment } from './payments'
 
@@ -34,6 +35,9 @@ schema('topUps', [
   ) STRICT;
   CREATE INDEX transfers_of_merchant ON transfers (merchant_id, create_time)`,
 ])
+
+/** A transfer with the code would fill an account that nobody can open. */
+whenClosing(({ id }) => void db.run('DELETE FROM transfer_codes WHERE merchant_id = ?', id))
 
 const least = 10_00
 

@@ -7,6 +7,7 @@ import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movem
 import { hashPassword } from '../../core/passwords'
 import { people, startBackend } from '../../testing'
 import { addMerchant } from '../merchants/merchants'
+import { offersFor } from '../system/configuration'
 import { encryptionString } from '../system/settings'
 import { createUser } from './users'
 
@@ -107,8 +108,17 @@ test('an account closes by a fresh code and without money, and its number is fre
   const { id: taskId } = db.one<{ id: string }>('SELECT id FROM tasks WHERE release_time IS NOT NULL LIMIT 1')!
   const applied = { task_id: taskId, merchant_id: people.merchant.id, user_id: me.id, status: 0, delivery_id: '' }
   db.insert('takes', { id: '1780000000000099999', create_time: '2026-01-01 00:00:00', ...applied })
+  const membership = { user_id: '', type: 1, payType: 2, payment_amount: offersFor('2')[0]!.config_value, product_name: '' }
+  const order = (await ask('POST /userMembership/activateUserMembership', membership)).result
+  const { notify, amount } = JSON.parse(order.pay) as { notify: string; amount: string }
+  const parcel = db.one<{ id: string; user_id: string }>('SELECT id, user_id FROM mall_orders WHERE order_status = 20 LIMIT 1')!
+  db.update('mall_orders', parcel.id, { user_id: me.id })
+  expect((await close()).message).toContain('请收货')
+  db.update('mall_orders', parcel.id, { user_id: parcel.user_id })
   const session = backend.tokenOf(me)
   expect((await close()).success).toBe(true)
+  // Whoever pays now gets the money back.
+  expect((await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).ok).toBe(false)
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
   // Nothing is left to hire, and nothing of the papers: whoever comes back can be a merchant again.
