@@ -3,6 +3,7 @@ import { after, before, type Duration } from '../core/clock'
 import { addCard, type NewCard } from '../records/messages/processingCards'
 import { people } from './people'
 import { story } from './story'
+import { taskIds } from './tasks'
 
 type Name = keyof typeof people
 
@@ -81,11 +82,14 @@ const talent: Told[] = [
   {
     came: '3d',
     missed: '1d',
-    title: '补交面膜试用的工作截图',
-    task_content: '商家还没有收到您的发布截图。请尽快补交，超过7天未提交将视为放弃，冻结的报酬会退回商家。',
+    kind: 'returnedWork',
+    about: '1780000000000020036',
+    title: '补拍旧椅翻新的成品全景',
+    task_content: '商家退回了“旧椅翻新短视频”：结尾请加上成品的全景，其他都很好。请尽快补拍并重新提交，超过期限工作会失败。',
     profile_picture: icon('employees/visit_icon_09'),
     button_name: '去补交',
     button_path: '/pages_dodadev/myTasks/index',
+    result_verification_method: '2',
   },
   {
     came: '2d',
@@ -107,11 +111,14 @@ const merchant: Told[] = [
   {
     came: '25m',
     due: '20h',
-    title: '6位达人正在等您审核',
-    task_content: '“新品种草”收到6份报名，24小时内处理的商家，录用率高出一倍。',
+    kind: 'applications',
+    about: taskIds.visit,
+    title: '有达人正在等您审核',
+    task_content: '“新店下午茶体验”收到了新的报名。24小时内处理的商家，录用率高出一倍。',
     profile_picture: icon('employees/visit_icon_10'),
     button_name: '去处理',
-    button_path: '/pages_task/missionCenterHome/index',
+    button_path: `/pages_task/missionCenterHome/newTasksDetail?id=${taskIds.visit}`,
+    result_verification_method: '2',
   },
   {
     came: '2h',
@@ -160,11 +167,13 @@ const agent: Told[] = [
   {
     came: '1h',
     due: '15h',
-    title: '2家新商家等待入驻审核',
+    kind: 'merchantAudits',
+    title: '新商家等待入驻审核',
     task_content: '请核对营业执照与法人身份证是否一致。驳回时请写明原因，商家修改后会重新提交。',
     profile_picture: icon('employees/visit_icon_03'),
     button_name: '去审核',
     button_path: '/pages_mine/entryAudit/entryAudit',
+    result_verification_method: '2',
   },
   {
     came: '3h',
@@ -331,11 +340,13 @@ const newcomer: Told[] = [
   },
   {
     came: '15m',
+    kind: 'merchantEntry',
     title: '准备好证件，快速入驻',
     task_content: '个人或企业都可以，在一页里填完资料即可提交审核。',
     profile_picture: icon('pages_task/qyRuzhu'),
     button_name: '去填写',
     button_path: '/pages_task/index?state=-1&source=message',
+    result_verification_method: '2',
   },
 ]
 

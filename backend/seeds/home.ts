@@ -30,7 +30,6 @@ function seedPartners() {
   for (const [phone, realname, picture, joined, cents] of partners) {
     const staff = { photo: face(picture), wx_distribution_flag: 1, create_time: before(joined) }
     const id = createUser({ phone, realname, staff })
-    db.update('users', id, { create_time: before(joined) })
     openPartnerAccount({ staffId: userByPhone(phone)!.staff_id }, after('265d'))
     settle(id, cents)
   }
@@ -41,7 +40,6 @@ function seedPartners() {
 function seedApplicant() {
   const [phone, name] = ['13800000021', '顾明远']
   const id = createUser({ phone, realname: name, staff: { create_time: before('20d') } })
-  db.update('users', id, { create_time: before('20d') })
   db.insert('merchants', {
     id,
     create_time: before('3h'),

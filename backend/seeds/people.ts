@@ -1,6 +1,6 @@
 import { roles, type RoleId } from '../../contract/people/roles'
 import { after, before, type Duration } from '../core/clock'
-import { db, type Value } from '../core/database'
+import type { Value } from '../core/database'
 import { hashPassword } from '../core/passwords'
 import { setting } from '../core/setting'
 import { openPartnerAccount } from '../records/partners/accounts'
@@ -75,11 +75,9 @@ const weakPassword = await hashPassword(people.nameless.phone.slice(-6))
 story(() => {
   for (const [name, standing] of Object.entries(standings())) {
     const { id, staffId, phone, realname } = people[name as keyof typeof people]
-    const createTime = before(standing.joined)
     const real_name = standing.staff?.is_information_complete ? realname : ''
-    const staff = { ...standing.staff, id: staffId, real_name, create_time: createTime }
+    const staff = { ...standing.staff, id: staffId, real_name, create_time: before(standing.joined) }
     createUser({ id, phone, realname, password: realname ? password : weakPassword, staff })
-    db.update('users', id, { create_time: createTime })
     standing.roles?.forEach((role) => grantRole(id, role))
     if (standing.partnerUntil) openPartnerAccount({ staffId }, standing.partnerUntil)
   }

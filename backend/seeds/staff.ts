@@ -1,7 +1,6 @@
 import { agentRoles, agentStates } from '../../contract/people/agents'
 import { roles, type RoleId } from '../../contract/people/roles'
 import { after, before, type Duration } from '../core/clock'
-import { db } from '../core/database'
 import { addMerchant } from '../records/merchants/merchants'
 import { ban } from '../records/people/bans'
 import { createAgent } from '../records/people/customerService'
@@ -11,11 +10,8 @@ import { story } from './story'
 
 /** Customer service, and accounts that it has banned. */
 
-const newcomer = (phone: string, realname: string, joined: Duration) => {
-  const id = createUser({ phone, realname, staff: { create_time: before(joined) } })
-  db.update('users', id, { create_time: before(joined) })
-  return id
-}
+const newcomer = (phone: string, realname: string, joined: Duration) =>
+  createUser({ phone, realname, staff: { create_time: before(joined) } })
 
 const grants = (held: readonly RoleId[]) =>
   agentRoles.map((role_id) => ({

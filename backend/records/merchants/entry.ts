@@ -9,6 +9,7 @@ import { text, whole } from '../../core/read'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
 import { notifyUser } from '../messages/notifications'
+import { whenDone } from '../messages/processingCards'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
@@ -106,6 +107,8 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
   return merchantRecord(caller.id)
 }
+
+whenDone('merchantEntry', (_card, caller) => !!merchantRow(caller.id))
 
 endpoint('POST /task/merchant/info/saveOrUpdate', { for: 'user' }, (caller, sent) => {
   const entry = entryIn(sent, merchantRow(caller.id))

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Sent } from '../../../contract/envelope'
 import { people, startBackend } from '../../testing'
 
-const { newcomer, partner, talent } = people
+const { merchant, newcomer, partner, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeEach(async () => void (backend = await startBackend()))
 afterEach(() => backend.stop())
@@ -35,6 +35,18 @@ test('a card is done when its owner says so, or when its thing is found done', a
   await backend.call(newcomer, 'POST /user/edit/info', me)
   expect(await pending(newcomer)).toBe(before - 2)
   expect((await finish(newcomer, [welcome.id, profile.id])).sort()).toEqual([welcome.id, profile.id].sort())
+})
+
+test('a card about applications is done once nobody waits any more', async () => {
+  const card = await find(merchant, '等您审核')
+  const taskId = card.button_path.split('id=')[1]!
+  const waiting = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+  const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result
+  for (const { id: feedbackId } of records) {
+    expect(await finish(merchant, [card.id])).toEqual([])
+    await backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, status: 10 })
+  }
+  expect(await finish(merchant, [card.id])).toEqual([card.id])
 })
 
 test('what is done after its time counts as done, but not in time', async () => {

@@ -45,16 +45,19 @@ schema('processingCards', [
     help_article_id TEXT NOT NULL DEFAULT ''
   ) STRICT;
   CREATE INDEX processing_cards_of_user ON processing_cards (user_id, complete_status)`,
+  // Which work, customer or other thing the card is about, for those that are found done.
+  `ALTER TABLE processing_cards ADD COLUMN about TEXT NOT NULL DEFAULT ''`,
 ])
 
 interface Card extends ProcessingCenterCard {
   user_id: string
   kind: string
+  about: string
   beginner: number
 }
 
 /** A card as its owner reads it. */
-const shown = ({ user_id: _user, kind: _kind, beginner: _beginner, ...card }: Card): ProcessingCenterCard => card
+const shown = ({ user_id: _user, kind: _kind, about: _about, beginner: _beginner, ...card }: Card): ProcessingCenterCard => card
 
 type Written = 'id' | 'task_timeframe' | 'complete_status'
 export type NewCard = Pick<Card, 'title' | 'task_content'> &
