@@ -1,6 +1,8 @@
 import { cardObjects, cardStates } from '../../contract/messages'
 import { after, before, type Duration } from '../core/clock'
 import { addCard, type NewCard } from '../records/messages/processingCards'
+import { triggers } from '../records/customers/scripts'
+import { customerIds } from './customers'
 import { people } from './people'
 import { story } from './story'
 import { taskIds } from './tasks'
@@ -162,6 +164,7 @@ const agent: Told[] = [
       shared_phone: '13900000021',
       relationship: '母亲',
       health_status: '入睡困难，夜里常醒',
+      unique_id: '1780000000000090001',
     }),
   },
   {
@@ -218,8 +221,9 @@ const partner: Told[] = [
     title: '回访客户张丽',
     task_content: '张丽7天前买了益生菌，该问问喝得怎么样了。记下她的感受，并约好下次回访的时间。',
     button_name: '去回访',
+    trigger_id: triggers.visit,
     front_end_parameters: popup('Interaction', { language: 1 }),
-    interface_parameter_transmission: json({ customer_id: '1780000000000050001' }),
+    interface_parameter_transmission: json({ customer_id: customerIds.zhangli }),
   },
   {
     ...customer,
@@ -228,8 +232,13 @@ const partner: Told[] = [
     title: '邀请李强评价蛋白粉',
     task_content: '李强的蛋白粉已经用了两周，请他打个分，并上传聊天截图。',
     button_name: '去评价',
+    trigger_id: triggers.evaluation,
     front_end_parameters: popup('Product'),
-    interface_parameter_transmission: json({ product_id: '1780000000000060001', product_name: '乳清蛋白粉' }),
+    interface_parameter_transmission: json({
+      customer_id: customerIds.liqiang,
+      product_id: '1780000000000060001',
+      product_name: '乳清蛋白粉',
+    }),
   },
   {
     ...customer,
@@ -238,8 +247,9 @@ const partner: Told[] = [
     title: '跟进新客户赵敏',
     task_content: '赵敏昨天通过您的分享注册，还没有下单。问问她最关心什么，再推荐合适的商品。',
     button_name: '去跟进',
+    trigger_id: triggers.newcomer,
     front_end_parameters: popup('FollowUp'),
-    interface_parameter_transmission: json({ customer_id: '1780000000000050003' }),
+    interface_parameter_transmission: json({ customer_id: customerIds.zhaomin }),
   },
   {
     came: '1h',
@@ -272,6 +282,14 @@ const partner: Told[] = [
     front_end_parameters: popup('General'),
   },
   {
+    came: '12h',
+    title: '公海里有新的客户等您认领',
+    task_content: '3位公海客户最近很活跃。先看看他们关注什么，合适就认领，认领后由您长期跟进。',
+    profile_picture: icon('pages_circle/circle_card_03'),
+    button_name: '去认领',
+    button_path: '/pages_circle/circleFriendDynamics?type=1',
+  },
+  {
     came: '1d',
     title: '看看您的BOSS会员权益',
     task_content: '您的BOSS会员还有265天到期。本月新增两项权益：专属选品和优先寄样。',
@@ -296,12 +314,40 @@ const partner: Told[] = [
     button_path: '/pages_mine/distribution/index',
   },
   {
+    came: '4d',
+    title: '整理一下您的客户来源',
+    task_content: '邀请、认领和分配来的客户都在一张表里，看看哪种方式最适合您。',
+    profile_picture: icon('employees/visit_icon_08'),
+    button_name: '去看看',
+    button_path: '/pages_circle/claimCustomerList',
+  },
+  {
+    came: '5d',
+    title: '老客户为您带来了新朋友',
+    task_content: '两位老客户邀请的朋友已经注册，打个招呼，让他们知道您在。',
+    profile_picture: icon('pages_circle/circle_card_02'),
+    button_name: '看看是谁',
+    button_path: `/pages_circle/juniorFission?id=${people.partner.id}`,
+  },
+  {
     ...customer,
     came: '1d',
     done: '2h',
     title: '回访客户孙悦',
     task_content: '孙悦反馈包装有破损，已补发。她对处理速度很满意。',
     button_path: '',
+    interface_parameter_transmission: json({ customer_id: customerIds.sunyue }),
+  },
+  {
+    ...customer,
+    came: '3d',
+    missed: '1d',
+    title: '提醒郑雪按时服用',
+    task_content: '郑雪的维生素C已经到货，请告诉她每天一片、随餐服用。',
+    button_name: '去跟进',
+    trigger_id: triggers.newcomer,
+    front_end_parameters: popup('FollowUp'),
+    interface_parameter_transmission: json({ customer_id: customerIds.zhengxue }),
   },
   {
     came: '4d',

@@ -21,6 +21,7 @@ export const customerIds = {
   liqiang: '1780000000000050002',
   zhaomin: '1780000000000050003',
   sunyue: '1780000000000050004',
+  zhengxue: '1780000000000050005',
 }
 
 interface Told {
@@ -153,6 +154,7 @@ const mine: Told[] = [
   { name: '周婷', came: '30d', steps: 2, did: [['6d', 'browse', '云南小粒咖啡 挂耳20包']], more: { gender: 0, credit_score: 90, invited_by: customerIds.liqiang } },
   { name: '吴磊', came: '26d', steps: 1, more: { sign: signs.worthless, gender: 1, credit_score: 70, wechat_pass_time: '' } },
   {
+    id: customerIds.zhengxue,
     name: '郑雪',
     came: '22d',
     face: 4,

@@ -40,8 +40,10 @@ export interface PartnerIndicator {
 }
 
 export interface AccountsApi {
-  /** `status` 1: the partner account is open. */
+  /** `status` 1: the caller has an account in enterprise WeChat. */
   'POST /tarvoPartner/public/get/User': Endpoint<{ userid: string }, { status: number }>
+  /** Opens one for the caller; it has worked with an `errcode` of 0. */
+  'POST /tarvoPartner/public/addUser': Endpoint<{ full_id: string }, { errcode: number; errmsg: string }>
   /** Always the caller's own. `yearMonth` as "YYYY-MM". */
   'GET /indicator_statistics/queryPersonalIndicatorByStaffId': Endpoint<
     { staffId: string; yearMonth: string },

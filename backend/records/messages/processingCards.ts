@@ -117,6 +117,8 @@ const count = (what: string, caller: Caller) =>
 const aboutCustomers = `task_object = '${cardObjects.customer}'`
 const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 
+const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
+
 /** The open ones first, each part with the newest at the top. */
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
@@ -124,7 +126,7 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
   const found = owners.of(caller).page(
     sent,
     `SELECT * FROM mine
-     WHERE (title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')
+     WHERE ${searched}
        AND ${tabs[whole(sent.type)] ?? tabs[0]} AND beginner >= ?
      ORDER BY complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
     wanted,
@@ -138,6 +140,20 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
     other_count: count(`complete_status = 0 AND NOT ${aboutCustomers}`, caller),
   }
 })
+
+/** One page of the cards about customers: those to be worked on, the most urgent first, or those that are over. */
+export function customerCards(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown; word?: unknown }, isOver: boolean) {
+  catchUp(caller)
+  const wanted = containing(sent.word)
+  const which = isOver ? `task_state <> ${states.open}` : 'complete_status = 0'
+  const order = isOver ? 'coalesce(completion_time, task_end_time) DESC' : "coalesce(task_end_time, '9999')"
+  const sql = `SELECT * FROM mine WHERE ${aboutCustomers} AND ${which} AND ${searched} ORDER BY ${order}, id DESC`
+  const found = owners.of(caller).page(sent, sql, wanted, wanted)
+  return { ...found, records: found.records.map(shown) }
+}
+
+/** The caller's own card. The popups that ask for it show the refusal themselves. */
+export const ownCard = (caller: Caller, id: unknown) => shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
 
 const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100) : 0)
 

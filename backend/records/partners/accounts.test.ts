@@ -17,17 +17,16 @@ async function told(who: typeof newcomer) {
     yearMonth: today().slice(0, 7),
   })
   const info = await backend.call(who, 'GET /user/public/query_user_info', { staff_id: staffId })
-  const card = await backend.call(who, 'POST /tarvoPartner/public/get/User', { userid: staffId })
   const staff = await backend.call(who, 'GET /user/getStaff', {})
   const { activation_status, user_level } = indicator.result
-  return [activation_status, user_level, staff.result.user_level, info.result.complete_status, card.result.status]
+  return [activation_status, user_level, staff.result.user_level, info.result.complete_status]
 }
 
 test('all that tells of a partner account changes at the same moment', async () => {
-  expect(await told(people.partner)).toEqual(['HAS_BEEN_ACTIVATED', 1, 1, 1, 1])
-  expect(await told(newcomer)).toEqual(['', 0, 0, 0, 0])
+  expect(await told(people.partner)).toEqual(['HAS_BEEN_ACTIVATED', 1, 1, 1])
+  expect(await told(newcomer)).toEqual(['', 0, 0, 0])
   openPartnerAccount(newcomer, after('60d'), 2)
-  expect(await told(newcomer)).toEqual(['HAS_BEEN_ACTIVATED', 2, 2, 1, 1])
+  expect(await told(newcomer)).toEqual(['HAS_BEEN_ACTIVATED', 2, 2, 1])
   advanceClock(msOf('60d'))
-  expect(await told(newcomer)).toEqual(['EXPIRED', 0, 0, 0, 0])
+  expect(await told(newcomer)).toEqual(['EXPIRED', 0, 0, 0])
 })

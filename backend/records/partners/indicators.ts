@@ -17,5 +17,3 @@ endpoint('GET /indicator_statistics/queryPersonalIndicatorByStaffId', { for: 'us
 })
 
 endpoint('GET /user/public/query_user_info', { for: 'user' }, (caller) => ({ complete_status: isPartner(caller) ? 1 : 0 }))
-
-endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({ status: isPartner(caller) ? 1 : 0 }))

@@ -24,9 +24,9 @@ export function queueCards(ids: string[]) {
 }
 
 /** Tells the server which cards are done, and answers those that it counts as done now. */
-export async function confirmCards(ids = queuedCards()) {
+export async function confirmCards(ids = queuedCards(), by: { complete_equipment?: string; customer_service_id?: string } = {}) {
   if (!ids.length) return []
-  const answer = await $http.post('/task_processing_center/updateById', { ids }).catch(() => undefined)
+  const answer = await $http.post('/task_processing_center/updateById', { ids, ...by }).catch(() => undefined)
   if (answer?.code !== 200) return []
   const done = (answer.result ?? []).map(String)
   if (!done.length) return []

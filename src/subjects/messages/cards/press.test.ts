@@ -17,6 +17,7 @@ vi.mock('@/platform/pageStack', async (original) => ({
 vi.mock('@/common/service/http', () => ({ $http: { get: vi.fn(), post: vi.fn(), request: vi.fn() } }))
 
 const queue = 'IS_OK_MSG_ID'
+const work = vi.fn()
 const trigger = { trigger_interface_button: '/x', trigger_interface_parameters_button: '{"a":1}' }
 const card = (fields: object) =>
   ({ id: '7', button_path: '/page', result_verification_method: '1', ...fields }) as ProcessingCenterCard
@@ -32,7 +33,7 @@ beforeEach(() => {
 
 /** What the press has told the server, and whether the card is dealt with. */
 async function press(fields: object) {
-  const dealt = await pressCard(card(fields))
+  const dealt = await pressCard(card(fields), work)
   return { dealt, finished: vi.mocked($http.post).mock.calls.length > 0, queued: storage.get(queue) ?? [] }
 }
 const done = { dealt: true, finished: true, queued: [] }
@@ -54,6 +55,23 @@ test('a press that the server refuses or does not hear leaves the card open', as
   vi.mocked($http.request).mockResolvedValueOnce({ success: false }).mockRejectedValueOnce(undefined)
   expect([await press(trigger), await press(trigger)]).toEqual([still, still])
   expect($http.request).toHaveBeenCalledWith({ url: '/x', method: 'POST', data: { a: 1, id: '7' } })
+})
+
+test('only a path of our own servers hears of a press', async () => {
+  for (const trigger_interface_button of ['https://evil.example/x', '//evil.example/x', '/\\evil.example', '/x?to=https://evil.example']) {
+    expect(await press({ ...trigger, trigger_interface_button })).toEqual(still)
+  }
+  expect($http.request).not.toHaveBeenCalled()
+})
+
+test('a card with a popup is worked on there, once it is known and accepted', async () => {
+  const popup = { ...trigger, button_path: '/pages/tabBar/message/index', front_end_parameters: '{"pop_flag":"General"}' }
+  expect(await press(popup)).toEqual(still)
+  vi.mocked($http.request).mockResolvedValueOnce({ success: false })
+  expect(await press(popup)).toEqual(still)
+  expect(await press({ ...popup, front_end_parameters: '{"pop_flag":"New"}' })).toEqual(still)
+  expect(await press({ button_name: '去审核', title: '健康问题审核' })).toEqual(still)
+  expect(work).toHaveBeenCalledTimes(2)
 })
 
 test('a card that waits for the server tells it of no press', async () => {

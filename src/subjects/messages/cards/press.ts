@@ -9,6 +9,7 @@ import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { navigateToMiniProgram, offerAppDownload, openAppOrStore, type AppDescriptor } from '@/common/util/otherApps'
 import { confirmCards, queueCards, queuedCards } from './confirm'
+import { isHealthReview, parametersOf, popupOf } from './popups/popupOf'
 import { readObject, targetOf, type CardTarget } from './target'
 
 declare module '@/platform/storage' {
@@ -18,13 +19,17 @@ declare module '@/platform/storage' {
   }
 }
 
-export const isDone = ({ complete_status }: ProcessingCenterCard) => Number(complete_status) === 1
+/** Some servers write it out. */
+const doneWords: unknown[] = [1, '1', 'completed']
+export const isDone = ({ complete_status }: ProcessingCenterCard) => doneWords.includes(complete_status)
 
-const notYet = () => showToast({ title: '该功能还在开发中，敬请期待。' })
+/** A card comes from a server, but nobody else's address may learn of the session that goes along. */
+const isOwnPath = (url: string) => /^\/(?![/\\])/.test(url) && !url.includes('://')
 
 /** Tells the server path that the card names of the press. False: it was refused or not reached. */
 async function report({ id, trigger_interface_button: url }: ProcessingCenterCard, parameters: object) {
   if (!url || queuedCards().includes(id)) return true
+  if (!isOwnPath(url)) return false
   const answer = await $http.request({ url, method: 'POST', data: { ...parameters, id } }).catch(() => undefined)
   return !!(answer as ApiResponse | undefined)?.success
 }
@@ -99,24 +104,34 @@ async function open(target: Exclude<CardTarget, { kind: 'popup' }>, card: Proces
 }
 
 const asksFirst = ({ button_name }: ProcessingCenterCard) => ['确认', '去审核'].includes(button_name)
-const isHealthReview = ({ button_name, title }: ProcessingCenterCard) => button_name === '去审核' && title === '健康问题审核'
+const isNoteReview = ({ button_name, title }: ProcessingCenterCard) => button_name === '去审核' && title === '笔记审核'
+const notePage = 'packageNote/pages/noteDetail/imageText/index'
 
 /**
  * What the button of a card does. True once the card has been dealt with. A card stays open when the
- * server refuses the press, or when the way it leads can't be gone.
+ * server refuses the press, or when the way it leads can't be gone. `work` opens the popup of a card that has one;
+ * the popup finishes the card by itself. With `notes` the note that a card is about is opened first.
  */
-export async function pressCard(card: ProcessingCenterCard) {
-  const target = targetOf(card)
-  if (target.kind === 'popup' || isHealthReview(card)) {
-    notYet()
+export async function pressCard(card: ProcessingCenterCard, work: (card: ProcessingCenterCard) => void, notes = false) {
+  if (isHealthReview(card)) {
+    work(card)
     return false
   }
-  if (asksFirst(card)) {
+  const opensNote = notes && isNoteReview(card)
+  if (opensNote) {
+    if (!(await launchPage(`${notePage}?id=${parametersOf(card).experience_id ?? ''}`))) return false
+  } else if (asksFirst(card)) {
     const question = { title: '提示', content: '是否确认？', confirmText: '是', cancelText: '否' }
     if (!(await showModal(question)).confirm) return false
   }
   const parameters = readObject(card.trigger_interface_parameters_button || '{}')
   if (!parameters) return false
   const accepted = report(card, parameters)
+  const target = targetOf(card)
+  if (target.kind === 'popup') {
+    if (!popupOf(card)) orTell(false)
+    else if (await accepted) work(card)
+    return false
+  }
   return (await open(target, card)) && (await accepted) && finish(card)
 }

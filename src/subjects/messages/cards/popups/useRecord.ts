@@ -10,9 +10,9 @@ import { confirmCards, queueCards } from '../confirm'
 const toldAlready = [401, 500, 503]
 
 /** Says that a card is done. Should the server not hear of it, the message tab says so again. */
-export async function finishCard(id: string) {
+export async function finishCard(id: string, by?: Parameters<typeof confirmCards>[1]) {
   queueCards([id])
-  return (await confirmCards([id])).length > 0
+  return (await confirmCards([id], by)).length > 0
 }
 
 interface Options<Fields> {
