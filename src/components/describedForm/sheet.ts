@@ -21,8 +21,9 @@ export function useSheet(opening: Opening, differences: SheetDifferences, back: 
   const scripts = useScripts(state, behaviour, back)
   scripts.prepare()
 
-  function runOpeningScripts() {
-    if (state.view === 'edit') return void scripts.runTable()
+  async function runOpeningScripts() {
+    // Fields that it hides are never seen.
+    if (state.view === 'edit') return scripts.runTable()
     const isFilled = ({ attributeCode }: FormField) => !isEmpty(state.values[attributeCode])
     if (differences.readingScripts) state.fields.value.filter(isFilled).forEach((field) => scripts.runField(field, 0, 'detail'))
   }
@@ -34,7 +35,7 @@ export function useSheet(opening: Opening, differences: SheetDifferences, back: 
       const read = state.isStored.value ? await state.getQueryById() : undefined
       if (!state.isStored.value && state.view === 'edit') await state.reserveId()
       await Promise.all([childTables.loadChildTables(), state.view === 'edit' && behaviour.begin()])
-      runOpeningScripts()
+      await runOpeningScripts()
       return read
     } finally {
       $message.loaded()
