@@ -31,6 +31,9 @@ let stranger: { id: string; staffId: string; phone: string }
 beforeAll(async () => {
   backend = await startBackend()
   inspectAnswers(() => {})
+  // Others may know somebody by a name that is on no papers; only in the seeds both are the same.
+  db.run("UPDATE staff SET real_name = '真实姓名' || id")
+  db.run("UPDATE merchants SET name = '证件姓名' || id")
   const id = createUser({ phone: '13900000000', realname: '路人' })
   grantRole(id, roles.merchant)
   stranger = callerOf(openSession(id))!
@@ -90,8 +93,9 @@ const open = new Set([
   'users',
 ])
 
-/** What nobody else may read, wherever it is stored. */
-const isPrivate = /phone|mobile(?!_phone_code)|card_number|identity_number|^id_number|openid|alipay|password|secret|_hash$|wechat_number|payee|holder/
+/** What nobody else may read, wherever it is stored: the table and the column. */
+const isPrivate =
+  /phone|mobile(?!_phone_code)|card_number|identity_number|\.id_number|openid|alipay|password|secret|_hash$|wechat_number|payee|holder|real_name|merchants\.name|details_address|receiving_address|company_address|linkman/
 
 /** Each text that only its owner may read, with the place where it lies. */
 function privateTexts() {
@@ -103,7 +107,7 @@ function privateTexts() {
       if (isTheirs(row)) continue
       for (const [column, value] of Object.entries(row)) {
         if (typeof value !== 'string' || value.length < 6) continue
-        if (isPrivate.test(column)) [value, unseal(value)].forEach((text) => text && found.set(text, `${table}.${column}`))
+        if (isPrivate.test(`${table}.${column}`)) [value, unseal(value)].forEach((text) => text && found.set(text, `${table}.${column}`))
         else if (column === 'id' && !open.has(table) && !found.has(value)) found.set(value, `${table}.id`)
       }
     }
