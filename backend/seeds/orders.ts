@@ -3,9 +3,12 @@ import { payTypes } from '../../contract/money'
 import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { specOf } from '../records/goods/mall'
+import { apply } from '../records/tasks/applications'
+import { takes } from '../records/tasks/takeLife'
 import { people } from './people'
-import { goods } from './promotions'
-import { story } from './story'
+import { goods, promotions } from './promotions'
+import { happened, story } from './story'
+import { callerOf } from './tasks'
 
 /** Samples that the talent has ordered, and where they go. */
 
@@ -25,23 +28,37 @@ const parcel = {
 
 const sent = { delivery_method: '顺丰速运', waybill_no: 'SF1438000217' }
 
+const order = (at: number, ago: Duration, order_status: number, [product_id, spec]: [string, number], more: Record<string, Value> = {}) => {
+  const { id, form_name, cents, specification_drawing } = specOf(`178000000000005${`${spec}`.padStart(4, '0')}`)!
+  const { product_name } = db.one<{ product_name: string }>('SELECT product_name FROM mall_goods WHERE id = ?', product_id)!
+  db.insert('mall_orders', {
+    ...{ id: idOf(at), user_id: people.talent.id, order_no: `YP20260000${at}`, order_status, create_time: before(ago), product_id, product_name },
+    ...{ create_by_photo: specification_drawing, specification_drawing, specification_id: id, specification_name: form_name },
+    ...{ piece_cents: cents, product_count: 1, payment_method: payTypes.alipay, ...parcel, ...more },
+  })
+}
+
 story(() => {
   const { id: user_id, realname: name, phone: phone_number } = people.talent
   for (const [at, address] of addresses.entries()) {
     db.insert('addresses', { id: idOf(at + 1), userid: user_id, create_time: before('60d'), name, phone_number, ...home, ...address })
   }
-  const order = (at: number, ago: Duration, order_status: number, [product_id, spec]: [string, number], more: Record<string, Value> = {}) => {
-    const { id, form_name, cents, specification_drawing } = specOf(`178000000000005${`${spec}`.padStart(4, '0')}`)!
-    const { product_name } = db.one<{ product_name: string }>('SELECT product_name FROM mall_goods WHERE id = ?', product_id)!
-    db.insert('mall_orders', {
-      ...{ id: idOf(at), user_id, order_no: `YP20260000${at}`, order_status, create_time: before(ago), product_id, product_name },
-      ...{ create_by_photo: specification_drawing, specification_drawing, specification_id: id, specification_name: form_name },
-      ...{ piece_cents: cents, product_count: 1, payment_method: payTypes.alipay, ...parcel, ...more },
-    })
-  }
   order(11, '40d', states.cancelled, [goods.towel, 31])
   order(12, '30d', states.completed, [goods.coffee, 21], { payment_time: before('30d'), delivery_time: before('29d'), ...sent })
-  order(13, '3d', states.shipped, [goods.tea, 11], { payment_time: before('3d'), delivery_time: before('2d'), ...sent })
-  order(14, '20h', states.paid, [goods.coffee, 22], { payment_time: before('20h') })
-  order(15, '2h', states.unpaid, [goods.towel, 31], { due_time: after('22h') })
+  order(14, '3d', states.shipped, [goods.tea, 11], { payment_time: before('3d'), delivery_time: before('2d'), ...sent })
+  order(15, '20h', states.paid, [goods.coffee, 22], { payment_time: before('20h') })
+  order(16, '2h', states.unpaid, [goods.towel, 31], { due_time: after('22h') })
+})
+
+// One has served its work, which waits for the platform, as the price of the sample does.
+happened('20d', () => {
+  const take = apply(callerOf(people.talent), promotions.towel, true)!
+  takes.pass(take.id, 'accept')
+  const work = { task_type: '1', task_id: promotions.towel, task_feedback_id: take.id }
+  order(13, '0s', states.cashBack, [goods.towel, 31], { payment_time: before('0s'), delivery_time: after('1d'), ...sent, ...work })
+})
+happened('12d', () => {
+  const { id } = db.one<{ id: string }>('SELECT id FROM takes WHERE task_id = ?', promotions.towel)!
+  const attachment = ['gift', 'note', 'camera'].map((name) => `/files/upFiles/static/images/samples/${name}.png`).join()
+  takes.ask(callerOf(people.talent), id, 'hand in promotion', { attachment })
 })

@@ -7,7 +7,7 @@ import { addMerchant } from '../records/merchants/merchants'
 import { createUser, userByPhone } from '../records/people/users'
 import { neighbours } from './home'
 import './shop'
-import { story } from './story'
+import { happened, story } from './story'
 
 /** The app's own shop, and the work that makes its goods known. */
 
@@ -17,7 +17,7 @@ const photo = (name: string) => `/files/upFiles/static/images/samples/${name}.pn
 const clip = (at: number) => `/files/upFiles/static/images/samples/clips/clip${at}.mp4`
 
 export const goods = { tea: idOf(1), coffee: idOf(2), towel: idOf(3) }
-export const promotions = { source: idOf(101), copy: idOf(102), clips: idOf(103) }
+export const promotions = { source: idOf(101), copy: idOf(102), clips: idOf(103), towel: idOf(104) }
 
 interface Shelf {
   id: string
@@ -98,20 +98,21 @@ function seedMaterials() {
 /** Who has other people's goods promoted, by phone number. Nobody signs in as they. */
 export const promoter = '13800000031'
 
+const terms = { seats: 50, lasts: '30d', quoted_cents: 20_00, new_user_cents: 30_00, sales_commission_ratio: 100 } as const
+
 function seedTasks() {
   const merchant_id = createUser({ phone: promoter, realname: '好物推广', staff: { create_time: before('200d') } })
   addMerchant({ id: merchant_id, create_time: before('200d'), entry_type: 1, name: '好物推广', merchant_nickname: '平台好物', payment_time: before('200d') })
-  const terms = { merchant_id, seats: 50, lasts: '30d', quoted_cents: 20_00, new_user_cents: 30_00, sales_commission_ratio: 100 } as const
   publishPromotion({
-    ...{ ...terms, id: promotions.source, kind: kinds.source, product_id: goods.tea, reward_cents: 5_00, title: '高山云雾绿茶原始素材' },
+    ...{ ...terms, merchant_id, id: promotions.source, kind: kinds.source, product_id: goods.tea, reward_cents: 5_00, title: '高山云雾绿茶原始素材' },
     feedback_requirements: '收到样品后，拍摄3张以上实拍图和一段15秒以上的视频，画面里要有茶汤。',
   })
   publishPromotion({
-    ...{ ...terms, id: promotions.copy, kind: kinds.copy, product_id: goods.coffee, reward_cents: 0, title: '云南小粒咖啡推广文案' },
+    ...{ ...terms, merchant_id, id: promotions.copy, kind: kinds.copy, product_id: goods.coffee, reward_cents: 0, title: '云南小粒咖啡推广文案' },
     feedback_requirements: '写一篇50字以上的推广文案，并推荐3到10个搭配的素材。',
   })
   publishPromotion({
-    ...{ ...terms, id: promotions.clips, kind: kinds.clips, product_id: goods.coffee, reward_cents: 0, title: '云南小粒咖啡视频切片' },
+    ...{ ...terms, merchant_id, id: promotions.clips, kind: kinds.clips, product_id: goods.coffee, reward_cents: 0, title: '云南小粒咖啡视频切片' },
     feedback_requirements: '用选好的文案和素材剪辑一段视频，发布后上传成片。',
   })
 }
@@ -122,3 +123,11 @@ story(() => {
   seedMaterials()
   seedTasks()
 })
+
+happened('25d', () =>
+  publishPromotion({
+    ...{ ...terms, merchant_id: userByPhone(promoter)!.id, id: promotions.towel, kind: kinds.source, product_id: goods.towel },
+    ...{ reward_cents: 0, title: '长绒棉毛巾原始素材', lasts: '50d' },
+    feedback_requirements: '收到样品后，拍摄3张以上实拍图，画面里要看得清毛圈。',
+  }),
+)

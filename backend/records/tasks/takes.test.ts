@@ -111,7 +111,7 @@ const requests = {
 } as const
 
 test.each(possible)('at %i the merchant can: %s; and the talent: %s', (state, ...allowed) => {
-  const take = db.one<Take>('SELECT * FROM takes WHERE user_id = ? AND status = ?', talent.id, state)!
+  const take = db.one<Take>('SELECT * FROM takes WHERE user_id = ? AND merchant_id = ? AND status = ?', talent.id, people.merchant.id, state)!
   const sent = {
     ...{ status_description: '档期冲突', reason: '再改改', work_end_date: day(3), income: '10', settledBefore: 2 },
     feedback_content_and_attachment: JSON.stringify([1, 2].map(() => ({ feedbackVal: '好' }))),
