@@ -1,6 +1,6 @@
 import { entryStates } from '../../../contract/merchants'
 import { db } from '../../core/database'
-import { whenClosing } from '../people/account'
+import { whenClosing } from '../people/closing'
 import { bannedUntil } from '../people/bans'
 import { merchantRow } from './merchants'
 

@@ -7,7 +7,7 @@ import { owned } from '../../core/owned'
 import { isPhone, needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { seal, unseal } from '../../core/secrets'
-import { whenClosing } from '../people/account'
+import { whenClosing } from '../people/closing'
 import { table } from '../forms/tables'
 
 /** The cards to which talents withdraw. */

@@ -10,7 +10,7 @@ import { newId } from '../../core/ids'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
-import { whenClosing } from '../people/account'
+import { whenClosing } from '../people/closing'
 
 /**
  * Orders that users pay through an outside provider. Only the provider's notice makes an order count as

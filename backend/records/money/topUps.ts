@@ -12,7 +12,7 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked } from '../../core/secrets'
 import { setting } from '../../core/setting'
-import { whenClosing } from '../people/account'
+import { whenClosing } from '../people/closing'
 import { cardNumber } from './bankCards'
 import { whenPaid, type Payment } from './payments'
 

@@ -9,6 +9,7 @@ import { holdings } from '../../core/ledger'
 import { hashPassword } from '../../core/passwords'
 import { isPhone, text } from '../../core/read'
 import { tickets } from '../../core/tickets'
+import { closeAll, whenClosing } from './closing'
 import { wrongPasswords } from './sessions'
 import { encryptionString } from '../system/settings'
 import { isCode, smsModes, useCode } from './sms'
@@ -123,14 +124,6 @@ endpoint('GET /sys/user/bindPhone', { for: 'user' }, (caller, sent) => {
 /** Binding has changed the number for every record here, and only for the caller. */
 endpoint('POST /user/public/phone', { for: 'user' }, () => null)
 
-type Closing = (caller: Caller) => void
-const closings: Closing[] = []
-/**
- * What a record does when an account closes: it refuses while something in it is still open, or lets go of
- * what was the user's alone. After a refusal everything is as it was.
- */
-export const whenClosing = (close: Closing) => void closings.push(close)
-
 whenClosing(({ id }) => {
   const [wallet, funds] = [holdings('wallet', id), holdings('funds', id)]
   const standing: [number, string][] = [
@@ -155,7 +148,7 @@ endpoint('GET /user/logout/record', { for: 'user' }, ({ id }) => {
 endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
   const { id, staffId } = caller
   needProof(caller)
-  closings.forEach((close) => close(caller))
+  closeAll(caller)
   const name = '已注销用户'
   db.update('users', id, {
     phone: `已注销${id}`,

@@ -9,7 +9,7 @@ import { approvedBy } from '../forms/approvals'
 import { describe, field, fromDict, needed } from '../forms/descriptions'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
-import { whenClosing } from './account'
+import { whenClosing } from './closing'
 
 /** What the platform's personnel office knows of those who work for it, and whom to call when something happens. */
 schema('staffForms', [

@@ -11,7 +11,7 @@ import { schema } from '../../core/schema'
 import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
-import { whenClosing } from '../people/account'
+import { whenClosing } from '../people/closing'
 
 /** Small tasks that the platform pays by itself, and what users hand in for them. */
 schema('pointsTasks', [

@@ -1,7 +1,7 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
-import { whenClosing } from '../people/account'
+import { whenClosing } from '../people/closing'
 import { takes } from './takeLife'
 import { taken } from './takes'
 
