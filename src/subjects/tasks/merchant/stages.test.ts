@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { TaskRow } from '@contract/tasks/tasks'
-import { taskPage } from './stages'
+import type { TaskRow, TaskState } from '@contract/tasks/tasks'
+import { pageOnceLive, pageOnceSent, taskPage } from './stages'
 
 test.each([
   [0, 1, 'toBePublishedNew', undefined],
@@ -18,4 +18,16 @@ test.each([
   const page = taskPage(row, { memberStatus: 1, unused_gift_money: 5 })
   expect(page).toMatchObject({ name, params: { id: 't' } })
   expect(page.params?.currentIndex).toBe(currentIndex)
+})
+
+test.each<[TaskState, string | null, number, string | undefined, string | undefined]>([
+  [0, null, 0, 'toBePublishedNew', undefined],
+  [10, null, 0, undefined, undefined],
+  [20, null, 0, 'toBePublishedNew', undefined],
+  [20, '2026-01-01 01:00:00', 0, 'toBePublishedNew', 'newTasksDetail'],
+  [50, '2026-01-01 01:00:00', 1, 'toBePublishedNew', undefined],
+  [90, '2026-01-01 01:00:00', 0, undefined, undefined],
+])('an old message about a task now at %i, live since %s, in the bin %i', (task_status, release_time, recycle_bin, sent, live) => {
+  const task = { id: 't', task_status, release_time, recycle_bin }
+  expect([pageOnceSent(task)?.name, pageOnceLive(task)?.name]).toEqual([sent, live])
 })

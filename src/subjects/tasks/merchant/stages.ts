@@ -1,5 +1,5 @@
 import type { NavigationRequest } from '@/common/service/router'
-import { taskStages as stages, type TaskRow, type TaskStage } from '@contract/tasks/tasks'
+import { taskStages as stages, taskStates as states, type Task, type TaskRow, type TaskStage } from '@contract/tasks/tasks'
 import type { StatusLook } from '../StatusTag.vue'
 
 const tags: Record<TaskStage, StatusLook> = {
@@ -39,3 +39,15 @@ export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
   if (status === stages.rejected) return { name: isFirst ? 'postTask' : 'createPostTask', params: { id, ...standing } }
   return { name: isFirst ? 'tasksDetail' : 'newTasksDetail', params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }
 }
+
+type Progress = Pick<Task, 'id' | 'task_status' | 'release_time' | 'recycle_bin'>
+
+/**
+ * Messages about a task are read days later, and it may have gone live or been sent in again since. These tell where it
+ * goes on then; nothing while the page is still the right one.
+ */
+export const pageOnceLive = ({ id, task_status, release_time, recycle_bin }: Progress): NavigationRequest | undefined =>
+  release_time && !recycle_bin && task_status !== states.cancelled ? { name: 'newTasksDetail', params: { id } } : undefined
+
+export const pageOnceSent = ({ id, task_status }: Progress): NavigationRequest | undefined =>
+  task_status === states.rejected || task_status === states.cancelled ? undefined : { name: 'toBePublishedNew', params: { id } }
