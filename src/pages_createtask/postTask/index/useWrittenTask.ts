@@ -18,7 +18,7 @@ interface Opening {
 
 /** The record that the wizard writes: where it comes from, and how it is kept as a draft. */
 export function useWrittenTask({ id, republish, draftsID }: Opening) {
-  const { values: task, saved } = useForm<WrittenTask>({}, { about: id || draftsID, question: false })
+  const { values: task, fill, saved } = useForm<WrittenTask>({}, { about: id || draftsID, question: false })
   const wasLost = Object.keys(task).length > 0
 
   function replace(record: WrittenTask) {
@@ -36,9 +36,8 @@ export function useWrittenTask({ id, republish, draftsID }: Opening) {
   async function read() {
     const known = !id && (!draftsID || wasLost)
     if (!known && !(await load())) return false
-    if (wasLost) return true
-    if (edited.value) replace(fromTask(edited.value, isRejected.value || republish))
-    else if (result.value) replace(fromDraft({ ...JSON.parse((result.value as TaskDraft).others), id: draftsID }))
+    if (edited.value) fill(fromTask(edited.value, isRejected.value || republish))
+    else if (!wasLost && result.value) replace(fromDraft({ ...JSON.parse((result.value as TaskDraft).others), id: draftsID }))
     return true
   }
 
