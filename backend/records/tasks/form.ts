@@ -1,5 +1,5 @@
 import { roles } from '../../../contract/people/roles'
-import { pricedInteractions, taskBudget } from '../../../contract/tasks/budget'
+import { paysForInteractionsOnly, paysRange, pricedInteractions, taskBudget } from '../../../contract/tasks/budget'
 import { conditionsProblem, contentProblem } from '../../../contract/tasks/checks'
 import { taskTypes, type TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
@@ -55,10 +55,22 @@ function choicesOf(sent: Sent) {
   }
 }
 
+/** Only the amounts that somebody can earn: another way to pay may have been chosen after one was typed. */
+function payOf(sent: Sent, choices: ReturnType<typeof choicesOf>) {
+  const terms = { ...choices, salary_type: flag(sent.salary_type) }
+  return {
+    salary_type: terms.salary_type,
+    minimum_wage: paysForInteractionsOnly(terms) ? yuan(0) : amount(sent.minimum_wage),
+    maximum_salary: paysRange(terms) ? amount(sent.maximum_salary) : '',
+  }
+}
+
 function settingsOf(sent: Sent) {
   const level = whole(sent.task_level)
+  const choices = choicesOf(sent)
   return {
-    ...choicesOf(sent),
+    ...choices,
+    ...payOf(sent, choices),
     task_title: text(sent.task_title).trim(),
     overview: text(sent.overview),
     professional_requirements: text(sent.professional_requirements),
@@ -72,9 +84,6 @@ function settingsOf(sent: Sent) {
     task_level: level,
     task_skill_level: Math.max(whole(sent.task_skill_level), level),
     brand_id: text(sent.brand_id),
-    salary_type: flag(sent.salary_type),
-    minimum_wage: amount(sent.minimum_wage),
-    maximum_salary: amount(sent.maximum_salary),
     estimated_time: Math.min(Math.max(whole(sent.estimated_time), 0), 60),
     expected_time_unit: ['分', '时', '天'].find((unit) => unit === sent.expected_time_unit) ?? '天',
     start_date: day(sent.start_date),

@@ -85,8 +85,13 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
   } as TaskForm)
   expect(id).not.toBe(other)
   expect(await task(id)).toMatchObject({ task_total: '60.00', task_status: 0, merchant_id: merchant.id, novice_task_number: 0, share_wexin: 0 })
-  await backend.call(merchant, 'POST /task/cancel', { id: other })
-  await backend.call(merchant, 'POST /task/cancel', { id })
+  // Sharing pays for what it brings alone, whatever pay was typed before.
+  const { result: shared } = await save({
+    ...{ task_type: 13, share_wexin: 1, minimum_wage: '15', maximum_salary: '20', share_link: '[{"src":"https://example.com"}]' },
+    settlement_amount_json: '[{"settlement_rules":1,"unit_price":"0.1","quantity":"10"}]',
+  })
+  expect(await task(shared)).toMatchObject({ minimum_wage: '0.00', maximum_salary: '' })
+  for (const one of [other, id, shared]) await backend.call(merchant, 'POST /task/cancel', { id: one })
 })
 
 test('each scheduled release is a task with its own seats and money', async () => {
