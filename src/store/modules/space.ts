@@ -21,6 +21,8 @@ interface HelpItem {
 
 const empty = () => ({
   balance: 0,
+  /** Before that, nobody is told that they have nothing. */
+  balanceIsKnown: false,
   income: 0,
   taskNum: 0,
   freezeBalance: 0,
@@ -128,7 +130,7 @@ const actions = {
     const answer = await told($http.get('/vl/buVlPersonalIncomeStatement/queryById', { id }))
     if (answer.success && isSame()) {
       const { balance, cumulativeIncome, numberTasksCompleted, freezeBalance } = answer.result
-      Object.assign(state, { balance, income: cumulativeIncome, taskNum: numberTasksCompleted, freezeBalance })
+      Object.assign(state, { balance, balanceIsKnown: true, income: cumulativeIncome, taskNum: numberTasksCompleted, freezeBalance })
     }
     return answer
   },

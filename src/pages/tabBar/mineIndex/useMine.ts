@@ -25,8 +25,6 @@ interface Mine {
   level: number
   agent?: CustomerServiceAgent
   merchant?: Merchant
-  /** Before that, nobody is told that they have nothing. */
-  balanceIsKnown: boolean
   pending: Partial<PendingCounts>
   medals: { icon: string }[]
 }
@@ -48,7 +46,6 @@ export function useMine() {
   const mine: Mine = reactive({
     ...stored(),
     agent: $cache.get(agentKept) ?? undefined,
-    balanceIsKnown: false,
     pending: {},
     medals: [],
   })
@@ -81,7 +78,7 @@ export function useMine() {
 
   function renew() {
     void renewUser()
-    void fill($store.space.getProfitData(), () => void (mine.balanceIsKnown = true))
+    $store.space.getProfitData().catch(() => {})
     void fill($http.get('/global/pending'), (pending) => void (mine.pending = pending))
     void fill($http.post('/mine/user/statistics/data'), ({ userMedalsList }) => {
       mine.medals = userMedalsList ?? []
