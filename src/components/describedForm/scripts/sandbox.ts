@@ -13,8 +13,8 @@ import prelude from './prelude.js?raw'
 /** What a script may call, under the names by which it knows them. A point leads into an object: "$Router.push". */
 export type Operations = Record<string, (...args: never[]) => unknown>
 
-/** Scripts set a few values. One that takes longer has lost its way. */
-const limits = { ms: 250, memoryLimitBytes: 16 * 1024 * 1024, maxStackSizeBytes: 256 * 1024 }
+/** Scripts set a few values. One that takes longer has lost its way; a slow phone needs a while for its first. */
+const limits = { ms: 1000, memoryLimitBytes: 16 * 1024 * 1024, maxStackSizeBytes: 256 * 1024 }
 
 type DateMethod = 'add' | 'format'
 
