@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { customerSigns as signs, type CustomerGroups, type CustomerRow } from '../../../contract/customers/customers'
 import type { PageResult } from '../../../contract/envelope'
+import { db } from '../../core/database'
+import { joinStates } from '../partners/divisions'
 import { customerIds } from '../../seeds/customers'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 
@@ -66,6 +68,19 @@ test.each([
   ['a sign', { sign: signs.worthless }, ['吴磊', '王建国']],
 ])('a partner finds customers by %s', async (_what, wish, names) => {
   expect(await search(wish)).toEqual(names)
+})
+
+test('customers are listed for their partner and whoever leads them', async () => {
+  const list = async (who: typeof partner, id: string, subordinate = 3) =>
+    (await backend.call(who, 'GET /tarvoPartner/public/getSubordinateCustomer', { ...page, id, subordinate })).result?.total
+  const all = await list(partner, partner.id)
+  expect([await list(partner, partner.staffId), await list(partner, partner.id, 2)]).toEqual([all, 3])
+  expect(await list(talent, partner.id)).toBeUndefined()
+
+  const division = { team_name: '一队', team_avatar: '', team_introduction: '', supervisor_wechat: '', wechat_qr_code: '', team_wechat_group: '' }
+  db.insert('divisions', { id: '1', team_id: '1', leader_id: talent.staffId, create_time: '', ...division })
+  db.insert('division_members', { id: '1', division_id: '1', staff_id: partner.staffId, join_status: joinStates.joined, apply_time: '' })
+  expect(await list(talent, partner.id)).toBe(all)
 })
 
 test('a number is opened for its own customer and partner alone', async () => {

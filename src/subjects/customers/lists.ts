@@ -1,9 +1,9 @@
+import { tellProblem } from '@/common/service/told'
 import { isMobileNumber } from '@/common/util/checks'
-import { showToast } from '@/platform/overlay'
 import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { customerSigns as signs } from '@contract/customers/customers'
-import type { ApiResponse, PageRequest, StatsResponse } from '@contract/envelope'
+import type { PageRequest, StatsResponse } from '@contract/envelope'
 
 declare module '@/platform/storage' {
   interface StoredValues {
@@ -30,18 +30,9 @@ export const openCustomer = (id: string, circleType: number, from = '') =>
 /** The statistics back end names the same page otherwise. */
 export const statsPage = ({ pageNo, pageSize }: PageRequest) => ({ page: pageNo, limit: pageSize })
 
-/** Of these the HTTP client tells by itself. */
-const toldAlready = [401, 500, 503]
-
-/** Says why a server has refused, and hands the answer on. */
-export function told<Answer extends Pick<ApiResponse, 'code' | 'message' | 'success'>>(answer: Answer) {
-  if (!answer.success && !toldAlready.includes(Number(answer.code))) showToast({ title: answer.message || '操作失败' })
-  return answer
-}
-
 /** The lists of customers' doings tell a success by their message alone. Says why they were refused, too. */
 export function fromCircle<Answer extends StatsResponse>(answer: Answer): Answer {
   const fine = answer.codemsg === 'success'
-  if (!fine && !toldAlready.includes(Number(answer.status))) showToast({ title: answer.codemsg || '操作失败' })
+  if (!fine) tellProblem(answer.status, answer.codemsg)
   return { ...answer, status: fine ? '0000' : '1' }
 }

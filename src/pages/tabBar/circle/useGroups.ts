@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { activation } from '@/subjects/customers/activation'
-import { told } from '@/subjects/customers/lists'
+import { told } from '@/common/service/told'
 import { usePagedList } from '@/common/use/usePagedList'
 import { formatNowDateTime } from '@/common/util/dateText'
 import { storage } from '@/platform/storage'

@@ -1,3 +1,4 @@
+import { tellProblem } from '@/common/service/told'
 import { useFilesCheck } from '@/common/use/useFiles'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
@@ -5,9 +6,6 @@ import { showToast } from '@/platform/overlay'
 import type { ApiResponse } from '@contract/envelope'
 import type { Intention } from '@contract/intention'
 import { confirmCards, queueCards } from '../confirm'
-
-/** Of these the HTTP client tells by itself. */
-const toldAlready = [401, 500, 503]
 
 /** Says that a card is done. Should the server not hear of it, the message tab says so again. */
 export async function finishCard(id: string, by?: Parameters<typeof confirmCards>[1]) {
@@ -35,7 +33,7 @@ export function useRecord<Fields extends object>({ fields, send, cardId, saved }
     if (!given || !filesArrived()) return false
     const answer = await confirmed(given, send)
     if (Number(answer.code) === 200) return true
-    if (!toldAlready.includes(Number(answer.code))) showToast({ title: answer.message || '保存失败' })
+    tellProblem(answer.code, answer.message || '保存失败')
     return false
   }
 
