@@ -138,7 +138,7 @@ export const customerByUser = (caller: Caller, userId: unknown) =>
     ? customers.of(caller).all('SELECT * FROM mine WHERE platform_customer_id = ?', text(userId))[0]
     : undefined
 
-export const maskedPhone = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
+const maskedPhone = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
 
 /** A number is stored sealed, masked, and with the mark by which a search finds it. */
 const phoneColumns = (phone: string): Record<string, Value> =>

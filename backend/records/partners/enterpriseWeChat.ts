@@ -12,7 +12,7 @@ schema('enterpriseWeChat', [
   ) STRICT`,
 ])
 
-export const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
+const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
   !!db.one('SELECT 1 FROM enterprise_accounts WHERE id = ?', staffId)
 
 endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({ status: hasEnterpriseWeChat(caller) ? 1 : 0 }))
