@@ -97,4 +97,7 @@ happened('39d', () => changeRegard('merchant', merchant.id, neighbour(neighbours
 happened('15d', () => {
   const id = suggest(talent.id, { feedback_type: '功能建议', feedback_content: '希望钱包账单可以按月份查看。' })
   replyTo(id, '感谢您的建议！账单已支持按月份筛选，请更新到最新版本。')
+  suggest(partner.id, { feedback_type: '页面问题', feedback_content: '客户列表的电话号码太小了，出门在外看不清。' })
+  const good = suggest(merchant.id, { feedback_type: '工作与结算', feedback_content: '希望可以给常合作的达人设置默认报酬，不用每次重填。' })
+  db.update('suggestions', good, { state: 2 })
 })

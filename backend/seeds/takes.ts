@@ -35,8 +35,10 @@ const neighbour = (phone: string) => (): Caller => {
 }
 const [su, ma, he] = [neighbours.suqing, neighbours.mayuanhang, neighbours.hejing].map(neighbour) as [Person, Person, Person]
 
+export const workers = { lin, chen, su, ma, he }
+
 const idOf = (at: number) => `17800000000000200${at}`
-const more = { coffee: idOf(31), breakfast: idOf(32), candle: idOf(33), scarf: idOf(34), market: idOf(35), chair: idOf(36) }
+export const more = { coffee: idOf(31), breakfast: idOf(32), candle: idOf(33), scarf: idOf(34), market: idOf(35), chair: idOf(36) }
 
 happened('25d', () => topUp({ key: 'seed takes', cents: 1000_00, merchant: merchant.id, title: '支付宝充值' }))
 submitted('24d', more.coffee, works.coffee, { approved: '23d' })
@@ -71,7 +73,7 @@ function work(taskId: string, who: Person, applied: Duration, ...events: Event[]
   for (const [ago, request, sent] of events) happened(ago, () => ask(taskId, who, request, sent?.() ?? {}))
 }
 
-const photos = (...names: string[]) => names.map((name) => `/files/upFiles/static/images/samples/${name}.png-original`).join()
+export const photos = (...names: string[]) => names.map((name) => `/files/upFiles/static/images/samples/${name}.png-original`).join()
 
 /** Answers to the steps, in their order. */
 const answers = (...values: string[]) => () => ({

@@ -43,8 +43,12 @@ export interface WorkOrder extends TaskComplaintForm {
   passiveUserName: string
   passiveMerchantName: string
   passiveName: string
-  passiveAvatar: string
   merchant_uinid: string
+  merchantName: string
+  merchantAvatar: string
+  /** For staff, who ring up both sides. */
+  merchantPhone: string
+  userPhone: string
 
   /** In lists the reason that was chosen, alone the task's difficulty. */
   name: string

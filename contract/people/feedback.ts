@@ -2,6 +2,17 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
 export const suggestionLimits = { text: 500, pictures: 3 }
 
+export const platformComplaints = {
+  text: 500,
+  pictures: 3,
+  types: [
+    { value: 1, text: '虚假信息' },
+    { value: 2, text: '未收到结款' },
+    { value: 3, text: '新功能建议' },
+    { value: 99, text: '其他' },
+  ],
+}
+
 /** What a user thinks of the app: a row of the table "WTFKB". */
 export interface UserSuggestion {
   id: string

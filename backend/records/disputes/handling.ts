@@ -37,7 +37,7 @@ const opening = {
 } as Record<string, number[]>
 
 function answerReport(caller: Caller, order: StoredOrder, sent: Sent) {
-  if (order.delivery_type !== kinds.report) refuse('没有这种操作。', 400)
+  if (order.delivery_type !== kinds.report) refuse('没有这种操作。')
   reports.ask(caller, order.id, whole(sent.state) === reportStates.appealed ? 'appeal' : 'accept', { ...sent })
 }
 
@@ -49,7 +49,7 @@ endpoint('POST /complaints/taskComplaintFormUpdateStatus', { for: 'user', long: 
   const state = column && whole(sent[column])
   if (column === 'state' && (state === reportStates.appealed || state === reportStates.done)) answerReport(caller, order, sent)
   else if (column && !second && opening[column]!.includes(state!)) takeUp(caller, order, { column, state: state! })
-  else refuse('没有这种操作。', 400)
+  else refuse('没有这种操作。')
   return true
 })
 

@@ -16,7 +16,10 @@ interface Joined extends StoredOrder {
   job_id: string | null
   driving: string
   passive: string
-  avatar: string
+  filingAvatar: string
+  otherAvatar: string
+  filingPhone: string
+  otherPhone: string
   total: number
   task_type: number
   task_difficulty: string
@@ -34,11 +37,14 @@ interface Joined extends StoredOrder {
 const joined = `SELECT complaints.*, job_id, task_title, overview, total, task_type, task_difficulty, estimated_time,
     expected_time_unit, is_level_system_task, salary_type, minimum_wage, maximum_salary,
     coalesce(filing_shop.shown_name, filing.realname) AS driving, coalesce(other_shop.shown_name, other.realname) AS passive,
-    coalesce(other_shop.shown_avatar_url, other_staff.photo, '') AS avatar
+    coalesce(filing_shop.shown_avatar_url, filing_staff.photo, '') AS filingAvatar,
+    coalesce(other_shop.shown_avatar_url, other_staff.photo, '') AS otherAvatar,
+    filing.phone AS filingPhone, other.phone AS otherPhone
   FROM complaints
     JOIN tasks ON tasks.id = task_id
     JOIN users AS filing ON filing.id = complaints.user_id
     JOIN users AS other ON other.id = complaint_id
+    JOIN staff AS filing_staff ON filing_staff.id = filing.staff_id
     JOIN staff AS other_staff ON other_staff.id = other.staff_id
     LEFT JOIN merchants AS filing_shop ON filing_shop.id = complaints.user_id AND complaints.type = 1
     LEFT JOIN merchants AS other_shop ON other_shop.id = complaint_id AND complaints.type = 0
@@ -61,8 +67,22 @@ function progressOf({ state }: StoredOrder) {
 const seniorText = ({ state, advanced_status }: StoredOrder) =>
   state === appealStates.done ? '处理完成' : advanced_status === seniorMarks.fresh ? '待处理' : '处理中'
 
+/** Which of the two sides is the merchant. */
+function merchantIn(row: Joined) {
+  const isAccused = row.type === 0
+  return {
+    merchant_uinid: isAccused ? row.complaint_id : row.user_id,
+    merchantName: isAccused ? row.passive : row.driving,
+    merchantAvatar: isAccused ? row.otherAvatar : row.filingAvatar,
+  }
+}
+
+const phonesIn = ({ type, filingPhone, otherPhone }: Joined) =>
+  type === 0 ? { userPhone: filingPhone, merchantPhone: otherPhone } : { userPhone: otherPhone, merchantPhone: filingPhone }
+
 function answerFor(row: Joined, name: string): WorkOrder {
-  const { job_id, driving, passive, avatar, total, task_type, task_difficulty, salary_type, minimum_wage, maximum_salary, ...rest } = row
+  const { filingAvatar: _one, otherAvatar: _other, filingPhone: _phone, otherPhone: _otherPhone, ...known } = row
+  const { job_id, driving, passive, total, task_type, task_difficulty, salary_type, minimum_wage, maximum_salary, ...rest } = known
   const { take_id: _take, due_time: _due, end_time: _end, ...order } = rest
   return {
     ...order,
@@ -71,8 +91,9 @@ function answerFor(row: Joined, name: string): WorkOrder {
     complaintStatus: complaintTexts[row.complaint_status] ?? '',
     advancedStatusShow: seniorText(row),
     ...{ drivingUserName: driving, drivingMerchantName: driving, userName: driving },
-    ...{ passiveUserName: passive, passiveMerchantName: passive, passiveName: passive, passiveAvatar: avatar },
-    merchant_uinid: row.type === 0 ? row.complaint_id : row.user_id,
+    ...{ passiveUserName: passive, passiveMerchantName: passive, passiveName: passive },
+    ...merchantIn(row),
+    ...{ userPhone: '', merchantPhone: '' },
     name,
     NAME: dictText('dict_ptrwmbb_task_difficulty', task_difficulty),
     task_total: yuan(total),
@@ -120,7 +141,8 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
   const order = orderFor(caller, sent.complaint_form_id)
   const row = db.one<Joined>(`${joined} WHERE complaints.id = ?`, order.id)!
   const answer = answerFor(row, dictText('dict_ptrwmbb_task_difficulty', row.task_difficulty))
-  const isReported = order.delivery_type === kinds.report && !handles(order, caller) && order.complaint_id === caller.id
+  if (handles(order, caller)) return { ...answer, ...phonesIn(row) }
+  const isReported = order.delivery_type === kinds.report && order.complaint_id === caller.id
   return isReported ? { ...answer, ...anonymous } : answer
 })
 

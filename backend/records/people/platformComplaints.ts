@@ -1,3 +1,4 @@
+import { platformComplaints as limits } from '../../../contract/people/feedback'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -25,12 +26,7 @@ schema('platform complaints', [
   CREATE INDEX platform_complaints_of_user ON platform_complaints (create_by)`,
 ])
 
-dictionary('dict_tsyjb_complaint_type', [
-  { value: 1, text: '虚假信息' },
-  { value: 2, text: '未收到结款' },
-  { value: 3, text: '新功能建议' },
-  { value: 99, text: '其他' },
-])
+dictionary('dict_tsyjb_complaint_type', limits.types)
 const [open, handled] = [0, 1]
 dictionary('dict_tsyjb_processing_status', [
   { value: open, text: '未处理' },
@@ -50,8 +46,6 @@ table('TSYJB', {
     complaint_image: (JSON.parse(text(row.complaint_image, '[]')) as string[]).map((src) => ({ fileSrc: src, thumbUrl: src })),
   }),
 })
-
-const limits = { text: 500, pictures: 3 }
 
 interface Complaint {
   complaint_type: number

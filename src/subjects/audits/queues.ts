@@ -1,40 +1,16 @@
-import type { NavigationRequest } from '@/common/service/router'
 import { $http } from '@/services'
-import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
+import type { ApiResponse, PageResult } from '@contract/envelope'
 import { entryStates } from '@contract/merchants'
 import type { AuditedEntry, AuditedTask } from '@contract/tasks/audits'
 import { taskStates } from '@contract/tasks/tasks'
-
-/** One thing that waits for an agent or was decided by one, as its card shows it. */
-export interface AuditCard {
-  id: string
-  title: string
-  badge?: keyof typeof badges
-  rows: { label: string; text: string }[]
-  /** Absent while it still has to be decided. */
-  isDone: boolean
-  page: NavigationRequest
-}
-
-export const badges = { waiting: '待审核', rejected: '未通过', passed: '已通过', cancelled: '已取消' }
-
-/** `state` "0" asks for what waits, "" for everything. */
-interface Asked extends PageRequest {
-  state: '0' | ''
-  search: string
-  customer_service_id: string
-}
+import { cards, type Asked, type AuditCard } from './card'
+import { disputeQueue } from './disputeQueue'
 
 export interface Queue {
   /** Its number in the addresses of pages. */
   index: number
   title: string
   page: (asked: Asked) => Promise<ApiResponse<PageResult<AuditCard>>>
-}
-
-async function cards<Item>(answer: Promise<ApiResponse<PageResult<Item>>>, cardOf: (item: Item) => AuditCard) {
-  const { result, ...envelope } = await answer
-  return { ...envelope, result: { ...result, records: (result?.records ?? []).map(cardOf) } }
 }
 
 function entryCard(entry: AuditedEntry): AuditCard {
@@ -53,6 +29,7 @@ function entryCard(entry: AuditedEntry): AuditCard {
       { label: '创建时间', text: payment_time ?? '' },
     ],
     isDone: !waits,
+    action: waits ? '去审核' : '去查看',
     page: { name: 'entryAudit', params: { id } },
   }
 }
@@ -79,6 +56,7 @@ function taskCard(task: AuditedTask): AuditCard {
       ...(approval_time ? [{ label: '审核时间', text: approval_time }] : []),
     ],
     isDone: !waits,
+    action: waits ? '去审核' : '去查看',
     page: { name: Number(task.task_function_version) === 1 ? 'taskAuditNew' : 'taskAudit', params: { id, status } },
   }
 }
@@ -87,4 +65,6 @@ function taskCard(task: AuditedTask): AuditCard {
 export const queues: Queue[] = [
   { index: 0, title: '入驻审核', page: (asked) => cards($http.post('/customer/service/enter/list', asked), entryCard) },
   { index: 1, title: '工作审核', page: (asked) => cards($http.post('/customer/service/task/list', asked), taskCard) },
+  { index: 2, title: '投诉处理', page: disputeQueue('complaint') },
+  { index: 3, title: '举报处理', page: disputeQueue('report') },
 ]

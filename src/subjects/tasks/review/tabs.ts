@@ -6,6 +6,7 @@ export interface ReviewTab {
   text: string
   /** Its place among the numbers of what waits. */
   waiting?: number
+  onlyWhenAsked?: boolean
   /** The page where the same is decided about many at once. */
   batch?: { text: string; name: string; picture: string; fits?: (task: Task) => boolean }
 }
@@ -25,6 +26,8 @@ export const reviewTabs: ReviewTab[] = [
   { value: lists.working, text: '待反馈', waiting: 3 },
   { value: lists.applications, text: '待审核', waiting: 0, batch: { text: '批量审核', name: 'batchProcessing', picture: 'batch' } },
   { value: lists.all, text: '全部' },
+  // Most tasks have none: it stands there for whoever was told of a complaint.
+  { value: lists.complaints, text: '投诉', onlyWhenAsked: true },
 ]
 
 /** Callers say 0 when they mean no tab in particular. */

@@ -1,0 +1,34 @@
+import type { NavigationRequest } from '@/common/service/router'
+import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
+
+/** One thing that waits for an agent or was decided by one, as its card shows it. */
+export interface AuditCard {
+  id: string
+  title: string
+  badge?: keyof typeof badges
+  rows: { label: string; text: string }[]
+  /** Nothing more has to be decided. */
+  isDone: boolean
+  /** What the button says. */
+  action: string
+  page: NavigationRequest
+  /** What has to succeed before the page opens. */
+  before?: () => Promise<unknown>
+}
+
+export const badges = {
+  ...{ waiting: '待审核', rejected: '未通过', passed: '已通过', cancelled: '已取消' },
+  ...{ filed: '待处理', handled: '处理中', decided: '处理结果' },
+}
+
+/** `state` "0" asks for what waits, "" for everything. */
+export interface Asked extends PageRequest {
+  state: '0' | ''
+  search: string
+  customer_service_id: string
+}
+
+export async function cards<Item>(answer: Promise<ApiResponse<PageResult<Item>>>, cardOf: (item: Item) => AuditCard) {
+  const { result, ...envelope } = await answer
+  return { ...envelope, result: { ...result, records: (result?.records ?? []).map(cardOf) } }
+}

@@ -1,0 +1,79 @@
+import { $http } from '@/services'
+import { disputeKinds } from '@contract/disputes/complaints'
+import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
+import { cards, type Asked, type AuditCard } from './card'
+
+interface Kind {
+  title: string
+  /** The dictionary of the code that tells how far it has come. */
+  tableName: string
+  code: 'complaint_status' | 'state'
+  /** Taken up. */
+  handled: number
+  page: string
+  rows: (order: WorkOrder) => AuditCard['rows']
+}
+
+const times = (word: string, { create_time, approval_time }: WorkOrder) => [
+  { label: `${word}时间`, text: create_time },
+  ...(approval_time ? [{ label: '处理时间', text: approval_time }] : []),
+]
+
+const kinds: Record<'complaint' | 'report', Kind> = {
+  complaint: {
+    title: '投诉处理',
+    tableName: 'dict_rwtsb_complaint_status',
+    code: 'complaint_status',
+    handled: complaintStates.handled,
+    page: 'complaint',
+    rows: (order) => [
+      { label: '投诉原因', text: order.name },
+      { label: '投诉方', text: `${order.drivingUserName}（${Number(order.type) === 0 ? '用户' : '商家'}）` },
+      { label: '被投诉方', text: order.passiveName },
+      ...times('投诉', order),
+    ],
+  },
+  report: {
+    title: '举报处理',
+    tableName: 'dict_rwtsb_state',
+    code: 'state',
+    handled: reportStates.handled,
+    page: 'complaint-report',
+    rows: (order) => [
+      { label: Number(order.type) === 0 ? '举报用户' : '举报商家', text: order.drivingUserName },
+      { label: Number(order.type) === 0 ? '被举报商家' : '被举报用户', text: order.passiveName },
+      ...times('举报', order),
+    ],
+  },
+}
+
+function cardOf(order: WorkOrder, serviceID: string, { title, code, handled, page, rows }: Kind): AuditCard {
+  const { id, work_order } = order
+  const state = Number(order[code])
+  const isNew = state === 0
+  return {
+    id,
+    title,
+    badge: state < handled ? 'filed' : state === handled ? 'handled' : 'decided',
+    rows: [{ label: '工单号', text: work_order }, ...rows(order)],
+    isDone: !isNew,
+    action: isNew ? '去处理' : '去查看',
+    page: { name: page, params: { id, work_order, ...(isNew && { serviceID }) } },
+    /** A new one is the agent's only when the server says so. */
+    async before() {
+      $http.post('/complaints/updateApprovaltime', { id }).catch(() => {})
+      if (!isNew) return true
+      const answer = await $http.post('/complaints/taskComplaintFormUpdateStatus', { id, [code]: handled })
+      return answer.success && answer.result
+    },
+  }
+}
+
+export const disputeQueue =
+  (of: keyof typeof kinds) =>
+  ({ state, ...asked }: Asked) => {
+    const kind = kinds[of]
+    const which = state === '0' ? { tableName: kind.tableName } : ({ allDate: 'all' } as const)
+    const answer = $http.get('/complaints/taskComplaintFormPage', { ...asked, ...which, delivery_type: disputeKinds[of] })
+    return cards(answer, (order) => cardOf(order, asked.customer_service_id, kind))
+  }

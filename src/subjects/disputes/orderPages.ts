@@ -1,0 +1,140 @@
+import type { NavigationRequest } from '@/common/service/router'
+import { complaintStates, reportStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
+
+type Code = 'complaint_status' | 'state' | 'status' | 'advanced_status'
+type Row = { label: string; text: string }
+
+/** What tells the pages of the kinds of work orders apart; `WorkOrderView` draws them all. */
+export interface OrderPage {
+  /** Stands before the number. */
+  title: string
+  /** What the text of the filing side is called. */
+  said: string
+  pay: 'each' | 'total'
+  rows: (order: WorkOrder) => Row[]
+  progress: Code
+  steps: (order: WorkOrder) => string[]
+  /** How many steps each code has reached, counted from 0. Codes that aren't here leave it where it is. */
+  reached: Record<number, number>
+  /** Whoever looks at it takes it up, which moves a code on. */
+  takesUp?: { code: Exclude<Code, 'status'>; from: number; to: number }
+  /** The penalty that was decided before belongs to it. */
+  showsFormer?: boolean
+  writes?: { as: 0 | 1; placeholder: string; sendsEmpty?: boolean; /** Told when there is no text. */ missing?: string }
+  result?: { isOpen: (order: WorkOrder) => boolean; page: (order: WorkOrder, serviceID: unknown) => NavigationRequest }
+}
+
+const { filed, accepted, handled, proposed, done } = complaintStates
+
+const forAgents = (kind: string) => (order: WorkOrder) => [
+  { label: '技能', text: '无' },
+  { label: kind, text: order.task_type_name },
+  { label: '商家', text: order.merchantName },
+]
+const forSeniors = (order: WorkOrder) => [
+  { label: '简介', text: order.overview },
+  { label: '难度', text: order.name },
+  { label: '分类', text: order.task_type_name },
+]
+const forSides = (order: WorkOrder) => [
+  { label: '简介', text: order.overview },
+  { label: '时间', text: `${order.estimated_time}${order.expected_time_unit}` },
+  { label: '难度', text: order.NAME },
+]
+
+const complaint = {
+  title: '投诉工单：',
+  said: '投诉说明',
+  progress: 'complaint_status',
+  steps: () => ['已受理', '处理中', '等待用户确认结果', '处理完成'],
+  reached: { [filed]: -1, [accepted]: 0, [handled]: 1, [proposed]: 2, [done]: 4 },
+  takesUp: { code: 'complaint_status', from: accepted, to: handled },
+} as const
+
+/** Whoever knows the result has nothing to add. */
+export const hasEnded = ({ complaint_status, state }: WorkOrder) =>
+  Number(complaint_status) === done || Number(state) === reportStates.done
+
+const reportSteps = () => ['已受理', '处理中', '处理完成']
+const isUndecided = ({ state }: WorkOrder) => Number(state) < reportStates.decided
+const isUnsettled = ({ state }: WorkOrder) => Number(state) !== reportStates.done
+
+export const orderPages = {
+  complaint: {
+    ...complaint,
+    pay: 'each',
+    rows: forAgents('工作类型'),
+    writes: { as: 0, placeholder: '输入您的反馈...' },
+    result: {
+      isOpen: ({ complaint_status }) => Number(complaint_status) < 25,
+      page: ({ id }, serviceID) => ({ name: 'complaint-penaltyResult', params: { id, serviceID } }),
+    },
+  },
+  seniorComplaint: {
+    ...complaint,
+    pay: 'total',
+    rows: forSeniors,
+    writes: { as: 0, placeholder: '输入反馈', sendsEmpty: true },
+    result: {
+      isOpen: isUnsettled,
+      page: ({ id, parent_id }, serviceID) => ({ name: 'advancedComplaint', params: { id, serviceID, parent_id } }),
+    },
+  },
+  /** As the two sides see it. */
+  merchantComplaint: {
+    ...complaint,
+    pay: 'total',
+    rows: forSides,
+    steps: ({ type }) => ['已受理', '处理中', Number(type) === 0 ? '等待商家确认结果' : '等待用户确认结果', '处理完成'],
+    reached: { ...complaint.reached, [proposed]: 1 },
+    takesUp: undefined,
+    writes: { as: 1, placeholder: '输入反馈', sendsEmpty: true },
+  },
+  report: {
+    title: '举报工单：',
+    said: '举报说明',
+    pay: 'each',
+    rows: forAgents('任务类型'),
+    progress: 'state',
+    steps: reportSteps,
+    reached: { [reportStates.filed]: -1, [reportStates.accepted]: 0, [reportStates.handled]: 1, [reportStates.done]: 2 },
+    takesUp: { code: 'state', from: reportStates.accepted, to: reportStates.handled },
+    result: {
+      isOpen: isUndecided,
+      page: ({ id, merchant_uinid, customer_service_id: serviceID, reason_for_complaint: violation_type }) => ({
+        name: 'complaint-reportPenaltyResult',
+        params: { id, merchant_uinid, serviceID, violation_type },
+      }),
+    },
+  },
+  /** A report as senior staff see it. */
+  advancedReport: {
+    title: '举报工单：',
+    said: '举报说明',
+    pay: 'total',
+    rows: forSides,
+    progress: 'status',
+    steps: reportSteps,
+    reached: { [filed]: -1, [accepted]: 0, [handled]: 1, [done]: 4 },
+    result: { isOpen: isUndecided, page: ({ id }) => ({ name: 'complaint-reportPenaltyResult', params: { id } }) },
+  },
+  grievance: {
+    title: '申诉工单：',
+    said: '申诉原因',
+    pay: 'total',
+    rows: forSeniors,
+    progress: 'state',
+    steps: () => ['已受理', '申诉中', '处理完成'],
+    reached: { 0: -1, 10: 0, 40: 1, 50: 2 },
+    takesUp: { code: 'advanced_status', from: seniorMarks.opened, to: seniorMarks.takenUp },
+    showsFormer: true,
+    writes: { as: 0, placeholder: '输入反馈', missing: '请输入您要反馈的内容哟~' },
+    result: {
+      isOpen: isUnsettled,
+      page: ({ id, customer_service_id: serviceID, merchant_uinid, parent_id }) => ({
+        name: 'advancedReporting',
+        params: { id, serviceID, merchant_uinid, parent_id },
+      }),
+    },
+  },
+} satisfies Record<string, OrderPage>

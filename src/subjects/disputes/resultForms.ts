@@ -1,0 +1,131 @@
+import { penaltiesFor, results, targets, type PenaltyCatalogue, type PenaltyEntry, type PenaltyKind, type PenaltyRecord } from '@contract/disputes/results'
+
+type Target = (typeof targets)[keyof typeof targets]
+
+/** What tells the four forms apart on which staff decide; `ResultForm` draws them all. */
+export interface ResultForm {
+  choices: { value: number; text: string }[]
+  /** Whom it can punish. With one of them nobody is asked. */
+  targets: Target[]
+  placeholder: string
+  max: number
+  /** The senior form begins with the first decision, and can compensate the filing side. */
+  isSenior?: boolean
+  compensates?: boolean
+}
+
+const agentsText = 150
+const seniorsText = 500
+const bothSides = [targets.merchant, targets.user]
+
+export const resultForms = {
+  complaint: {
+    choices: [
+      { value: results.solved, text: '已解决（本次投诉将处理完成）' },
+      { value: results.penalty, text: '处罚结果（本处罚将转至高级客服确认后执行）' },
+      { value: results.closed, text: '申请关闭该投诉' },
+    ],
+    targets: bothSides,
+    placeholder: '请输入内容',
+    max: agentsText,
+  },
+  seniorComplaint: {
+    choices: [
+      { value: results.penalty, text: '处罚结果' },
+      { value: results.closed, text: '强制关闭' },
+      { value: results.none, text: '暂不处罚' },
+    ],
+    targets: bothSides,
+    placeholder: '请输入内容',
+    max: seniorsText,
+    isSenior: true,
+    compensates: true,
+  },
+  report: {
+    choices: [
+      { value: results.penalty, text: '处罚结果' },
+      { value: results.none, text: '暂不处罚' },
+    ],
+    targets: [targets.merchant],
+    placeholder: '*说明原因',
+    max: agentsText,
+  },
+  appeal: {
+    choices: [
+      { value: results.penalty, text: '处罚结果' },
+      { value: results.none, text: '暂不处罚' },
+    ],
+    targets: [targets.merchant],
+    placeholder: '*说明原因',
+    max: seniorsText,
+    isSenior: true,
+  },
+} satisfies Record<string, ResultForm>
+
+export interface Decision {
+  /** One of `results`. */
+  result: number | null
+  target: number | null
+  /** The codes of the kinds that are ticked. */
+  kinds: string[]
+  /** The amounts by code, as they are chosen. */
+  amounts: Record<string, string>
+  violation: string
+  describes: string
+  compensates: boolean
+  compensation: string
+}
+
+export const noDecision = ({ targets }: ResultForm): Decision => ({
+  ...{ result: null, target: targets.length > 1 ? null : targets[0]!, kinds: [], amounts: {} },
+  ...{ violation: '', describes: '', compensates: false, compensation: '' },
+})
+
+/** Merchants sign in to do other things than publish, and talents have nothing to publish. */
+const hidden: Record<number, string> = { [targets.merchant]: '禁止登录', [targets.user]: '禁止发布任务' }
+export const kindsFor = (target: number, { one_list }: Pick<PenaltyCatalogue, 'one_list'>): PenaltyKind[] =>
+  one_list.filter(({ text }) => text !== hidden[target])
+
+/** The lists are named after who complains, not after who is punished. */
+export function violationsFor(target: number, { targets: all }: ResultForm, catalogue: PenaltyCatalogue) {
+  if (all.length === 1) return catalogue.report_list
+  return target === targets.merchant ? catalogue.user_complaint_list : catalogue.merchant_complaint_list
+}
+
+export const penaltiesOf = ({ target, kinds, amounts, violation }: Decision): PenaltyEntry[] =>
+  kinds
+    .filter((code) => target !== null && penaltiesFor[target]!.includes(Number(code)))
+    .map((code) => ({
+      target_punishment: `${target}`,
+      punishment_type: code,
+      penalty_value: amounts[code] ?? '',
+      violation_type: violation,
+    }))
+
+/** What is missing first. */
+export function problemOf(decision: Decision) {
+  const { result, target, describes, violation } = decision
+  if (result === null) return '请选择是否处罚'
+  const penalties = result === results.penalty ? penaltiesOf(decision) : []
+  if (result === results.penalty) {
+    if (target === null) return '请选择处罚对象'
+    if (!penalties.length) return '请选择具体处罚'
+    if (!violation) return `${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`
+  }
+  if (!describes) return '说明内容不能为空'
+  return penalties.some(({ penalty_value }) => !penalty_value) ? '请选择具体处罚数据' : ''
+}
+
+/** The first decision, as the senior form begins with it. One without a penalty fills in nothing. */
+export function proposed(records: PenaltyRecord[]): Partial<Decision> {
+  const penalties = records.filter(({ punishment_type }) => punishment_type)
+  const [first] = penalties
+  if (!first) return {}
+  return {
+    result: results.penalty,
+    target: Number(first.target_punishment) === targets.merchant ? targets.merchant : targets.user,
+    kinds: penalties.map(({ punishment_type }) => `${punishment_type}`),
+    amounts: Object.fromEntries(penalties.map(({ punishment_type, value }) => [punishment_type, `${value}`])),
+    violation: first.punishType,
+  }
+}

@@ -1,0 +1,67 @@
+import { $http, $Router } from '@/services'
+import { disputeKinds as kinds } from '@contract/disputes/complaints'
+import { complaintStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
+
+/** What reaches senior staff, as their lists show it: appeals, and complaints about which agents propose something. */
+interface SeniorKind {
+  delivery_type: number
+  /** Of the page with all of them. */
+  listTitle: string
+  title: string
+  word: string
+  shown: (order: WorkOrder) => string
+  isNew: (order: WorkOrder) => boolean
+  page: string
+}
+
+/** By the number that pages pass on as `currentIndex`. */
+export const seniorKinds: SeniorKind[] = [
+  {
+    delivery_type: kinds.appeal,
+    listTitle: '申诉列表',
+    title: '申诉处理-客服',
+    word: '申诉',
+    shown: ({ advancedStatusShow }) => advancedStatusShow,
+    isNew: ({ advanced_status }) => Number(advanced_status) === seniorMarks.fresh,
+    page: 'grievance',
+  },
+  {
+    delivery_type: kinds.seniorComplaint,
+    listTitle: '投诉列表',
+    title: '投诉处理—客服',
+    word: '投诉',
+    shown: ({ complaintStatus }) => complaintStatus,
+    isNew: ({ complaint_status }) => Number(complaint_status) === complaintStates.filed,
+    page: 'seniorComplaint',
+  },
+]
+
+const kindOf = ({ delivery_type }: WorkOrder) => seniorKinds.find((kind) => kind.delivery_type === Number(delivery_type))!
+
+export function seniorRows(order: WorkOrder) {
+  const { word } = kindOf(order)
+  return [
+    { label: '工单号', text: order.work_order },
+    { label: `${word}原因`, text: order.explain },
+    { label: `${word}用户`, text: order.userName },
+    ...(word === '投诉' ? [{ label: '被投诉方', text: order.passiveName }] : []),
+    { label: `${word}时间`, text: order.create_time },
+    ...(order.approval_time ? [{ label: '处理时间', text: order.approval_time }] : []),
+  ]
+}
+
+/** Whoever opens a new one has it in hand; the page doesn't wait for the server to know. */
+export function openSeniorOrder(order: WorkOrder) {
+  const { id } = order
+  const { isNew, page } = kindOf(order)
+  $http.post('/complaints/updateApprovaltime', { id }).catch(() => {})
+  if (isNew(order)) {
+    $http.post('/complaints/taskComplaintFormUpdateStatus', { id, advanced_status: seniorMarks.opened }).catch(() => {})
+  }
+  $Router.push({ name: page, params: { id } })
+}
+
+export const seniorLook = (order: WorkOrder) => {
+  const { title, shown, isNew } = kindOf(order)
+  return { title: title + order.job_id, shown: shown(order), action: isNew(order) ? '去处理' : '去查看' }
+}

@@ -1,0 +1,60 @@
+import { ref, shallowRef, watch } from 'vue'
+import { useAnswer } from '@/common/use/useAnswer'
+import { isEmpty } from '@/common/util/empty'
+import { onShow } from '@/platform/page'
+import { $http, $message } from '@/services'
+import type { PenaltyRecord } from '@contract/disputes/results'
+import type { ComplaintFormDialogue } from '@contract/disputes/workOrders'
+import type { OrderPage } from './orderPages'
+
+/** A work order with what belongs to it, read anew whenever the page is shown. */
+export function useWorkOrder(id: string, page: OrderPage) {
+  const { result: order, status, load: read } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: id }))
+  const conversation = shallowRef<ComplaintFormDialogue[]>([])
+  const former = shallowRef<PenaltyRecord[]>([])
+  const reached = ref(1)
+
+  async function readDialogue() {
+    const asked = { pageNo: 1, pageSize: 999, task_complaint_form_id: id, dialog_type: 0 }
+    const answer = await $http.get('/complaints/complaintFormDialoguePage', asked).catch(() => undefined)
+    if (answer?.success && answer.result) conversation.value = answer.result.records
+  }
+
+  async function readFormer(complaint_form_id: string) {
+    const answer = await $http.post('/complaints/punishData', { complaint_form_id }).catch(() => undefined)
+    if (answer?.success) former.value = answer.result ?? []
+  }
+
+  watch(order, (now) => {
+    if (!now) return
+    reached.value = page.reached[Number(now[page.progress])] ?? reached.value
+    void readDialogue()
+    if (page.showsFormer && now.parent_id) void readFormer(now.parent_id)
+  })
+
+  async function load() {
+    const { takesUp } = page
+    if (!(await read()) || !takesUp || Number(order.value?.[takesUp.code]) !== takesUp.from) return
+    const answer = await $http
+      .post('/complaints/taskComplaintFormUpdateStatus', { id, [takesUp.code]: takesUp.to })
+      .catch(() => undefined)
+    if (answer?.success) await read()
+  }
+  onShow(load)
+
+  /** Whether the text is there now. */
+  async function say(content: string) {
+    const { as = 0, sendsEmpty, missing } = page.writes ?? {}
+    if (!sendsEmpty && isEmpty(missing ? content : content.trim())) {
+      if (missing) $message.error(missing)
+      return false
+    }
+    const said = { task_complaint_form_id: id, type: as, content, dialog_type: 0 }
+    const answer = await $http.post('/complaints/saveComplaintFormDialogue', said)
+    if (!answer.success || !answer.result) return false
+    await readDialogue()
+    return true
+  }
+
+  return { order, status, conversation, former, reached, load, say }
+}

@@ -1,0 +1,52 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { db } from '../backend/core/database'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { agent, merchant } = people
+
+const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).first().tap()
+const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+
+it('an agent punishes a merchant who is reported, the merchant appeals, and a senior agent lets it be', async () => {
+  const staff = await app.phoneOf(agent)
+  await staff.page.goto('/pages_mine/customerServiceCenter/customerServiceCenter')
+  await top(staff.page).getByRole('tab', { name: '举报处理' }).tap()
+  await tap(staff.page, '去处理')
+  await see(staff.page, '报名后商家让我提供身份证')
+  const id = db.one<{ id: string }>("SELECT id FROM complaints WHERE explain LIKE '报名后商家%'")!.id
+  await tap(staff.page, '处理结果')
+  await tap(staff.page, '确认')
+  await staff.page.getByText('请选择是否处罚').waitFor()
+  await top(staff.page).getByRole('checkbox', { name: '禁止发布任务' }).tap()
+  await tap(staff.page, '禁止发布任务多少天')
+  await staff.page.getByRole('button', { name: '确定' }).last().tap()
+  await top(staff.page).getByRole('textbox', { name: '说明原因' }).fill('聊天记录属实')
+  await tap(staff.page, '确认')
+  await see(staff.page, '举报工单：')
+
+  const reported = await app.phoneOf(merchant)
+  await reported.page.goto('/pages_message/tabMessage')
+  await reported.page.getByText('禁止发布任务3天').first().waitFor()
+  await tap(reported.page, '查看详情')
+  await see(reported.page, '请您在三天内尽快确认')
+  await tap(reported.page, '申诉')
+  await reported.page.getByPlaceholder('请填写申诉原因').fill('平台要求实名，我们没有保存')
+  await reported.page.getByRole('button', { name: '确认', exact: true }).last().tap()
+  await see(reported.page, '已申诉')
+
+  await staff.page.goto('/pages_mine/complaint/allList?currentIndex=0')
+  await top(staff.page).getByText('平台要求实名').tap()
+  await see(staff.page, '禁止发布任务3天')
+  await tap(staff.page, '处理结果')
+  await see(staff.page, '聊天记录属实')
+  await top(staff.page).getByRole('radio', { name: '暂不处罚' }).tap()
+  await top(staff.page).getByRole('textbox', { name: '说明原因' }).fill('首次违规，已整改')
+  await tap(staff.page, '确认')
+  await see(staff.page, '申诉工单：')
+  expect(db.one('SELECT state FROM complaints WHERE id = ?', id)).toEqual({ state: 50 })
+  expect(db.one("SELECT 1 FROM bans WHERE user_id = ? AND barred_from = 'publishing'", merchant.id)).toBeUndefined()
+  expect([staff.errors, reported.errors]).toEqual([[], []])
+  await Promise.all([staff.close(), reported.close()])
+})
