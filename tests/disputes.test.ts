@@ -27,9 +27,8 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
   await see(staff.page, '举报工单：')
 
   const reported = await app.phoneOf(merchant)
-  await reported.page.goto('/pages_message/tabMessage')
-  await reported.page.getByText('禁止发布任务3天').first().waitFor()
-  await tap(reported.page, '查看详情')
+  await reported.page.goto('/pages_message/taskCenter/taskCenter')
+  await top(reported.page).getByText('处罚结果：禁止发布任务3天').tap()
   await see(reported.page, '请您在三天内尽快确认')
   await tap(reported.page, '申诉')
   await reported.page.getByPlaceholder('请填写申诉原因').fill('平台要求实名，我们没有保存')

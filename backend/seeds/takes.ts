@@ -1,5 +1,4 @@
 import { relationChanges } from '../../contract/people/relations'
-import { messageKinds } from '../../contract/messages'
 import { disputeKinds } from '../../contract/disputes/complaints'
 import type { EvaluationItem } from '../../contract/tasks/takes'
 import type { Caller } from '../core/caller'
@@ -212,6 +211,6 @@ happened('99d', () => changeRegard('merchant', merchant.id, talent.id, relationC
 // Both have read what they were told about all this.
 happened('0s', () => {
   for (const { staffId } of [merchant, talent]) {
-    db.run("UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND sms_code = ? AND param LIKE '%Id%'", staffId, messageKinds.work)
+    db.run("UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND param LIKE '%Id%'", staffId)
   }
 })

@@ -21,7 +21,7 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
 export function tell(order: StoredOrder, userId: string, title: string, content: string) {
   const [page, param] = roadFor(order, userId)
   notifyUser(userId, {
-    kind: messageKinds.work,
+    kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,
     content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
     button: { text: '查看详情', content: page },

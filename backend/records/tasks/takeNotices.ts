@@ -15,7 +15,8 @@ export function tellTalent(take: Take, title: string, content: string, page: 'wo
   const goods = storedTerms(take.task_id)?.product_id
   const work = goods ? 'myTasksTaskDetail' : 'myTasksDetailsnew'
   notify(staffIdOf(take.user_id), {
-    kind: messageKinds.work,
+    // The messages of the task centre are for merchants.
+    kind: messageKinds.user,
     title,
     content: `“${titleOf(take)}”${content}`,
     button: { text: '查看工作', content: page === 'work' ? work : 'bountyTaskIndexNew' },

@@ -4,7 +4,7 @@ import { isEmpty } from '@/common/util/empty'
 import { onShow } from '@/platform/page'
 import { $http, $message } from '@/services'
 import type { PenaltyRecord } from '@contract/disputes/results'
-import type { ComplaintFormDialogue } from '@contract/disputes/workOrders'
+import type { ComplaintFormDialogue, WorkOrder } from '@contract/disputes/workOrders'
 import type { OrderPage } from './orderPages'
 
 /** A work order with what belongs to it, read anew whenever the page is shown. */
@@ -12,6 +12,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
   const { result: order, status, load: read } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: id }))
   const conversation = shallowRef<ComplaintFormDialogue[]>([])
   const former = shallowRef<PenaltyRecord[]>([])
+  const report = shallowRef<WorkOrder>()
   const reached = ref(1)
 
   async function readDialogue() {
@@ -21,8 +22,12 @@ export function useWorkOrder(id: string, page: OrderPage) {
   }
 
   async function readFormer(complaint_form_id: string) {
-    const answer = await $http.post('/complaints/punishData', { complaint_form_id }).catch(() => undefined)
-    if (answer?.success) former.value = answer.result ?? []
+    const [order, penalties] = await Promise.all([
+      $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id }).catch(() => undefined),
+      $http.post('/complaints/punishData', { complaint_form_id }).catch(() => undefined),
+    ])
+    if (order?.success) report.value = order.result
+    if (penalties?.success) former.value = penalties.result ?? []
   }
 
   watch(order, (now) => {
@@ -56,5 +61,5 @@ export function useWorkOrder(id: string, page: OrderPage) {
     return true
   }
 
-  return { order, status, conversation, former, reached, load, say }
+  return { order, status, conversation, former, report, reached, load, say }
 }
