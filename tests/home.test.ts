@@ -25,8 +25,8 @@ describe('the mine tab', () => {
     const { page, errors, close } = await app.phoneOf(person)
     await page.goto(mine)
     // What waits behind an entry stands beside it.
-    const { taskCentre, service } = (await app.backend.call(person, 'GET /global/pending')).result
-    const waiting: Record<string, number> = { zu商家: taskCentre, 客服中心: service }
+    const { taskCentre, service, operation } = (await app.backend.call(person, 'GET /global/pending')).result
+    const waiting: Record<string, number> = { zu商家: taskCentre, 客服中心: service, 运营中心: operation }
     const entries = more.map((entry) => (waiting[entry] ? `${entry} ${waiting[entry]}` : entry))
     await expect.poll(() => menuTexts(page)).toEqual([...common, ...entries, help])
     const { result } = await app.backend.call(person, 'GET /vl/buVlPersonalIncomeStatement/queryById', { id: person.id })
