@@ -17,6 +17,7 @@ export const short = new Set([
   'agents',
   'announcements',
   'app_versions',
+  'articles',
   'courses',
   'goods_clips',
   'goods_specs',
