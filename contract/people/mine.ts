@@ -32,6 +32,8 @@ export interface MineApi {
     { code: 'KFXX'; key: 'user_id'; user_id: string },
     CustomerServiceAgent | typeof noAgent
   >
+  /** Runs a job of the server that otherwise waits for its time. */
+  'GET /sys/quartzJob/execute': Endpoint<{ id: string }, null>
   'GET /global/pending': Endpoint<Nothing, PendingCounts>
   'POST /mine/user/statistics/data': Endpoint<Nothing, { userMedalsList: { icon: string }[] }>
   /** The department that the user leads; without any field when there is none. */

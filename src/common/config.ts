@@ -24,6 +24,8 @@ export const $config = {
   appScheme: from('VITE_APP_SCHEME', 'tarvo'),
   /** Customer-service hotline. */
   hotline: from('VITE_HOTLINE', '400-000-2026'),
+  /** The job of the server that brings the agents' queues up to date. */
+  queueJob: from('VITE_QUEUE_JOB', '1694282280448483330'),
   /** Staff id of the account that app markets use for their review. */
   reviewStaffId: from('VITE_REVIEW_STAFF_ID', ''),
   /** WeChat ids of the platform's own mini program and of its goods shop. */

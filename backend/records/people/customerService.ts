@@ -9,6 +9,7 @@ import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { setting } from '../../core/setting'
 import { table } from '../forms/tables'
 import { grantRole, revokeRole } from './users'
 
@@ -101,6 +102,14 @@ const agents = owned<CustomerServiceAgent & { favorable_rate: number }>('agents'
 const agentOf = (caller: Caller) =>
   agents.of(caller).all('SELECT * FROM mine WHERE state = 0')[0] ??
   refuse('您不是在职客服。', 400)
+
+/** The one job that the app may start. What happens by time alone has happened by the time that anybody asks. */
+const queueJob = setting('QUEUE_JOB', '1694282280448483330')
+
+endpoint('GET /sys/quartzJob/execute', { for: 'user' }, (caller, { id }) => {
+  agentOf(caller)
+  return id === queueJob ? null : refuse('没有这项任务。', 400)
+})
 
 endpoint('GET /customer/service/favorableRate', { for: 'user' }, (caller) => ({ scoreAvg: agentOf(caller).favorable_rate }))
 
