@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
+import { accountBanned } from '@contract/envelope'
 import { signature, signHash } from '@contract/signature'
 import { $config } from '../config'
-import { $http, getDict, onSessionRejected } from './http'
+import { $http, getDict, onBanned, onSessionRejected } from './http'
 import { $message } from './message'
 import { ACCESS_TOKEN } from './sessionKeys'
 import { sign } from './sign'
@@ -63,6 +64,14 @@ describe('answers', () => {
     storage.set(ACCESS_TOKEN, 'new')
     await late.catch(() => {})
     expect(rejected).toHaveBeenCalledTimes(1)
+  })
+
+  it('tells of a ban, and has the app look at once until when', async () => {
+    const look = vi.fn()
+    onBanned(look)
+    answer({ success: false, code: accountBanned, message: '账号已封停' })
+    await $http.get('/user/getStaff')
+    expect([look.mock.calls.length, notice.mock.calls]).toEqual([1, [['账号已封停']]])
   })
 
   it('reach nobody after the session they were asked for, and tell of a server that does not answer', async () => {
