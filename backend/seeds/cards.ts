@@ -283,11 +283,13 @@ const partner: Told[] = [
   },
   {
     came: '12h',
+    kind: 'claim',
     title: '公海里有新的客户等您认领',
     task_content: '3位公海客户最近很活跃。先看看他们关注什么，合适就认领，认领后由您长期跟进。',
     profile_picture: icon('pages_circle/circle_card_03'),
     button_name: '去认领',
     button_path: '/pages_circle/circleFriendDynamics?type=1',
+    result_verification_method: '2',
   },
   {
     came: '1d',
@@ -299,11 +301,13 @@ const partner: Told[] = [
   },
   {
     came: '2d',
+    kind: 'enterpriseWeChat',
     title: '开通企业微信',
     task_content: '保底补贴只发放给已开通企业微信的合伙人，开通后请在2天内加入。',
     profile_picture: icon('my/wx'),
     button_name: '去开通',
     button_path: '/pages_message/activateWeChat',
+    result_verification_method: '2',
   },
   {
     came: '3d',

@@ -19,6 +19,13 @@ const claim = (who: Person, customer_id: string) =>
 const left = async (who: Person) =>
   (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result.remaining_claim_count
 
+/** Whether a card still asks the partner to claim somebody. */
+async function isAsked() {
+  const wish = { pageNo: 1, pageSize: 5, task_content: '等您认领' }
+  const [card] = (await backend.call(partner, 'GET /task_processing_center/page_list', wish)).result.records
+  return card!.complete_status !== 1
+}
+
 const names = (rows: { nickname: string }[]) => rows.map(({ nickname }) => nickname)
 
 test('the pool is sorted by what is asked for', async () => {
@@ -30,7 +37,9 @@ test('the pool is sorted by what is asked for', async () => {
 test('a customer is assigned for a time, claimed and kept, or goes back to the pool', async () => {
   const [first, second] = await pool(partner)
   const before = await left(partner)
+  expect(await isAsked()).toBe(true)
   expect(await claim(partner, first!.id)).toMatchObject({ success: true })
+  expect(await isAsked()).toBe(false)
   expect(await claim(partner, first!.id)).toMatchObject({ success: false, code: 400 })
   expect(await left(partner)).toBe(before - 1)
   await backend.operate('POST clock', { advance: '21h' })

@@ -11,6 +11,7 @@ import { asTimePasses } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { levelOf } from './history'
 import { customers, type CustomerRecord, type Standing } from './customers'
@@ -67,6 +68,10 @@ asTimePasses(() => {
 const claimsLeft = ({ id }: Caller) =>
   claimsADay -
   db.one<{ count: number }>('SELECT count(*) AS count FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, today())!.count
+
+whenDone('claim', ({ task_start_time: since }, { id }) =>
+  !!db.one('SELECT 1 FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, since),
+)
 
 function mayClaim(caller: Caller) {
   if (!isPartner(caller)) refuse('您还未开通合伙人，开通后才能认领客户。', 400)

@@ -2,6 +2,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { schema } from '../../core/schema'
+import { whenDone } from '../messages/processingCards'
 import { needPartner } from './accounts'
 
 /** Which partners have an account in enterprise WeChat, on which their subsidy depends. The id is that of the staff record. */
@@ -14,6 +15,8 @@ schema('enterpriseWeChat', [
 
 const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
   !!db.one('SELECT 1 FROM enterprise_accounts WHERE id = ?', staffId)
+
+whenDone('enterpriseWeChat', (_card, caller) => hasEnterpriseWeChat(caller))
 
 endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({ status: hasEnterpriseWeChat(caller) ? 1 : 0 }))
 
