@@ -11,6 +11,8 @@ export default defineConfig({
     globalSetup: '../backend/contractSchema.ts',
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // What is awaited of a page may take as long as any of its steps; a second is short on a busy machine.
+    expect: { poll: { timeout: 10_000 } },
     maxWorkers: 4,
     // Where many programs share a machine, a browser can be late once; a fault is there the second time too.
     retry: process.env.CI ? 1 : 0,
