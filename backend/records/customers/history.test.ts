@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { customerIds } from '../../seeds/customers'
+import { people, startBackend } from '../../testing'
+import { tellHistory } from './history'
+
+const { partner, talent } = people
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const staff = { qel_service_customer_id: partner.staffId }
+const page = { page: 1, limit: 50 }
+const userOf = async (id: string) =>
+  (await backend.call(partner, 'GET /tarvoPartner/public/getCircleCustomerInfo', { id })).result.platform_customer_id
+
+test('news of a customer are marked until the partner has read them', async () => {
+  const hasNews = async () => (await backend.call(partner, 'POST /qelapi/circle/feedIsRead', staff)).data.is_read
+  const feed = async () => (await backend.call(partner, 'POST /qelapi/circle/feedList', { ...page, ...staff })).data.list
+  expect(await hasNews()).toBe(true)
+  const before = await feed()
+  expect(await hasNews()).toBe(false)
+
+  await backend.operate('POST clock', { advance: '1h' })
+  tellHistory(customerIds.liqiang, 'activity', { type: 'order', flag: '', goods_name: '茶', goods_image: '' })
+  expect(await hasNews()).toBe(true)
+  const after = await feed()
+  expect(after[0]).toMatchObject({ customer_id: customerIds.liqiang, nickname: '李强', goods_name: '茶' })
+  expect(after).toHaveLength(before.length + 1)
+})
+
+test('what a customer does is told to their partner alone, by the id that each list goes by', async () => {
+  const id = customerIds.zhangli
+  const user_id = await userOf(id)
+  const lists = async (who: typeof partner) => {
+    const { data: feed } = await backend.call(who, 'POST /qelapi/circle/userFeedList', { ...page, user_id: id })
+    const { data: tracks } = await backend.call(who, 'POST /qelapi/risk/BrowseLogList', { ...page, user_id })
+    const { data: clues } = await backend.call(who, 'POST /qelapi/clue/userClue', { user_id })
+    return [feed?.total ?? 0, tracks.total, clues.list.length]
+  }
+  expect(await lists(partner)).toEqual([3, 9, 2])
+  expect(await lists(talent)).toEqual([0, 0, 0])
+})
+
+test('the risk pages tell why somebody is on a list, and what their friends do', async () => {
+  const sent = { expert_id: partner.staffId, pageNo: 1, pageSize: 1, name: '王建国' }
+  const { result } = await backend.call(partner, 'GET /tarvoPartner/public/getNewCircleFriends', sent)
+  const user_id = await userOf(result.records[0]!.id)
+  const fraud = await backend.call(partner, 'POST /qelapi/risk/userFraudDetail', { user_id })
+  expect(fraud.data).toMatchObject({ level: 'black', credit_score: 35, violation_list: [{ no: 1, code_label: 'A1' }, { no: 2 }] })
+  const invited = await backend.call(partner, 'POST /qelapi/risk/inviteUserActivityList', { user_id, page: 1, limit: 5 })
+  expect(invited.data).toMatchObject({ total: 7, invite_count: 7, active_count: 3, inactive_count: 4 })
+  const assets = await backend.call(partner, 'POST /qelapi/statistics/userAssetSummary', { user_id })
+  expect(assets.data).toMatchObject({ red_packet_total_amount: '156.00', red_packet_balance_amount: '36.00' })
+  expect((await backend.call(talent, 'POST /qelapi/risk/userFraudDetail', { user_id })).data).toBeNull()
+  expect((await backend.call(partner, 'POST /qelapi/risk/punishmentRules', {})).data.sections).toHaveLength(3)
+})
+
+test('orders, levels and recharges are read page by page, and an old payment link is replaced', async () => {
+  const sent = { id: customerIds.zhangli, pageNo: 1, pageSize: 2 }
+  const orders = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerOrder', { ...sent, receiver_phone_encrypt: '' })
+  expect(orders.result).toMatchObject({ total: 3, records: [{ receivable_amount: '298.00', order_link: '' }, {}] })
+  const { id } = orders.result.records[0]!
+  const link = async (who: typeof partner) => (await backend.call(who, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).result
+  expect([await link(talent), (await link(partner)).order_link]).toEqual([null, expect.stringMatching(/^https:/)])
+  expect((await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails', sent)).result.total).toBe(2)
+  const money = await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getRechargeDepositDetails', sent)
+  expect(money.result.records).toMatchObject([{ amount: '100.00', after_balance: '200.00' }, { operation_type: 'recharge' }])
+})
