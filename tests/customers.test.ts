@@ -13,7 +13,13 @@ it('a partner judges a customer anew, is given others, claims one and works thro
   await group(/星标客户\s*3/).tap()
   await top(page).getByPlaceholder('搜索备注/手机号').fill('13920260001')
   await tap(page, '搜索')
-  await expect.poll(() => top(page).getByText(/注册时间/).count()).toBe(1)
+  await expect
+    .poll(() =>
+      top(page)
+        .getByText(/注册时间/)
+        .count(),
+    )
+    .toBe(1)
   await tap(page, '张丽')
   await tap(page, '管理标签')
   await page.getByRole('button', { name: '睡眠' }).tap()
@@ -34,7 +40,11 @@ it('a partner judges a customer anew, is given others, claims one and works thro
   await page.getByText('已为您分配5个客户，请及时跟进').waitFor()
   await page.goto('/pages_circle/circleFriendDynamics?type=1')
   await top(page).getByRole('button', { name: '认领' }).first().tap()
-  const { data } = await app.backend.call(people.partner, 'POST /qelapi/circle/publicSeaV2', { page: 1, limit: 1, qel_service_customer_id: '' })
+  const { data } = await app.backend.call(people.partner, 'POST /qelapi/circle/publicSeaV2', {
+    page: 1,
+    limit: 1,
+    qel_service_customer_id: '',
+  })
   await see(page, data.list[0]!.nickname)
   await tap(page, '认领')
   await page.getByRole('button', { name: '确认认领' }).tap()

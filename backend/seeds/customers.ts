@@ -52,7 +52,12 @@ const mine: Told[] = [
     tags: ['老客户', '肠道', '看重品质', '晚上方便'],
     steps: 9,
     orders: [
-      ['益生菌固体饮料 30条', 298, '7d', { logistics_type_name: '顺丰', logistics_sn: 'SF1400020260001', seller_memo: '周末送货，先打电话' }],
+      [
+        '益生菌固体饮料 30条',
+        298,
+        '7d',
+        { logistics_type_name: '顺丰', logistics_sn: 'SF1400020260001', seller_memo: '周末送货，先打电话' },
+      ],
       ['膳食纤维粉 2罐', 176, '45d', { order_status_name: '已完成' }],
       ['益生菌固体饮料 体验装', 39.9, '96d', { order_status_name: '已完成' }],
     ],
@@ -100,14 +105,29 @@ const mine: Told[] = [
     tags: ['老客户', '体重管理', '看重价格'],
     steps: 9,
     orders: [
-      ['乳清蛋白粉 900g', 268, '14d', { order_status_name: '已完成', deposit_cents: 5000, cod_cents: 21800, deposit_payment_method_1_name: '微信定金:' }],
+      [
+        '乳清蛋白粉 900g',
+        268,
+        '14d',
+        { order_status_name: '已完成', deposit_cents: 5000, cod_cents: 21800, deposit_payment_method_1_name: '微信定金:' },
+      ],
     ],
     visits: [['14d', '小额交易', '买了一罐蛋白粉，健身后喝。']],
     did: [
       ['5h', 'zero', '纯棉中筒袜 5双装', 'unclaimed'],
       ['14d', 'order', '乳清蛋白粉 900g'],
     ],
-    more: { gender: 1, age: '29岁', work: '程序员', province: '上海市', city: '上海市', district: '浦东新区', credit_score: 85, level: 'Lv2', next_visit_time: after('3d').slice(0, 10) },
+    more: {
+      gender: 1,
+      age: '29岁',
+      work: '程序员',
+      province: '上海市',
+      city: '上海市',
+      district: '浦东新区',
+      credit_score: 85,
+      level: 'Lv2',
+      next_visit_time: after('3d').slice(0, 10),
+    },
   },
   {
     id: customerIds.zhaomin,
@@ -130,7 +150,17 @@ const mine: Told[] = [
     orders: [['褪黑素软糖 60粒', 128, '21d', { order_status_name: '已退款' }]],
     visits: [['2h', '跟进', '有效跟进：包装有破损，已补发，她很满意。']],
     did: [['2d', 'turntable', '5元红包']],
-    more: { sign: signs.starred, gender: 0, age: '41岁', work: '会计', province: '江苏省', city: '苏州市', district: '姑苏区', credit_score: 78, level: 'Lv2' },
+    more: {
+      sign: signs.starred,
+      gender: 0,
+      age: '41岁',
+      work: '会计',
+      province: '江苏省',
+      city: '苏州市',
+      district: '姑苏区',
+      credit_score: 78,
+      level: 'Lv2',
+    },
   },
   {
     name: '王建国',
@@ -139,7 +169,17 @@ const mine: Told[] = [
     steps: 3,
     silent: true,
     did: [['12d', 'zero', '新疆长绒棉毛巾 3条装', 'join']],
-    more: { sign: signs.worthless, gender: 1, age: '52岁', credit_score: 35, level: 'Lv1', risk_level: 'black', red_envelope_cents: 15600, withdrawn_cents: 12000, zero_purchases: 11 },
+    more: {
+      sign: signs.worthless,
+      gender: 1,
+      age: '52岁',
+      credit_score: 35,
+      level: 'Lv1',
+      risk_level: 'black',
+      red_envelope_cents: 15600,
+      withdrawn_cents: 12000,
+      zero_purchases: 11,
+    },
   },
   {
     name: '刘芳',
@@ -148,11 +188,38 @@ const mine: Told[] = [
     tags: ['新客户', '喜欢试用装'],
     steps: 4,
     did: [['1d', 'doublerecharge', '100元']],
-    more: { gender: 0, age: '33岁', credit_score: 61, level: 'Lv2', risk_level: 'gray', recharge_cents: 10000, zero_purchases: 2, invited_by: customerIds.zhangli },
+    more: {
+      gender: 0,
+      age: '33岁',
+      credit_score: 61,
+      level: 'Lv2',
+      risk_level: 'gray',
+      recharge_cents: 10000,
+      zero_purchases: 2,
+      invited_by: customerIds.zhangli,
+    },
   },
-  { name: '陈浩', came: '35d', face: 1, steps: 5, did: [['4d', 'browse', '东北五常大米 10斤装']], more: { gender: 1, credit_score: 88 } },
-  { name: '周婷', came: '30d', steps: 2, did: [['6d', 'browse', '云南小粒咖啡 挂耳20包']], more: { gender: 0, credit_score: 90, invited_by: customerIds.liqiang } },
-  { name: '吴磊', came: '26d', steps: 1, more: { sign: signs.worthless, gender: 1, credit_score: 70, wechat_pass_time: '' } },
+  {
+    name: '陈浩',
+    came: '35d',
+    face: 1,
+    steps: 5,
+    did: [['4d', 'browse', '东北五常大米 10斤装']],
+    more: { gender: 1, credit_score: 88 },
+  },
+  {
+    name: '周婷',
+    came: '30d',
+    steps: 2,
+    did: [['6d', 'browse', '云南小粒咖啡 挂耳20包']],
+    more: { gender: 0, credit_score: 90, invited_by: customerIds.liqiang },
+  },
+  {
+    name: '吴磊',
+    came: '26d',
+    steps: 1,
+    more: { sign: signs.worthless, gender: 1, credit_score: 70, wechat_pass_time: '' },
+  },
   {
     id: customerIds.zhengxue,
     name: '郑雪',
@@ -164,25 +231,92 @@ const mine: Told[] = [
     more: { sign: signs.starred, gender: 0, credit_score: 95, level: 'Lv2' },
   },
   { name: '冯刚', came: '15d', steps: 0, more: { gender: 1, wechat_pass_time: '', clue_sources_name: '分配' } },
-  { name: '何雨桐', came: '6d', face: 2, steps: 3, did: [['30h', 'zero', '氨基酸泡沫洗手液 500ml', 'browse']], more: { gender: 0, clue_sources_name: '认领' } },
+  {
+    name: '何雨桐',
+    came: '6d',
+    face: 2,
+    steps: 3,
+    did: [['30h', 'zero', '氨基酸泡沫洗手液 500ml', 'browse']],
+    more: { gender: 0, clue_sources_name: '认领' },
+  },
 ]
 
 /** They have partners no longer, or never had any. */
 const pool: Told[] = [
-  { name: '沈佳', came: '5d', face: 6, orders: [['赣南脐橙 5斤装', 39.9, '4d']], did: [['1h', 'browse', '赣南脐橙 5斤装']], more: { credit_score: 96, level: 'Lv3', red_envelope_cents: 520 } },
-  { name: '韩磊', came: '9d', did: [['3h', 'zero', '纯棉中筒袜 5双装', 'unclaimed']], more: { credit_score: 82, level: 'Lv1' } },
-  { name: '杨柳', came: '12d', face: 4, orders: [['高山云雾绿茶 250g', 88, '10d'], ['云南小粒咖啡 挂耳20包', 59, '8d']], did: [['8d', 'order', '云南小粒咖啡 挂耳20包']], more: { credit_score: 91, level: 'Lv2', red_envelope_cents: 1260 } },
+  {
+    name: '沈佳',
+    came: '5d',
+    face: 6,
+    orders: [['赣南脐橙 5斤装', 39.9, '4d']],
+    did: [['1h', 'browse', '赣南脐橙 5斤装']],
+    more: { credit_score: 96, level: 'Lv3', red_envelope_cents: 520 },
+  },
+  {
+    name: '韩磊',
+    came: '9d',
+    did: [['3h', 'zero', '纯棉中筒袜 5双装', 'unclaimed']],
+    more: { credit_score: 82, level: 'Lv1' },
+  },
+  {
+    name: '杨柳',
+    came: '12d',
+    face: 4,
+    orders: [
+      ['高山云雾绿茶 250g', 88, '10d'],
+      ['云南小粒咖啡 挂耳20包', 59, '8d'],
+    ],
+    did: [['8d', 'order', '云南小粒咖啡 挂耳20包']],
+    more: { credit_score: 91, level: 'Lv2', red_envelope_cents: 1260 },
+  },
   { name: '朱明', came: '15d', more: { credit_score: 58 } },
-  { name: '许诺', came: '20d', face: 5, did: [['2d', 'turntable', '洗手液一瓶']], more: { credit_score: 77, level: 'Lv1', red_envelope_cents: 300 } },
-  { name: '曹阳', came: '24d', face: 1, did: [['5d', 'doublerecharge', '50元']], more: { credit_score: 80, level: 'Lv2', recharge_cents: 5000 } },
+  {
+    name: '许诺',
+    came: '20d',
+    face: 5,
+    did: [['2d', 'turntable', '洗手液一瓶']],
+    more: { credit_score: 77, level: 'Lv1', red_envelope_cents: 300 },
+  },
+  {
+    name: '曹阳',
+    came: '24d',
+    face: 1,
+    did: [['5d', 'doublerecharge', '50元']],
+    more: { credit_score: 80, level: 'Lv2', recharge_cents: 5000 },
+  },
   { name: '彭丹', came: '31d', more: { credit_score: 66 } },
-  { name: '董洁', came: '33d', face: 7, did: [['6d', 'browse', '新疆长绒棉毛巾 3条装']], more: { credit_score: 89, level: 'Lv1' } },
+  {
+    name: '董洁',
+    came: '33d',
+    face: 7,
+    did: [['6d', 'browse', '新疆长绒棉毛巾 3条装']],
+    more: { credit_score: 89, level: 'Lv1' },
+  },
 ]
 
 /** Already offered to the partner: how long until they go back to the pool. */
 const assigned: [left: Duration, told: Told][] = [
-  ['2h', { name: '秦岚', came: '3d', face: 2, orders: [['东北五常大米 10斤装', 69.8, '6d']], did: [['25m', 'browse', '东北五常大米 10斤装']], more: { credit_score: 93, level: 'Lv2', red_envelope_cents: 880 } }],
-  ['9h', { name: '邓超群', came: '4d', face: 3, orders: [['高山云雾绿茶 250g', 176, '20d']], did: [['4h', 'zero', '新疆长绒棉毛巾 3条装', 'join']], more: { credit_score: 74, level: 'Lv1' } }],
+  [
+    '2h',
+    {
+      name: '秦岚',
+      came: '3d',
+      face: 2,
+      orders: [['东北五常大米 10斤装', 69.8, '6d']],
+      did: [['25m', 'browse', '东北五常大米 10斤装']],
+      more: { credit_score: 93, level: 'Lv2', red_envelope_cents: 880 },
+    },
+  ],
+  [
+    '9h',
+    {
+      name: '邓超群',
+      came: '4d',
+      face: 3,
+      orders: [['高山云雾绿茶 250g', 176, '20d']],
+      did: [['4h', 'zero', '新疆长绒棉毛巾 3条装', 'join']],
+      more: { credit_score: 74, level: 'Lv1' },
+    },
+  ],
   ['20h', { name: '蒋欣', came: '8d', more: { credit_score: 87 } }],
 ]
 
@@ -223,7 +357,10 @@ const lastDone: Record<string, (goods: string) => string> = {
 let number = 0
 const tagIds = new Map<string, string>()
 
-function tell({ id, name, came, face, tags = [], steps: done = 0, silent, orders = [], visits = [], did = [], health = [], more }: Told, standing: Record<string, Value>) {
+function tell(
+  { id, name, came, face, tags = [], steps: done = 0, silent, orders = [], visits = [], did = [], health = [], more }: Told,
+  standing: Record<string, Value>,
+) {
   number++
   const [latest] = did
   const phone = `139${`${20_260_000 + number}`}`
@@ -244,9 +381,7 @@ function tell({ id, name, came, face, tags = [], steps: done = 0, silent, orders
     ...standing,
     ...more,
   })
-  tags.forEach((tag, place) =>
-    db.insert('customer_tagged', { customer_id: customer, tag_id: tagIds.get(tag)!, place }),
-  )
+  tags.forEach((tag, place) => db.insert('customer_tagged', { customer_id: customer, tag_id: tagIds.get(tag)!, place }))
   steps.forEach(([subsidy_dimension_id_name, description, subsidy_cents], at) =>
     db.insert('customer_steps', {
       id: newId(),
@@ -286,21 +421,48 @@ function tell({ id, name, came, face, tags = [], steps: done = 0, silent, orders
   }
   for (const [ago, type, goods_name, flag = ''] of did) {
     tellHistory(customer, 'activity', { type, flag, goods_name, goods_image: pictureOf(goods_name) }, before(ago))
-    tellHistory(customer, 'browse', { page: type === 'browse' ? goods_name : '', content: lastDone[type]!(goods_name), second: goods_name.length * 9 }, before(ago))
+    tellHistory(
+      customer,
+      'browse',
+      { page: type === 'browse' ? goods_name : '', content: lastDone[type]!(goods_name), second: goods_name.length * 9 },
+      before(ago),
+    )
   }
   return customer
 }
 
 /** What only the customer whom partners open first has behind them. */
 function tellMoreOfZhangli(id: string) {
-  const pages: [Duration, string, number][] = [['2h', '商品详情', 125], ['3h', '首页', 18], ['26h', '零元购', 64], ['2d', '我的红包', 0], ['4d', '签到', 9], ['5d', '首页', 33]]
+  const pages: [Duration, string, number][] = [
+    ['2h', '商品详情', 125],
+    ['3h', '首页', 18],
+    ['26h', '零元购', 64],
+    ['2d', '我的红包', 0],
+    ['4d', '签到', 9],
+    ['5d', '首页', 33],
+  ]
   pages.forEach(([ago, page, second]) => tellHistory(id, 'browse', { page, content: '', second }, before(ago)))
   tellHistory(id, 'level', { reason: '累计消费满500元，升为Lv3' }, before('7d'))
   tellHistory(id, 'level', { reason: '完成首单，升为Lv2' }, before('96d'))
-  tellHistory(id, 'recharge', { details: '购买益生菌固体饮料', operation_type: 'consume', amount: '100.00', after_balance: '200.00' }, before('7d'))
-  tellHistory(id, 'recharge', { details: '充值', operation_type: 'recharge', amount: '300.00', after_balance: '300.00' }, before('50d'))
+  tellHistory(
+    id,
+    'recharge',
+    { details: '购买益生菌固体饮料', operation_type: 'consume', amount: '100.00', after_balance: '200.00' },
+    before('7d'),
+  )
+  tellHistory(
+    id,
+    'recharge',
+    { details: '充值', operation_type: 'recharge', amount: '300.00', after_balance: '300.00' },
+    before('50d'),
+  )
   const towel = { goods_image: pictureOf('毛巾'), name: '新疆长绒棉毛巾 3条装', need_help_num: 5 }
-  tellHistory(id, 'clue', { active_type: 'zero', ...towel, help_num: 3, left_hel_num: 2, help_status: 0, join_status: 'help' }, before('9d'))
+  tellHistory(
+    id,
+    'clue',
+    { active_type: 'zero', ...towel, help_num: 3, left_hel_num: 2, help_status: 0, join_status: 'help' },
+    before('9d'),
+  )
   tellHistory(id, 'clue', { active_type: 'red_packet', amount: '6.50', withdrawal_status: 0 }, before('10d'))
   db.insert('customer_addresses', {
     id: newId(),
@@ -316,11 +478,34 @@ function tellMoreOfZhangli(id: string) {
 }
 
 function tellWhyBlack(id: string) {
-  tellHistory(id, 'violation', { no: 1, title: '虚假助力', code_label: 'A1', desc: '用6个虚拟号码为自己的零元购助力。' }, before('12d'))
-  tellHistory(id, 'violation', { no: 2, title: '频繁更换设备', code_label: '', desc: '3天内在5台手机上登录。' }, before('14d'))
+  tellHistory(
+    id,
+    'violation',
+    { no: 1, title: '虚假助力', code_label: 'A1', desc: '用6个虚拟号码为自己的零元购助力。' },
+    before('12d'),
+  )
+  tellHistory(
+    id,
+    'violation',
+    { no: 2, title: '频繁更换设备', code_label: '', desc: '3天内在5台手机上登录。' },
+    before('14d'),
+  )
   const names = ['小王', '阿杰', '老周', '婷婷', '大林', '小宇', '阿萍']
   names.forEach((nickname, at) =>
-    tellHistory(id, 'invitee', { nickname, avatar: '', credit_score: 40 + at * 9, zero_buy_count: at, lottery_count: at * 2, withdrawal_amount: `${at * 3}.50`, is_active: at > 3 }, before(`${20 + at}d`)),
+    tellHistory(
+      id,
+      'invitee',
+      {
+        nickname,
+        avatar: '',
+        credit_score: 40 + at * 9,
+        zero_buy_count: at,
+        lottery_count: at * 2,
+        withdrawal_amount: `${at * 3}.50`,
+        is_active: at > 3,
+      },
+      before(`${20 + at}d`),
+    ),
   )
 }
 

@@ -98,13 +98,9 @@ export interface ActivityApi {
     { customer_id: string; user_id: string; tq_user_id: string },
     null
   >
-  'POST /tarvoPartner/public/queryTodayRemainingClaimCount': Endpoint<
-    { user_id: string },
-    { remaining_claim_count: number }
-  >
+  'POST /tarvoPartner/public/queryTodayRemainingClaimCount': Endpoint<{ user_id: string }, { remaining_claim_count: number }>
 }
 
 declare module '../envelope' {
   interface Api extends ActivityApi {}
 }
-

@@ -27,7 +27,13 @@ schema('customerAddresses', [
 ])
 
 const written = ['name', 'province', 'city', 'district', 'address', 'analyzing_information']
-const needed = { name: '姓名不能为空', province: '省份不能为空', city: '城市不能为空', district: '区县不能为空', address: '详细地址不能为空' }
+const needed = {
+  name: '姓名不能为空',
+  province: '省份不能为空',
+  city: '城市不能为空',
+  district: '区县不能为空',
+  address: '详细地址不能为空',
+}
 
 table('KHDZ', {
   table: 'customer_addresses',
@@ -58,7 +64,11 @@ table('KHDZ', {
 
 endpoint('GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', { for: 'user' }, (caller, sent) => {
   const { id } = customerOf(caller, sent.customer_id, 503)
-  const address = db.one<{ id: string }>('SELECT id FROM customer_addresses WHERE id = ? AND customer_id = ?', text(sent.id), id)
+  const address = db.one<{ id: string }>(
+    'SELECT id FROM customer_addresses WHERE id = ? AND customer_id = ?',
+    text(sent.id),
+    id,
+  )
   if (!address) return refuse('地址不存在。')
   db.run('UPDATE customer_addresses SET is_default_address = (id = ?) WHERE customer_id = ?', address.id, id)
   return null

@@ -77,9 +77,22 @@ test('customers are listed for their partner and whoever leads them', async () =
   expect([await list(partner, partner.staffId), await list(partner, partner.id, 2)]).toEqual([all, 3])
   expect(await list(talent, partner.id)).toBeUndefined()
 
-  const division = { team_name: '一队', team_avatar: '', team_introduction: '', supervisor_wechat: '', wechat_qr_code: '', team_wechat_group: '' }
+  const division = {
+    team_name: '一队',
+    team_avatar: '',
+    team_introduction: '',
+    supervisor_wechat: '',
+    wechat_qr_code: '',
+    team_wechat_group: '',
+  }
   db.insert('divisions', { id: '1', team_id: '1', leader_id: talent.staffId, create_time: '', ...division })
-  db.insert('division_members', { id: '1', division_id: '1', staff_id: partner.staffId, join_status: joinStates.joined, apply_time: '' })
+  db.insert('division_members', {
+    id: '1',
+    division_id: '1',
+    staff_id: partner.staffId,
+    join_status: joinStates.joined,
+    apply_time: '',
+  })
   expect(await list(talent, partner.id)).toBe(all)
 })
 
@@ -91,14 +104,24 @@ test('a number is opened for its own customer and partner alone', async () => {
   const { phone, phone_star } = (await details(partner, zhangli)).result
   expect(phone_star).toBe('139****0001')
   expect(await decrypt(partner, phone, zhangli)).toBe('13920260001')
-  expect([await decrypt(partner, phone, liqiang), await decrypt(talent, phone, zhangli), await decrypt(partner, '', zhangli)]).toEqual([null, null, null])
+  expect([
+    await decrypt(partner, phone, liqiang),
+    await decrypt(talent, phone, zhangli),
+    await decrypt(partner, '', zhangli),
+  ]).toEqual([null, null, null])
   expect(await details(newcomer, zhangli)).toMatchObject({ success: false, result: null })
 })
 
 test('tags are kept by their ids, with names from the catalogue', async () => {
-  const { result: offered } = await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getCustomerLabel', { companyOfficeId: '' })
+  const { result: offered } = await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getCustomerLabel', {
+    companyOfficeId: '',
+  })
   const save = (tagsIds: string) =>
-    backend.call(partner, 'POST /tarvoPartner/public/assetsAnalysis/updateCustomerLabel', { id: zhangli, customer_tags: '别的名字', tagsIds })
+    backend.call(partner, 'POST /tarvoPartner/public/assetsAnalysis/updateCustomerLabel', {
+      id: zhangli,
+      customer_tags: '别的名字',
+      tagsIds,
+    })
   const { tagsList } = (await details(partner, zhangli)).result
   const sleep = offered.find(({ name }) => name === '睡眠')!
   await save([...tagsList, sleep.id].join(','))
@@ -113,7 +136,10 @@ test('addresses go with their customer, and a new number replaces the old one', 
     (await backend.call(who, 'GET /tarvoPartner/public/application/list', { code: 'KHDZ', customer_id: liqiang })).result
   const place = { name: '李强', province: '上海市', city: '上海市', district: '浦东新区', address: '世纪大道1号' }
   const add = (who: typeof partner, fields: object) =>
-    backend.call(who, 'POST /tarvoPartner/public/application/add', { code: 'KHDZ', fields: { customer_id: liqiang, ...place, ...fields } } as never)
+    backend.call(who, 'POST /tarvoPartner/public/application/add', {
+      code: 'KHDZ',
+      fields: { customer_id: liqiang, ...place, ...fields },
+    } as never)
   expect(await add(talent, { receiver_phone: '13920260002' })).toMatchObject({ success: false })
   expect(await add(partner, { receiver_phone: '12345' })).toMatchObject({ success: false })
   await add(partner, { receiver_phone: '13920260002' })
@@ -124,6 +150,9 @@ test('addresses go with their customer, and a new number replaces the old one', 
 
   const fields = { id: second!.id, ...place, phone_star: '13920260077' }
   await backend.call(partner, 'POST /tarvoPartner/public/application/edit', { code: 'KHDZ', fields } as never)
-  await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', { id: second!.id, customer_id: liqiang })
+  await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', {
+    id: second!.id,
+    customer_id: liqiang,
+  })
   expect(await list()).toMatchObject([{ receiver_phone: '13920260077', is_default_address: 1 }, { is_default_address: 0 }])
 })

@@ -134,9 +134,7 @@ export const customerOf = (caller: Caller, id: unknown, refusalCode = 400) =>
 
 /** The same, by the customer's own user in this app. Nothing for anybody else's. */
 export const customerByUser = (caller: Caller, userId: unknown) =>
-  text(userId)
-    ? customers.of(caller).all('SELECT * FROM mine WHERE platform_customer_id = ?', text(userId))[0]
-    : undefined
+  text(userId) ? customers.of(caller).all('SELECT * FROM mine WHERE platform_customer_id = ?', text(userId))[0] : undefined
 
 const maskedPhone = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
 
@@ -210,7 +208,11 @@ endpoint('GET /tarvoPartner/public/getNewCircleFriends', { for: 'user' }, (calle
 /** The user behind an id, who must be the caller or work under them. */
 function ownOrLed(caller: Caller, id: string) {
   if ([caller.id, caller.staffId].includes(id)) return caller
-  const other = db.one<{ id: string; staff_id: string }>('SELECT id, staff_id FROM users WHERE id = ? OR staff_id = ?', id, id)
+  const other = db.one<{ id: string; staff_id: string }>(
+    'SELECT id, staff_id FROM users WHERE id = ? OR staff_id = ?',
+    id,
+    id,
+  )
   return other && isInTeamOf(caller, other.staff_id) ? other : refuse('您只能查看自己和下级的客户。', 400)
 }
 
@@ -221,8 +223,7 @@ endpoint('GET /tarvoPartner/public/getSubordinateCustomer', { for: 'user' }, (ca
 
 endpoint('GET /tarvoPartner/public/getCircleCustomerInfo', { for: 'user' }, (caller, sent) => {
   customerOf(caller, sent.id)
-  return customers.of(caller).all<CustomerBrief>(
-    `SELECT ${rowColumns}, platform_customer_id FROM mine WHERE id = ?`,
-    text(sent.id),
-  )[0]!
+  return customers
+    .of(caller)
+    .all<CustomerBrief>(`SELECT ${rowColumns}, platform_customer_id FROM mine WHERE id = ?`, text(sent.id))[0]!
 })

@@ -1,4 +1,10 @@
-import { stepStates, type Customer, type CustomerStep, type CustomerTag, type HealthNote } from '../../../contract/customers/customers'
+import {
+  stepStates,
+  type Customer,
+  type CustomerStep,
+  type CustomerTag,
+  type HealthNote,
+} from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
@@ -104,7 +110,8 @@ function detailsOf(caller: Caller, id: unknown): Customer {
     ...told(customer),
     ...tradeOf(customer.id),
     ...subsidyOf(customer.id),
-    HFnum: db.one<{ count: number }>('SELECT count(*) AS count FROM customer_visits WHERE customer_id = ?', customer.id)!.count,
+    HFnum: db.one<{ count: number }>('SELECT count(*) AS count FROM customer_visits WHERE customer_id = ?', customer.id)!
+      .count,
     customer_tags: tags.map(({ name }) => name).join(','),
     tagsList: tags.map((tag) => tag.id),
   }
@@ -126,13 +133,17 @@ endpoint('GET /tarvoPartner/public/assetsAnalysis/getCustomerLabel', { for: 'use
 )
 
 /** The names come from the catalogue, whatever the phone still knows of it. */
-endpoint('POST /tarvoPartner/public/assetsAnalysis/updateCustomerLabel', { for: 'user', long: { tagsIds: 4000, customer_tags: 4000 } }, (caller, sent) => {
-  const { id } = customerOf(caller, sent.id)
-  const had = new Set(tagsOf(id).map((tag) => tag.id))
-  const chosen = [...new Set(text(sent.tagsIds).split(',').filter(Boolean))]
-  const offered = (tag: string) => db.one('SELECT 1 FROM customer_tags WHERE id = ? AND offered = 1', tag)
-  if (!chosen.every((tag) => had.has(tag) || offered(tag))) refuse('有标签已停用，请重新选择。', 400)
-  db.run('DELETE FROM customer_tagged WHERE customer_id = ?', id)
-  chosen.forEach((tag_id, place) => db.insert('customer_tagged', { customer_id: id, tag_id, place }))
-  return null
-})
+endpoint(
+  'POST /tarvoPartner/public/assetsAnalysis/updateCustomerLabel',
+  { for: 'user', long: { tagsIds: 4000, customer_tags: 4000 } },
+  (caller, sent) => {
+    const { id } = customerOf(caller, sent.id)
+    const had = new Set(tagsOf(id).map((tag) => tag.id))
+    const chosen = [...new Set(text(sent.tagsIds).split(',').filter(Boolean))]
+    const offered = (tag: string) => db.one('SELECT 1 FROM customer_tags WHERE id = ? AND offered = 1', tag)
+    if (!chosen.every((tag) => had.has(tag) || offered(tag))) refuse('有标签已停用，请重新选择。', 400)
+    db.run('DELETE FROM customer_tagged WHERE customer_id = ?', id)
+    chosen.forEach((tag_id, place) => db.insert('customer_tagged', { customer_id: id, tag_id, place }))
+    return null
+  },
+)

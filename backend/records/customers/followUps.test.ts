@@ -27,10 +27,15 @@ test('the cards of the day name their customers, and are history once they are d
   })
   await backend.call(partner, 'POST /task_processing_center/updateById', { ids: [card!.id] })
   expect(await cards({ search_content: '张丽' })).toEqual([])
-  expect(await cards({ search_content: '张丽', task_center_type: 'history' })).toMatchObject([{ id: card!.id, task_state: 1 }])
+  expect(await cards({ search_content: '张丽', task_center_type: 'history' })).toMatchObject([
+    { id: card!.id, task_state: 1 },
+  ])
   // What is late can still be done, and stands on both sides.
   const late = { search_content: '郑雪' }
-  expect([await cards(late), await cards({ ...late, task_center_type: 'history' })]).toMatchObject([[{ task_state: 2 }], [{ task_state: 2 }]])
+  expect([await cards(late), await cards({ ...late, task_center_type: 'history' })]).toMatchObject([
+    [{ task_state: 2 }],
+    [{ task_state: 2 }],
+  ])
 })
 
 test('a health problem is decided once, by whoever was asked', async () => {
@@ -51,5 +56,7 @@ test('screenshots are handed in for one’s own card', async () => {
       description: '',
       file_path,
     })
-  expect([await save(talent, 'a.png'), await save(partner, ''), await save(partner, 'a.png')].map(({ success }) => success)).toEqual([false, false, true])
+  expect(
+    [await save(talent, 'a.png'), await save(partner, ''), await save(partner, 'a.png')].map(({ success }) => success),
+  ).toEqual([false, false, true])
 })

@@ -46,7 +46,11 @@ test('the risk pages tell why somebody is on a list, and what their friends do',
   const { result } = await backend.call(partner, 'GET /tarvoPartner/public/getNewCircleFriends', sent)
   const user_id = await userOf(result.records[0]!.id)
   const fraud = await backend.call(partner, 'POST /qelapi/risk/userFraudDetail', { user_id })
-  expect(fraud.data).toMatchObject({ level: 'black', credit_score: 35, violation_list: [{ no: 1, code_label: 'A1' }, { no: 2 }] })
+  expect(fraud.data).toMatchObject({
+    level: 'black',
+    credit_score: 35,
+    violation_list: [{ no: 1, code_label: 'A1' }, { no: 2 }],
+  })
   const invited = await backend.call(partner, 'POST /qelapi/risk/inviteUserActivityList', { user_id, page: 1, limit: 5 })
   expect(invited.data).toMatchObject({ total: 7, invite_count: 7, active_count: 3, inactive_count: 4 })
   const assets = await backend.call(partner, 'POST /qelapi/statistics/userAssetSummary', { user_id })
@@ -57,10 +61,14 @@ test('the risk pages tell why somebody is on a list, and what their friends do',
 
 test('orders, levels and recharges are read page by page, and an old payment link is replaced', async () => {
   const sent = { id: customerIds.zhangli, pageNo: 1, pageSize: 2 }
-  const orders = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerOrder', { ...sent, receiver_phone_encrypt: '' })
+  const orders = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerOrder', {
+    ...sent,
+    receiver_phone_encrypt: '',
+  })
   expect(orders.result).toMatchObject({ total: 3, records: [{ receivable_amount: '298.00', order_link: '' }, {}] })
   const { id } = orders.result.records[0]!
-  const link = async (who: typeof partner) => (await backend.call(who, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).result
+  const link = async (who: typeof partner) =>
+    (await backend.call(who, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).result
   expect([await link(talent), (await link(partner)).order_link]).toEqual([null, expect.stringMatching(/^https:/)])
   expect((await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails', sent)).result.total).toBe(2)
   const money = await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getRechargeDepositDetails', sent)

@@ -43,11 +43,17 @@ interface Entry {
   data: string
 }
 
-export function tellHistory<Kind extends keyof History>(customerId: string, kind: Kind, data: History[Kind], create_time = now()) {
+export function tellHistory<Kind extends keyof History>(
+  customerId: string,
+  kind: Kind,
+  data: History[Kind],
+  create_time = now(),
+) {
   db.insert('customer_history', { id: newId(), customer_id: customerId, kind, create_time, data: JSON.stringify(data) })
 }
 
-const entries = 'SELECT id, create_time, data FROM customer_history WHERE customer_id = ? AND kind = ? ORDER BY create_time DESC, id DESC'
+const entries =
+  'SELECT id, create_time, data FROM customer_history WHERE customer_id = ? AND kind = ? ORDER BY create_time DESC, id DESC'
 const read = <Kind extends keyof History>({ data, ...rest }: Entry) => ({ ...rest, ...(JSON.parse(data) as History[Kind]) })
 
 export const historyOf = <Kind extends keyof History>(customerId: string, kind: Kind) =>
@@ -59,7 +65,13 @@ type StatsWish = { page?: unknown; limit?: unknown }
 export function statsHistory<Kind extends keyof History>(sent: StatsWish, customerId: string | undefined, kind: Kind) {
   if (!customerId) return { list: [], total: 0 }
   const { list, total } = statsPage<Entry>(sent, entries, customerId, kind)
-  return { list: list.map(({ id: _, ...entry }) => ({ create_time: entry.create_time, ...(JSON.parse(entry.data) as History[Kind]) })), total }
+  return {
+    list: list.map(({ id: _, ...entry }) => ({
+      create_time: entry.create_time,
+      ...(JSON.parse(entry.data) as History[Kind]),
+    })),
+    total,
+  }
 }
 
 for (const [name, kind] of [
@@ -98,7 +110,8 @@ endpoint('POST /qelapi/circle/userFeedList', { for: 'user' }, (caller, sent) =>
 )
 
 endpoint('POST /qelapi/circle/feedIsRead', { for: 'user' }, (caller) => {
-  const readTime = db.one<{ read_time: string }>('SELECT read_time FROM customer_feeds WHERE id = ?', caller.id)?.read_time ?? ''
+  const readTime =
+    db.one<{ read_time: string }>('SELECT read_time FROM customer_feeds WHERE id = ?', caller.id)?.read_time ?? ''
   const [latest] = customers.of(caller).all<FeedEntry>(`${feed("standing = 'kept'")} LIMIT 1`)
   return { is_read: !!latest && latest.create_time > readTime }
 })

@@ -26,7 +26,11 @@ const shown = ({ customer_id: _, receivable_cents, deposit_cents, cod_cents, ...
 
 endpoint('GET /tarvoPartner/public/erpcustomer/customerOrder', { for: 'user' }, (caller, sent) => {
   const { id } = customerOf(caller, sent.id)
-  const found = page<StoredOrder>(sent, 'SELECT * FROM customer_orders WHERE customer_id = ? ORDER BY trade_time DESC, id DESC', id)
+  const found = page<StoredOrder>(
+    sent,
+    'SELECT * FROM customer_orders WHERE customer_id = ? ORDER BY trade_time DESC, id DESC',
+    id,
+  )
   return { ...found, records: found.records.map(shown) }
 })
 

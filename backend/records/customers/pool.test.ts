@@ -12,12 +12,22 @@ afterEach(() => backend.stop())
 
 type Person = Pick<typeof partner, 'id' | 'staffId'>
 const pool = async (who: Person, sort_field: PoolOrder = 'time', sort_order: 'asc' | 'desc' = 'desc') =>
-  (await backend.call(who, 'POST /qelapi/circle/publicSeaV2', { page: 1, limit: 50, qel_service_customer_id: who.staffId, sort_field, sort_order })).data.list
-const assign = (who: Person) => backend.call(who, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', { user_id: who.staffId })
+  (
+    await backend.call(who, 'POST /qelapi/circle/publicSeaV2', {
+      page: 1,
+      limit: 50,
+      qel_service_customer_id: who.staffId,
+      sort_field,
+      sort_order,
+    })
+  ).data.list
+const assign = (who: Person) =>
+  backend.call(who, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', { user_id: who.staffId })
 const claim = (who: Person, customer_id: string) =>
   backend.call(who, 'POST /tarvoPartner/public/claimHighSeasCustomer', { customer_id, user_id: who.staffId, tq_user_id: '' })
 const left = async (who: Person) =>
-  (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result.remaining_claim_count
+  (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result
+    .remaining_claim_count
 
 /** Whether a card still asks the partner to claim somebody. */
 async function isAsked() {
@@ -44,14 +54,18 @@ test('a customer is assigned for a time, claimed and kept, or goes back to the p
   expect(await left(partner)).toBe(before - 1)
   await backend.operate('POST clock', { advance: '21h' })
   expect(await pool(partner)).toEqual([])
-  const gone = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', { id: second!.id })
+  const gone = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', {
+    id: second!.id,
+  })
   expect(gone.success).toBe(false)
   const { data } = await assign(partner)
   expect(data.count).toBe(5)
   expect(await pool(partner)).toHaveLength(5)
   // What they have is enough for now.
   expect((await assign(partner)).data.count).toBe(0)
-  const kept = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', { id: first!.id })
+  const kept = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', {
+    id: first!.id,
+  })
   expect(kept.result).toMatchObject({ clue_sources_name: '认领' })
 })
 

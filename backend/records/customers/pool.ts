@@ -48,8 +48,20 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
       to: 'assigned',
       does: (_customer, _sent, partner) => ({ ...joins(partner, '分配'), revert_time: after(assignedFor) }),
     },
-    { from: 'pool', request: 'claim', who: 'anybody', to: 'kept', does: (_customer, _sent, partner) => joins(partner, '认领') },
-    { from: 'assigned', request: 'claim', who: 'holder', to: 'kept', does: (_customer, _sent, partner) => joins(partner, '认领') },
+    {
+      from: 'pool',
+      request: 'claim',
+      who: 'anybody',
+      to: 'kept',
+      does: (_customer, _sent, partner) => joins(partner, '认领'),
+    },
+    {
+      from: 'assigned',
+      request: 'claim',
+      who: 'holder',
+      to: 'kept',
+      does: (_customer, _sent, partner) => joins(partner, '认领'),
+    },
     {
       from: 'assigned',
       request: 'release',
@@ -67,10 +79,16 @@ asTimePasses(() => {
 
 const claimsLeft = ({ id }: Caller) =>
   claimsADay -
-  db.one<{ count: number }>('SELECT count(*) AS count FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, today())!.count
+  db.one<{ count: number }>(
+    'SELECT count(*) AS count FROM customer_claims WHERE partner_id = ? AND create_time >= ?',
+    id,
+    today(),
+  )!.count
 
-whenDone('claim', ({ task_start_time: since }, { id }) =>
-  !!db.one('SELECT 1 FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, since),
+whenDone(
+  'claim',
+  ({ task_start_time: since }, { id }) =>
+    !!db.one('SELECT 1 FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, since),
 )
 
 function mayClaim(caller: Caller) {

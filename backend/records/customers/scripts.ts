@@ -39,7 +39,11 @@ const groups: Record<string, Record<string, Lines>> = {
 export function scripts(triggerId: string): Record<string, Script[]> {
   const found = Object.entries(groups[triggerId] ?? {}).map(([name, lines]): [string, Script[]] => [
     name,
-    lines.map(([communication_scenario, script_content], at) => ({ id: `${triggerId}${name}${at}`, communication_scenario, script_content })),
+    lines.map(([communication_scenario, script_content], at) => ({
+      id: `${triggerId}${name}${at}`,
+      communication_scenario,
+      script_content,
+    })),
   ])
   return found.length ? { 全部: found.flatMap(([, list]) => list), ...Object.fromEntries(found) } : {}
 }

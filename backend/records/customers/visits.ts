@@ -31,7 +31,9 @@ const mostPictures = 9
 function keep(caller: Caller, sent: Record<string, unknown>, next: string, name = '') {
   const customer = customerOf(caller, sent.customer_id)
   if (!isDay(next) || next < today() || next > after(furthest).slice(0, 10)) refuse('请选择90天内的日期。', 400)
-  const images = list(sent.imageList).map((image) => text(image)).filter(Boolean)
+  const images = list(sent.imageList)
+    .map((image) => text(image))
+    .filter(Boolean)
   if (images.length > mostPictures) refuse(`最多上传${mostPictures}张图片。`, 400)
   db.insert('customer_visits', {
     id: newId(),
@@ -51,7 +53,9 @@ endpoint('POST /tarvoPartner/public/addVisitRecord', { for: 'user', long: { cont
   if (!signNames[sign]) refuse('请选择客户类型', 400)
   const next = text(sent.next_visit_time)
   const customer = keep(caller, sent, next)
-  customers.of(caller).change(customer.id, { next_visit_time: next, ...(sign !== customer.sign && { sign, sign_time: now() }) })
+  customers
+    .of(caller)
+    .change(customer.id, { next_visit_time: next, ...(sign !== customer.sign && { sign, sign_time: now() }) })
   return null
 })
 

@@ -18,7 +18,9 @@ const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
 
 whenDone('enterpriseWeChat', (_card, caller) => hasEnterpriseWeChat(caller))
 
-endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({ status: hasEnterpriseWeChat(caller) ? 1 : 0 }))
+endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({
+  status: hasEnterpriseWeChat(caller) ? 1 : 0,
+}))
 
 endpoint('POST /tarvoPartner/public/addUser', { for: 'user' }, (caller) => {
   needPartner(caller, undefined, 400)

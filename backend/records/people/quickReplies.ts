@@ -19,7 +19,9 @@ const most = 100
 const replies = owned<QuickReplyQuote & { user_id: string }>('quick_replies', 'user_id')
 const inOrder = 'SELECT id, content, sort FROM mine ORDER BY sort, id'
 
-endpoint('GET /complaints/quickReplyQuotesList', { for: 'user' }, (caller) => replies.of(caller).all<QuickReplyQuote>(inOrder))
+endpoint('GET /complaints/quickReplyQuotesList', { for: 'user' }, (caller) =>
+  replies.of(caller).all<QuickReplyQuote>(inOrder),
+)
 
 endpoint('POST /complaints/saveQuickReplyQuotes', { for: 'user', long: { content: longestQuickReply } }, (caller, sent) => {
   const content = needed(sent.content, '请输入常用语')
@@ -30,10 +32,14 @@ endpoint('POST /complaints/saveQuickReplyQuotes', { for: 'user', long: { content
   return answer(null, { message: '添加成功' })
 })
 
-endpoint('POST /complaints/updateQuickReplyQuotesById', { for: 'user', long: { content: longestQuickReply } }, (caller, sent) => {
-  replies.of(caller).change(sent.id, { content: needed(sent.content, '请输入常用语') })
-  return answer(null, { message: '保存成功' })
-})
+endpoint(
+  'POST /complaints/updateQuickReplyQuotesById',
+  { for: 'user', long: { content: longestQuickReply } },
+  (caller, sent) => {
+    replies.of(caller).change(sent.id, { content: needed(sent.content, '请输入常用语') })
+    return answer(null, { message: '保存成功' })
+  },
+)
 
 endpoint('POST /complaints/deleteQuickReplyQuotesById', { for: 'user' }, (caller, sent) => {
   replies.of(caller).remove(sent.id)

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { emptyAddress, fieldsIn, gapsOf, handedAddress } from './address'
 
-const stored = { id: '1', name: '张丽', phone: null, province: '浙江省', city: '杭州市', area: '西湖区', detail: '文三路88号' }
+const stored = {
+  id: '1',
+  name: '张丽',
+  phone: null,
+  province: '浙江省',
+  city: '杭州市',
+  area: '西湖区',
+  detail: '文三路88号',
+}
 
 test('an address that lacks something is read without traces of it', () => {
   const { id, form } = handedAddress(JSON.stringify(stored))!

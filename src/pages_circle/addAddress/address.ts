@@ -11,7 +11,15 @@ export interface AddressForm {
   pasted: string
 }
 
-export const emptyAddress = (): AddressForm => ({ name: '', phone: '', province: '', city: '', area: '', detail: '', pasted: '' })
+export const emptyAddress = (): AddressForm => ({
+  name: '',
+  phone: '',
+  province: '',
+  city: '',
+  area: '',
+  detail: '',
+  pasted: '',
+})
 
 type Fields = Partial<AddressForm>
 const filled = (fields: Record<string, unknown>): Fields =>

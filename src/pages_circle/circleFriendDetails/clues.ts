@@ -28,7 +28,10 @@ function lineOf(clue: CustomerClue): Line | undefined {
     }
   }
   if (clue.active_type !== 'red_packet') return
-  return { picture: packet, text: `有${clue.amount ?? 0}元红包${Number(clue.withdrawal_status) === 1 ? '已提现' : '待提现'}` }
+  return {
+    picture: packet,
+    text: `有${clue.amount ?? 0}元红包${Number(clue.withdrawal_status) === 1 ? '已提现' : '待提现'}`,
+  }
 }
 
 /** What the customer has won and takes part in, as lines. Kinds that this version doesn't know are left out. */

@@ -24,7 +24,12 @@ export function groupsOf(catalogue: readonly CustomerTag[]) {
 }
 
 /** What the chosen tags are called. Of those that are no longer in the catalogue the customer's record knows the names. */
-export function namesOf(chosen: readonly string[], catalogue: readonly CustomerTag[], had: readonly string[], hadNames: readonly string[]) {
+export function namesOf(
+  chosen: readonly string[],
+  catalogue: readonly CustomerTag[],
+  had: readonly string[],
+  hadNames: readonly string[],
+) {
   // Ids have more digits than a number can hold, so they are only ever texts.
   const names = new Map(had.length === hadNames.length ? had.map((id, at) => [`${id}`, hadNames[at]!]) : [])
   catalogue.forEach(({ id, name }) => names.set(`${id}`, name))

@@ -12,7 +12,10 @@ export interface Sorting {
 }
 
 /** A second tap turns the order round; another one begins with the highest. */
-export const flip = ({ by, ascending }: Sorting, field: PoolOrder): Sorting => ({ by: field, ascending: by === field && !ascending })
+export const flip = ({ by, ascending }: Sorting, field: PoolOrder): Sorting => ({
+  by: field,
+  ascending: by === field && !ascending,
+})
 
 /** "02:03:04", with as many hours as it takes. */
 export const clockText = (seconds: number) =>

@@ -20,7 +20,12 @@ async function visit(shownAt: number, data = {}, code = 200) {
   void use.assign()
   void use.assign()
   await vi.runAllTimersAsync()
-  return { ...use, looks: refresh.mock.calls.length, asked: vi.mocked($http.post).mock.calls.length, said: vi.mocked(showToast).mock.calls[0]?.[0].title }
+  return {
+    ...use,
+    looks: refresh.mock.calls.length,
+    asked: vi.mocked($http.post).mock.calls.length,
+    said: vi.mocked(showToast).mock.calls[0]?.[0].title,
+  }
 }
 
 test.each([

@@ -36,9 +36,16 @@ export function useCall() {
     const mine = ++opening
     const number = await openPhone(sealed)
     if (!number || mine !== opening || !isTop()) return
-    const ways = [() => makePhoneCall(number), () => setClipboard(number).then(() => true, () => false)]
+    const ways = [
+      () => makePhoneCall(number),
+      () =>
+        setClipboard(number).then(
+          () => true,
+          () => false,
+        ),
+    ]
     // What can't be done leaves the choice open.
-    for (let done = false; !done; ) {
+    for (let done = false; !done;) {
       const chosen = ways[await showActionSheet({ items: ['拨打电话', '复制号码'] })]
       done = !chosen || (await chosen())
     }

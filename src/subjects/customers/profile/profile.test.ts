@@ -23,5 +23,10 @@ test('a score of 0 is shown, and only a missing one counts as full', () => {
 })
 
 test('only the exact names of the lists warn', () => {
-  expect(['black', 'gray', 'BLACK', ''].map((risk_level) => riskOf({ risk_level }))).toEqual(['black', 'gray', 'normal', 'normal'])
+  expect(['black', 'gray', 'BLACK', ''].map((risk_level) => riskOf({ risk_level }))).toEqual([
+    'black',
+    'gray',
+    'normal',
+    'normal',
+  ])
 })

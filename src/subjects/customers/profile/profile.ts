@@ -13,7 +13,8 @@ export const areaOf = ({ province, city, district }: Partial<Customer>) => given
 export const healthScore = (score: unknown) => (`${score ?? ''}` ? Number(score) || 0 : 100)
 
 export type Risk = 'black' | 'gray' | 'normal'
-export const riskOf = ({ risk_level: level }: Partial<Customer>): Risk => (level === 'black' || level === 'gray' ? level : 'normal')
+export const riskOf = ({ risk_level: level }: Partial<Customer>): Risk =>
+  level === 'black' || level === 'gray' ? level : 'normal'
 
 /** Names joined by ",". */
 export const tagsOf = ({ customer_tags: tags }: Partial<Customer>) => (tags ?? '').split(',').filter(Boolean)

@@ -3,7 +3,12 @@ import { readObject } from '../target'
 
 export type PopupKind = 'visit' | 'followUp' | 'product' | 'photos' | 'review'
 
-const byFlag: Record<string, PopupKind> = { Interaction: 'visit', FollowUp: 'followUp', Product: 'product', General: 'photos' }
+const byFlag: Record<string, PopupKind> = {
+  Interaction: 'visit',
+  FollowUp: 'followUp',
+  Product: 'product',
+  General: 'photos',
+}
 
 export const isHealthReview = ({ button_name, title }: Pick<ProcessingCenterCard, 'button_name' | 'title'>) =>
   button_name === '去审核' && title === '健康问题审核'

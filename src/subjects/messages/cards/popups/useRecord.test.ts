@@ -9,7 +9,9 @@ vi.mock('@/platform/overlay')
 test('a record whose card was refused is not saved a second time', async () => {
   const send = vi.fn().mockResolvedValue({ code: 200 })
   const saved = vi.fn()
-  const { submit, begin } = effectScope().run(() => useRecord({ fields: () => ({ text: 'a' }), send, cardId: () => '7', saved }))!
+  const { submit, begin } = effectScope().run(() =>
+    useRecord({ fields: () => ({ text: 'a' }), send, cardId: () => '7', saved }),
+  )!
   vi.mocked(confirmCards).mockResolvedValueOnce([]).mockResolvedValue(['7'])
 
   await submit()
