@@ -75,6 +75,7 @@ const open = new Set([
   'app_versions',
   'configuration',
   'courses',
+  'divisions',
   'customer_tags',
   'evaluation_replies',
   'evaluations',

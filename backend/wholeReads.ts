@@ -22,6 +22,7 @@ export const short = new Set([
   'goods_clips',
   'goods_specs',
   'mall_goods',
+  'partner_goods',
   'points_tasks',
   'shop_goods',
   'shop_totals',

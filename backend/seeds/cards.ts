@@ -422,7 +422,7 @@ const finished: Partial<Record<Name, [came: Duration, done: Duration, title: str
   ],
 }
 
-const lists: Record<Name, Told[]> = { talent, merchant, agent, partner, newcomer, nameless: [] }
+const lists: Partial<Record<Name, Told[]>> = { talent, merchant, agent, partner, newcomer, nameless: [] }
 
 /** Whoever has been here for long has the beginner's cards behind them. */
 const welcome: Told = {
@@ -446,6 +446,6 @@ story(() => {
   for (const name of Object.keys(lists) as Name[]) {
     const last = finished[name]?.map(([came, done, title, task_content]) => ({ came, done, title, task_content }))
     const history = last ? [welcome, ...last] : []
-    for (const card of [...history, ...lists[name]]) told(name, card)
+    for (const card of [...history, ...(lists[name] ?? [])]) told(name, card)
   }
 })

@@ -321,14 +321,14 @@ const assigned: [left: Duration, told: Told][] = [
 ]
 
 const steps: [name: string, description: string, cents: number][] = [
-  ['新增企业微信', '客户通过了企业微信好友', 100],
+  ['新增企业微信', '客户通过了企业微信好友', 500],
   ['传达个人隐私象限', '说明如何保护客户的个人信息', 50],
   ['传达创始人信息', '介绍平台的创始人和理念', 50],
   ['传达企业价值', '介绍平台能为客户带来什么', 50],
-  ['下载TarvoAPP', '客户用自己的手机登录', 200],
-  ['完成投票', '客户参加了一次投票', 50],
-  ['完成零元购', '客户领到了第一件零元购商品', 150],
-  ['完成健康问卷', '客户填写了健康状况', 150],
+  ['下载TarvoAPP', '客户用自己的手机登录', 500],
+  ['完成投票', '客户参加了一次投票', 300],
+  ['完成零元购', '客户领到了第一件零元购商品', 500],
+  ['完成健康问卷', '客户填写了健康状况', 1000],
   [firstPurchase, '客户完成第一笔30元以上的订单', 500],
 ]
 
@@ -341,7 +341,7 @@ const pictures: [word: string, picture: string][] = [
   ['毛巾', 'towel'],
   ['袜', 'socks'],
 ]
-const pictureOf = (goods: string) => {
+export const pictureOf = (goods: string) => {
   const found = pictures.find(([word]) => goods.includes(word))
   return found ? `/static/images/goods/${found[1]}.png` : ''
 }

@@ -1,3 +1,4 @@
+import { partnerLevels } from '../../contract/partners/accounts'
 import { roles, type RoleId } from '../../contract/people/roles'
 import { after, before, type Duration } from '../core/clock'
 import type { Value } from '../core/database'
@@ -31,6 +32,9 @@ export const people = {
   partner: person(4, '陈一帆', 'activated partner with customers'),
   newcomer: person(5, '赵小满', 'ordinary user, nothing done yet'),
   nameless: person(6, '', 'has no name yet, and a password to change: the last six digits of the number'),
+  almost: person(7, '钱多多', 'has invited 29 people, one too few to become a partner'),
+  invited: person(8, '罗曼', 'has invited 30 people and can become a partner'),
+  supervisor: person(9, '高远', 'partner who leads a division'),
 }
 
 interface Standing {
@@ -39,6 +43,7 @@ interface Standing {
   staff?: Record<string, Value>
   /** Until when the partner account lasts. */
   partnerUntil?: string
+  partnerLevel?: number
 }
 
 const settled = { is_it_a_new_user: 0, is_information_complete: 1 }
@@ -67,6 +72,14 @@ const standings = (): Record<keyof typeof people, Standing> => ({
   },
   newcomer: { joined: '1h' },
   nameless: { joined: '3d' },
+  almost: { joined: '70d', staff: { ...settled } },
+  invited: { joined: '90d', staff: { ...settled } },
+  supervisor: {
+    joined: '300d',
+    staff: { ...settled, photo: face('gaoyuan'), wx_distribution_flag: 1 },
+    partnerUntil: after('200d'),
+    partnerLevel: partnerLevels.supervisor,
+  },
 })
 
 const password = await hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
@@ -79,6 +92,6 @@ story(() => {
     const staff = { ...standing.staff, id: staffId, real_name, create_time: before(standing.joined) }
     createUser({ id, phone, realname, password: realname ? password : weakPassword, staff })
     standing.roles?.forEach((role) => grantRole(id, role))
-    if (standing.partnerUntil) openPartnerAccount({ staffId }, standing.partnerUntil)
+    if (standing.partnerUntil) openPartnerAccount({ staffId }, standing.partnerUntil, standing.partnerLevel)
   }
 })

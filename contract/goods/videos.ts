@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { SoldGoods } from '../partners/earnings'
 
 /** Goods of the WeChat shop. */
 export interface DistributionGoods {
@@ -34,9 +35,13 @@ export interface Track {
 export const clipLimits = { least: 5, most: 9, merges: 3 } as const
 
 export interface VideosApi {
+  /**
+   * Goods by their name. With `page_tab` 1 it is what the caller's store has sold, the best-selling first: `date_tab` 0
+   * this week, 1 this month, 2 this year, or between two days.
+   */
   'GET /wxdistribution/distributionGoodsList': Endpoint<
-    PageRequest & { search: string; source_type: 1 },
-    PageResult<DistributionGoods>
+    PageRequest & { search?: string; source_type?: 1; page_tab?: 1; date_tab?: number; startDate?: string; endDate?: string },
+    PageResult<DistributionGoods & Partial<SoldGoods>>
   >
   'GET /wxdistribution/distributionGoodsInfo': Endpoint<{ id: string }, DistributionGoodsInfo>
   /** Another text for the video. Refuses with code 400. */

@@ -18,15 +18,6 @@ export interface PendingCounts {
   taskCentre: number
 }
 
-/** A department: partners who work together under one of them. */
-export type Division = Record<string, unknown>
-
-export interface JoinedDivision {
-  /** 3: the user belongs to it; anything else: they have asked to. */
-  join_status: number
-  team_group_info: Division
-}
-
 export interface MineApi {
   'POST /customer/service/basics/info': Endpoint<
     { code: 'KFXX'; key: 'user_id'; user_id: string },
@@ -36,12 +27,6 @@ export interface MineApi {
   'GET /sys/quartzJob/execute': Endpoint<{ id: string }, null>
   'GET /global/pending': Endpoint<Nothing, PendingCounts>
   'POST /mine/user/statistics/data': Endpoint<Nothing, { userMedalsList: { icon: string }[] }>
-  /** The department that the user leads; without any field when there is none. */
-  'GET /tarvoPartner/public/query_mine_team_group_info': Endpoint<{ staff_id: string }, Division>
-  'GET /tarvoPartner/public/query_mine_join_team_group_info': Endpoint<
-    { join_team_group_user_id: string },
-    JoinedDivision | null
-  >
 }
 
 declare module '../envelope' {

@@ -3,6 +3,7 @@ import { fileKindPictures } from './fileKinds'
 import {
   adder, avatar, button, chosen, disc, goods, icon, letter, money, packet, placeholder, ring, tab, tile,
 } from './icons'
+import { code } from './codes'
 import { corner, heading, level, medal, ornament, placeGround, placePlate, plate, stamp, title } from './labels'
 import * as poster from './posters'
 import { fade, rankingHead } from './posters'
@@ -520,6 +521,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/goods/soap.png': goods('hand-soap', blue),
   'static/images/goods/towel.png': goods('towel', '#E88AA6'),
   'static/images/goods/socks.png': goods('sock', '#6F7FD8'),
+  'static/images/goods/health.png': goods('pill', red),
 
   // The people of the samples.
   'static/images/people/linxiao.png': avatar(120, '#E88AA6', '#3B2A2A'),
@@ -529,6 +531,10 @@ export const pictures: Record<string, Picture> = {
   'static/images/people/suqing.png': avatar(120, red, '#6B4A36'),
   'static/images/people/mayuanhang.png': avatar(120, '#8A5A3C', '#2F2F36'),
   'static/images/people/hejing.png': avatar(120, amber, '#3B2A2A'),
+  'static/images/people/gaoyuan.png': avatar(120, blue, '#6B4A36'),
+  'static/images/partners/contact.png': code('https://u.wechat.com/sample-contact'),
+  'static/images/partners/group.png': code('https://weixin.qq.com/g/sample-group'),
+  'static/images/pages_circle/division_avatar.png': disc('users-three', orange, 240),
   'static/images/people/customer1.png': avatar(120, '#5FB3A8', '#2F2F36'),
   'static/images/people/customer2.png': avatar(120, '#D98BB5', '#5A3B2E'),
   'static/images/people/customer3.png': avatar(120, '#7FA6DE', '#3B2A2A'),

@@ -53,6 +53,14 @@ export const $config = {
   contactCodeCourse: from('VITE_CONTACT_CODE_COURSE', '1987076502525411330'),
   /** The office whose tags customers are sorted by. */
   companyOfficeId: from('VITE_COMPANY_OFFICE_ID', ''),
+  /** The courses that explain how to invite others, and how a commission grows tenfold. */
+  howToInviteCourse: from('VITE_HOW_TO_INVITE_COURSE', '1987076502525411331'),
+  tenfoldCourse: from('VITE_TENFOLD_COURSE', '1987076502525411332'),
+  /** How the QR codes begin that lead to a person and to a group of WeChat, several joined by ",". */
+  contactCodePrefixes: from('VITE_CONTACT_CODE_PREFIXES', 'https://u.wechat.com/,https://work.weixin.qq.com/'),
+  groupCodePrefixes: from('VITE_GROUP_CODE_PREFIXES', 'https://weixin.qq.com/,https://work.weixin.qq.com/'),
+  /** What a new division looks like until it has a picture of its own. */
+  divisionAvatar: from('VITE_DIVISION_AVATAR', '/static/images/pages_circle/division_avatar.png'),
   /** How the address behind an enterprise WeChat contact card begins. */
   enterpriseContactUrl: from('VITE_ENTERPRISE_CONTACT_URL', 'https://work.weixin.qq.com/'),
   /** Where enterprise WeChat is installed from. */

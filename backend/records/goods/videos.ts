@@ -3,9 +3,10 @@ import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { containing, needed, page, text } from '../../core/read'
+import { containing, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
+import { soldGoods } from '../partners/commissions'
 import { findTake, taken, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
 
@@ -44,13 +45,14 @@ export const videoOf = (takeId: string): Video =>
     video_generate_count: 0,
   }
 
-endpoint('GET /wxdistribution/distributionGoodsList', { for: 'user' }, (_caller, sent) =>
-  page<DistributionGoods>(
+endpoint('GET /wxdistribution/distributionGoodsList', { for: 'user' }, (caller, sent) => {
+  if (whole(sent.page_tab) === 1) return soldGoods(caller, sent)
+  return page<DistributionGoods>(
     sent,
     "SELECT spec_id AS id, goods_name FROM shop_goods WHERE goods_name LIKE ? ESCAPE '\\' ORDER BY spec_id",
     containing(sent.search),
-  ),
-)
+  )
+})
 
 const goodsInfo = (id: string) =>
   db.one<DistributionGoodsInfo>(

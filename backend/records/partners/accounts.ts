@@ -1,9 +1,12 @@
 import { activations, partnerLevels, type Activation } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
-import { now } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+
+/** The month of those who get no subsidy any more. */
+export const never = '9999-12'
 
 /**
  * Who is a partner, since when, until when and of which level. Whatever tells of it is worked out from here, so no
@@ -16,6 +19,9 @@ schema('partners', [
     start_time TEXT NOT NULL,
     end_time TEXT NOT NULL
   ) STRICT`,
+  `ALTER TABLE partners ADD COLUMN open_month TEXT NOT NULL DEFAULT '${never}';
+  ALTER TABLE partners ADD COLUMN paid_time TEXT;
+  CREATE INDEX partners_by_open_month ON partners (open_month)`,
 ])
 
 export interface Partner {
@@ -23,6 +29,9 @@ export interface Partner {
   level: number
   start_time: string
   end_time: string
+  /** The first month whose subsidy hasn't been settled, and when the first one was paid. */
+  open_month: string
+  paid_time: string | null
 }
 
 /** A user as they ask, or anybody else by the id of their staff record. */
@@ -51,8 +60,12 @@ export function needPartner(who: Who, level: number = partnerLevels.specialist, 
 /** Opens the account, or opens it again. A level once reached stays. */
 export function openPartnerAccount({ staffId }: Who, end_time: string, level: number = partnerLevels.specialist) {
   db.run(
-    `INSERT INTO partners VALUES (?, ?, ?, ?)
-     ON CONFLICT (id) DO UPDATE SET start_time = excluded.start_time, end_time = excluded.end_time`,
-    ...[staffId, level, now(), end_time],
+    `INSERT INTO partners (id, level, start_time, end_time, open_month) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT (id) DO UPDATE SET start_time = excluded.start_time, end_time = excluded.end_time,
+       open_month = min(open_month, excluded.open_month)`,
+    ...[staffId, level, now(), end_time, today().slice(0, 7)],
   )
 }
+
+export const setPartnerLevel = ({ staffId }: Who, level: number) =>
+  void db.run('UPDATE partners SET level = ? WHERE id = ?', level, staffId)

@@ -1,5 +1,10 @@
+import { joinStates, type TeamGroup, type TeamGroupText } from '../../../contract/partners/divisions'
+import { partnerLevels } from '../../../contract/partners/accounts'
+import { before } from '../../core/clock'
 import { db } from '../../core/database'
+import { asTimePasses } from '../../core/passing'
 import { schema } from '../../core/schema'
+import { partnerLevel } from './accounts'
 
 /** Partners who work together under one of them. Staff ids name the people. */
 schema('divisions', [
@@ -25,19 +30,92 @@ schema('divisions', [
   ) STRICT;
   CREATE INDEX division_members_of ON division_members (division_id, join_status);
   CREATE INDEX division_applications ON division_members (join_status, apply_time)`,
+  // The clock gives those away who were not accepted, to whoever has the fewest.
+  `ALTER TABLE divisions ADD COLUMN members INTEGER NOT NULL DEFAULT 0;
+  CREATE INDEX divisions_by_size ON divisions (members, id)`,
 ])
 
-/** 1: has asked to join and waits; 3: belongs to it. */
-export const joinStates = { applied: 1, joined: 3 } as const
+export interface Division extends TeamGroupText {
+  id: string
+  members: number
+  team_id: string
+  leader_id: string
+  create_time: string
+}
 
-/** The staff ids of those who work under somebody. */
-export const teamOf = (leader: { staffId: string }) =>
+interface Membership {
+  id: string
+  division_id: string
+  staff_id: string
+  join_status: number
+}
+
+interface Who {
+  staffId: string
+}
+
+export const divisionOf = (leader: Who) => db.one<Division>('SELECT * FROM divisions WHERE leader_id = ?', leader.staffId)
+export const membershipOf = (member: Who) =>
+  db.one<Membership>('SELECT * FROM division_members WHERE staff_id = ?', member.staffId)
+
+/** The staff ids of those who belong to a division. */
+export const membersOf = (divisionId: string) =>
   db
     .all<{ staff_id: string }>(
-      `SELECT staff_id FROM divisions JOIN division_members ON division_id = divisions.id
-       WHERE leader_id = ? AND join_status = ${joinStates.joined}`,
-      leader.staffId,
+      'SELECT staff_id FROM division_members WHERE division_id = ? AND join_status = ?',
+      divisionId,
+      joinStates.joined,
     )
     .map(({ staff_id }) => staff_id)
 
-export const isInTeamOf = (leader: { staffId: string }, staffId: string) => teamOf(leader).includes(staffId)
+/** The staff ids of those who work under somebody. */
+export function teamOf(leader: Who) {
+  const division = divisionOf(leader)
+  return division ? membersOf(division.id) : []
+}
+
+export function isInTeamOf(leader: Who, staffId: string) {
+  const membership = membershipOf({ staffId })
+  return membership?.join_status === joinStates.joined && membership.division_id === divisionOf(leader)?.id
+}
+
+/** A division is of its leader's level. */
+export function shownDivision({ create_time: _created, members: _members, leader_id, ...division }: Division): TeamGroup {
+  const leader = db.one<{ name: string }>('SELECT name FROM staff WHERE id = ?', leader_id)
+  return {
+    ...division,
+    team_level: Math.max(partnerLevels.supervisor, partnerLevel({ staffId: leader_id })),
+    fk_basic_staff_id: leader_id,
+    fk_basic_staff_id_name: leader?.name ?? '',
+  }
+}
+
+/** Counted anew, so that no road can leave it wrong. */
+const countMembers = (divisionId: string) =>
+  db.update('divisions', divisionId, { members: membersOf(divisionId).length })
+
+export function admit({ id, division_id }: Pick<Membership, 'id' | 'division_id'>, join_time: string) {
+  db.update('division_members', id, { division_id, join_status: joinStates.joined, join_time })
+  countMembers(division_id)
+}
+
+/** How long a leader may take to accept somebody. */
+const patience = '24h'
+
+asTimePasses(() => {
+  const late = db.all<Membership>(
+    'SELECT * FROM division_members WHERE join_status = ? AND apply_time <= ?',
+    joinStates.applied,
+    before(patience),
+  )
+  for (const { id, staff_id, division_id } of late) {
+    // All of them have members >= 0: so the index is asked, and gives the smallest first.
+    const other = db.one<{ id: string }>(
+      'SELECT id FROM divisions WHERE members >= 0 AND id <> ? AND leader_id <> ? ORDER BY members, id LIMIT 1',
+      division_id,
+      staff_id,
+    )
+    // With no other division left, the one that was chosen can still accept.
+    if (other) admit({ id, division_id: other.id }, before('0s'))
+  }
+})

@@ -1,4 +1,4 @@
-import { today } from '../../core/clock'
+import { after, before, today } from '../../core/clock'
 import { text } from '../../core/read'
 
 export interface Span {
@@ -9,9 +9,24 @@ export interface Span {
 const monthForm = /^\d{4}-(0[1-9]|1[0-2])$/
 
 const daysIn = (month: string) => new Date(Number(month.slice(0, 4)), Number(month.slice(5)), 0).getDate()
+const spanOf = (month: string, first: string, last: string | number): Span => ({
+  from: `${month}-${first} 00:00:00`,
+  to: `${month}-${last} 23:59:59`,
+})
+
+export const thisMonth = () => today().slice(0, 7)
 
 /** A month named as "YYYY-MM", from its first second to its last; the current one for whatever names none. */
-export function monthSpan(named: unknown): Span & { month: string } {
-  const month = monthForm.test(text(named)) ? text(named) : today().slice(0, 7)
-  return { month, from: `${month}-01 00:00:00`, to: `${month}-${daysIn(month)} 23:59:59` }
+export function monthSpan(named: unknown = ''): Span & { month: string } {
+  const month = monthForm.test(text(named)) ? text(named) : thisMonth()
+  return { month, ...spanOf(month, '01', daysIn(month)) }
+}
+
+export const monthAfter = (month: string) => after('1s', monthSpan(month).to).slice(0, 7)
+export const lastMonth = () => monthSpan(before('1s', monthSpan().from).slice(0, 7))
+
+/** Earnings are settled by half-months: from the 1st to the 15th, and from the 16th to the month's end. */
+export function halfMonthOf(moment: string): Span {
+  const month = moment.slice(0, 7)
+  return moment.slice(8, 10) > '15' ? spanOf(month, '16', daysIn(month)) : spanOf(month, '01', 15)
 }

@@ -1,19 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { isAppInstalled } from '@/platform/device'
 import { $cache, $http, getStoredUserInfo } from '@/services'
-import type { StoreInfo } from '@contract/partners/stores'
-
-declare module '@/common/util/MinCache' {
-  interface CachedValues {
-    storeInfo: StoreInfo
-  }
-}
-
-const keptFor = 3600
+import { renewStore } from '@/subjects/partners/store'
 
 /** The partner's contact card in enterprise WeChat, which lies in the record of their store. */
 export function useContactCode() {
-  const { id = '', staffId = '' } = getStoredUserInfo()
+  const { staffId = '' } = getStoredUserInfo()
   const storeInfo = shallowRef($cache.get('storeInfo'))
   const stored = () => storeInfo.value?.personal_wechat_qr_code ?? ''
   const qrCodeFileList = ref(stored() ? [stored()] : [])
@@ -21,11 +13,10 @@ export function useContactCode() {
   const isInstall = isAppInstalled({ androidPkg: 'com.tencent.wework', iosScheme: 'wxwork://' })
 
   async function getStoreInfo() {
-    const answer = await $http.get('/wxdistribution/getStoreInfo', { id })
+    const answer = await renewStore()
     if (!answer.success) return
     const isTouched = (qrCodeFileList.value[0] ?? '') !== stored()
     storeInfo.value = answer.result
-    if (answer.result) $cache.set('storeInfo', answer.result, keptFor)
     if (!isTouched) qrCodeFileList.value = stored() ? [stored()] : []
   }
   async function getStatus() {

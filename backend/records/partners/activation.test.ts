@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { isPartner, partnerLevel } from './accounts'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { almost, invited } = people
+const open = (who: typeof almost) =>
+  backend.call(who, 'POST /qel_project/public/open_partnership_account', {
+    staff_id: who.staffId,
+    characteristic: 'INVITATION_ACTIVATE',
+  })
+
+test('thirty invitations open the account, and open it once', async () => {
+  const progress = await backend.call(almost, 'POST /qelapi/partner/queryInviteProgress', { partner_id: invited.staffId })
+  expect(progress.data).toEqual({ invite_count: 29, target_count: 30 })
+  expect((await open(almost)).message).toContain('还差1位')
+  await backend.operate(`POST invitations/${almost.phone}`)
+  expect((await open(almost)).code).toBe(200)
+  expect((await open(almost)).message).toContain('已经开通')
+  expect(partnerLevel(almost)).toBe(1)
+
+  advanceClock(msOf('61d'))
+  expect(isPartner(almost)).toBe(false)
+  expect((await open(almost)).message).toContain('已到期')
+  await backend.operate(`POST partners/${almost.phone}/extend`, { days: 10 })
+  expect(isPartner(almost)).toBe(true)
+})
+
+test('what a user buys opens the account for as long as it says', async () => {
+  const { goods } = (await backend.call(people.newcomer, 'POST /qelapi/goods/vipGoods')).data
+  const { goods_id } = goods.find(({ category_name }) => category_name === '6个月')!
+  await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods_id })
+  advanceClock(msOf('179d'))
+  expect(isPartner(people.newcomer)).toBe(true)
+  advanceClock(msOf('2d'))
+  expect(isPartner(people.newcomer)).toBe(false)
+})

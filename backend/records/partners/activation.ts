@@ -1,0 +1,94 @@
+import { invitationTarget, type PartnerGoods } from '../../../contract/partners/activation'
+import { partnerLevels } from '../../../contract/partners/accounts'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { after } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { operator } from '../../core/operator'
+import { text, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { createUser, userByPhone } from '../people/users'
+import { isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
+
+/** How users become partners: free, for having invited enough others, or by what they buy in the mini program. */
+schema('partnerGoods', [
+  `CREATE TABLE partner_goods (
+    goods_id TEXT PRIMARY KEY,
+    goods_name TEXT NOT NULL,
+    goods_image TEXT NOT NULL,
+    suite_name TEXT NOT NULL,
+    price_cents INTEGER NOT NULL,
+    months INTEGER NOT NULL
+  ) STRICT`,
+])
+
+const invited = ({ staffId }: Pick<Caller, 'staffId'>) =>
+  db.one<{ count: number }>("SELECT count(*) AS count FROM staff WHERE director_id = ? AND director_id <> ''", staffId)!.count
+
+endpoint('POST /qelapi/partner/queryInviteProgress', { for: 'user' }, (caller) => ({
+  invite_count: invited(caller),
+  target_count: invitationTarget,
+}))
+
+/** Whoever doesn't meet the first month's indicators in that time is no partner any more. */
+const firstTerm = '60d'
+
+endpoint('POST /qel_project/public/open_partnership_account', { for: 'user' }, (caller) => {
+  if (isPartner(caller)) refuse('您已经开通过Tarvo合伙人', 400)
+  // The same invitations don't count twice.
+  if (partnerAccount(caller)) refuse('您的合伙人权益已到期，请联系您的专属HR延长会员有效期。', 400)
+  const missing = invitationTarget - invited(caller)
+  if (missing > 0) refuse(`还差${missing}位邀请用户，邀请满${invitationTarget}人即可免费开通。`, 400)
+  openPartnerAccount(caller, after(firstTerm))
+  return null
+})
+
+endpoint('POST /qelapi/goods/vipGoods', { for: 'user' }, () => ({
+  goods: db
+    .all<PartnerGoods & { price_cents: number; months: number }>('SELECT * FROM partner_goods ORDER BY price_cents')
+    .map(({ price_cents, months, ...goods }) => ({
+      ...goods,
+      retail_price: yuan(price_cents),
+      category_name: `${months}个月`,
+    })),
+}))
+
+export const userNamed = (phone: unknown) => {
+  const user = userByPhone(text(phone)) ?? refuse('没有这个手机号的用户。')
+  return { id: user.id, staffId: user.staff_id }
+}
+
+operator('POST partners/PHONE/buy', 'The user buys goods that open a partner account: {"goods": "their id"}.', ({ PHONE, goods }) => {
+  const bought =
+    db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ?? refuse('没有这件商品。')
+  openPartnerAccount(userNamed(PHONE), after(`${bought.months * 30}d`))
+})
+
+operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: {"days": 30}.', ({ PHONE, days }) => {
+  const user = userNamed(PHONE)
+  const { end_time } = partnerAccount(user) ?? refuse('该用户还不是合伙人。')
+  const added = Math.max(1, whole(days, 30))
+  openPartnerAccount(user, isPartner(user) ? after(`${added}d`, end_time) : after(`${added}d`))
+})
+
+operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}, from 1 to 3.', ({ PHONE, level }) => {
+  const wanted = whole(level)
+  if (!(Object.values(partnerLevels) as number[]).includes(wanted)) refuse('级别只能是1、2或3。')
+  setPartnerLevel(userNamed(PHONE), wanted)
+})
+
+let guests = 0
+operator('POST invitations/PHONE', 'Others register with the user’s invitation code: {"count": 1}.', ({ PHONE, count }) => {
+  const { staffId } = userNamed(PHONE)
+  for (let left = Math.min(Math.max(1, whole(count, 1)), 100); left; left--) invite(staffId)
+})
+
+/** Somebody who has come by an invitation. */
+export function invite(staffId: string) {
+  const free = () => `189${`${++guests}`.padStart(8, '0')}`
+  let phone = free()
+  while (userByPhone(phone)) phone = free()
+  return createUser({ phone, realname: `邀请用户${guests}`, staff: { director_id: staffId } })
+}

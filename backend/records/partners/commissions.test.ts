@@ -1,0 +1,64 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { before, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
+import { newId } from '../../core/ids'
+import { people, resetClock, setClock, startBackend } from '../../testing'
+import { addCustomer } from '../customers/customers'
+import { addCommission } from './commissions'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterEach(resetClock)
+afterAll(() => backend.stop())
+
+const { supervisor: partner } = people
+const search = { pageNo: 1, pageSize: 10, id: partner.staffId, flag: 0, startDate: '2020-01-01', endDate: '9999-12-31', vip: '0' }
+const find = async (order_goods: string) =>
+  (await backend.call(partner, 'GET /tarvoPartner/public/getOrderList', { ...search, order_goods })).result.records
+
+function sell(order_goods: string, cents: number, changes = {}) {
+  const customer_id = addCustomer({ partner_id: partner.id, name: `买${order_goods}的人`, wechat_pass_time: '' })
+  const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
+  db.insert('customer_orders', { ...order, order_goods, platform_order_sn: order.id, ...changes })
+  addCommission(order, 150)
+  return customer_id
+}
+const addToWeChat = (name: string) => backend.operate(`POST partners/${partner.phone}/contact`, { customer: name })
+
+test('a commission grows tenfold once, until its half-month is settled and paid', async () => {
+  setClock('2030-03-10 10:00:00')
+  // What is older is paid by the first request.
+  await find('')
+  const had = holdings('wallet', partner.id).available
+  sell('甲', 9999)
+  sell('乙', 10_000)
+  sell('丙', 50_000, { order_status_name: '已退款' })
+  expect((await find('甲'))[0]).toMatchObject({ flag: 2, goodsList: [{ commission_rate: 1.5, single_amount: '99.99', commission: '1.49' }] })
+
+  await addToWeChat('买甲的人')
+  await addToWeChat('买甲的人')
+  expect((await find('甲'))[0]).toMatchObject({ flag: 1, goodsList: [{ commission_rate: 15, commission: '14.90' }] })
+  const running = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
+  expect(running).toMatchObject({ estimate_commission: '16.40', beginDate: '2030-03-01', today: '2030-03-15', credited_time: '2030-03-16' })
+
+  setClock('2030-03-16 00:00:00')
+  const settled = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
+  expect(settled).toMatchObject({ estimate_commission: '0.00', settled_commission: '16.40', startDate: '2030-03-01' })
+  expect(holdings('wallet', partner.id).available - had).toBe(1640)
+  await addToWeChat('买乙的人')
+  expect((await find('乙'))[0]).toMatchObject({ order_status_name: '已结算', goodsList: [{ commission: '1.50' }] })
+  expect(holdings('wallet', partner.id).available - had).toBe(1640)
+})
+
+test('nobody reads the orders or figures of another partner', async () => {
+  const mine = await find('')
+  const others = await backend.call(people.partner, 'GET /tarvoPartner/public/getOrderList', search)
+  expect(others.result.records.map(({ id }) => id)).not.toEqual(expect.arrayContaining(mine.map(({ id }) => id)))
+  const figures = await backend.call(people.newcomer, 'POST /qelapi/partner/userDataStatistics', {
+    partner_id: partner.staffId,
+    start_time: before('90d'),
+    end_time: now(),
+  })
+  expect(figures.data).toMatchObject({ sales_amount: '0.00', active_customer_count: 0 })
+})

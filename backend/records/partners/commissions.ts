@@ -1,0 +1,226 @@
+import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { after, before, now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { earn } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { asTimePasses } from '../../core/passing'
+import { containing, page, text, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { userNamed } from './activation'
+import { halfMonthOf, type Span } from './months'
+
+/**
+ * What partners earn by the orders of their customers. A customer who is their contact in enterprise WeChat brings
+ * them ten times as much. Until `calculated_date` a customer can still become one; then the commission is paid.
+ */
+schema('commissions', [
+  `CREATE TABLE commissions (
+    id TEXT PRIMARY KEY REFERENCES customer_orders (id) ON DELETE CASCADE,
+    partner_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    customer_id TEXT NOT NULL,
+    trade_time TEXT NOT NULL,
+    image TEXT NOT NULL DEFAULT '',
+    -- In hundredths of a percent.
+    rate INTEGER NOT NULL,
+    cents INTEGER NOT NULL,
+    is_tenfold INTEGER NOT NULL,
+    calculated_date TEXT NOT NULL,
+    settled_time TEXT
+  ) STRICT;
+  CREATE INDEX commissions_of_partner ON commissions (partner_id, trade_time);
+  CREATE INDEX commissions_of_customer ON commissions (customer_id, calculated_date);
+  CREATE INDEX commissions_due ON commissions (calculated_date) WHERE settled_time IS NULL`,
+])
+
+interface Order {
+  id: string
+  customer_id: string
+  trade_time: string
+  receivable_cents: number
+}
+
+const tenfold = 10
+
+/** Books what an order brings the partner of its customer. `rate` is for customers who are no contacts yet. */
+export function addCommission({ id, customer_id, trade_time, receivable_cents }: Order, rate: number, image = '') {
+  const customer = db.one<{ partner_id: string | null; wechat_pass_time: string }>(
+    'SELECT partner_id, wechat_pass_time FROM customers WHERE id = ?',
+    customer_id,
+  )
+  if (!customer?.partner_id) return
+  const times = customer.wechat_pass_time ? tenfold : 1
+  db.insert('commissions', {
+    ...{ id, customer_id, trade_time, image, partner_id: customer.partner_id },
+    rate: rate * times,
+    cents: Math.floor((receivable_cents * rate) / 10_000) * times,
+    is_tenfold: times === tenfold ? 1 : 0,
+    calculated_date: halfMonthOf(trade_time).to,
+  })
+}
+
+/** The customer is the partner's contact from now on, and what isn't settled yet grows tenfold. It does so once. */
+export function becomeContact(customerId: string) {
+  db.run("UPDATE customers SET wechat_pass_time = ? WHERE id = ? AND wechat_pass_time = ''", now(), customerId)
+  db.run(
+    `UPDATE commissions SET rate = rate * ${tenfold}, cents = cents * ${tenfold}, is_tenfold = 1
+     WHERE customer_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
+    customerId,
+    now(),
+  )
+}
+
+/** Nobody earns by an order that came to nothing. */
+const counts = "order_status_name NOT IN ('已取消', '已退款')"
+const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
+
+/** Pays what the half-months up to now have brought. */
+export function settleCommissions() {
+  const due = 'settled_time IS NULL AND calculated_date < ?'
+  if (!db.one(`SELECT 1 FROM commissions WHERE ${due}`, now())) return
+  const payments = db.all<{ partner_id: string; calculated_date: string; cents: number }>(
+    `SELECT partner_id, calculated_date, sum(CASE WHEN ${counts} THEN commissions.cents ELSE 0 END) AS cents
+     FROM ${withOrders} WHERE ${due} GROUP BY 1, 2`,
+    now(),
+  )
+  for (const { partner_id: user, calculated_date: until, cents } of payments) {
+    const remark = `${halfMonthOf(until).from.slice(0, 10)}至${until.slice(0, 10)}的店铺订单`
+    if (cents) earn({ key: `commissions of ${user} until ${until}`, cents, user, by: 'orders', remark })
+  }
+  db.run(`UPDATE commissions SET settled_time = ? WHERE ${due}`, now(), now())
+}
+asTimePasses(settleCommissions)
+
+/** What somebody's customers have spent in a span of time, and what the partner earns by it. */
+export const salesOf = (partnerId: string, { from, to }: Span) =>
+  db.one<{ cents: number; commission: number; orders: number; customers: number }>(
+    `SELECT coalesce(sum(receivable_cents), 0) AS cents, coalesce(sum(commissions.cents), 0) AS commission,
+       count(*) AS orders, count(DISTINCT commissions.customer_id) AS customers
+     FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${counts}`,
+    partnerId,
+    from,
+    to,
+  )!
+
+endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id }): CommissionSummary => {
+  const running = halfMonthOf(now())
+  const settled = halfMonthOf(before('1s', running.from))
+  const day = (moment: string) => moment.slice(0, 10)
+  return {
+    credited_time: day(after('1s', running.to)),
+    estimate_commission: yuan(salesOf(id, running).commission),
+    beginDate: day(running.from),
+    today: day(running.to),
+    settled_commission: yuan(salesOf(id, settled).commission),
+    startDate: day(settled.from),
+    endDate: day(settled.to),
+  }
+})
+
+interface StoredOrder {
+  id: string
+  platform_order_sn: string
+  order_status_name: string
+  order_goods: string
+  receivable_cents: number
+  trade_time: string
+  customer_id: string
+  customer_network_name: string
+  wechat_pass_time: string
+  image: string
+  rate: number
+  cents: number
+  calculated_date: string
+  settled_time: string | null
+}
+
+const cameToNothing = ['已取消', '已退款']
+
+function shownState({ order_status_name: state, settled_time }: StoredOrder) {
+  if (cameToNothing.includes(state)) return state
+  if (settled_time) return '已结算'
+  return state === '已完成' ? '结算中' : state
+}
+
+function flagOf({ wechat_pass_time, settled_time, order_status_name }: StoredOrder) {
+  if (wechat_pass_time) return orderFlags.contact
+  return settled_time || cameToNothing.includes(order_status_name) ? orderFlags.none : orderFlags.multipliable
+}
+
+const shownOrder = (order: StoredOrder): PartnerOrder => ({
+  id: order.id,
+  platform_order_sn: order.platform_order_sn,
+  order_status_name: shownState(order),
+  trade_time: order.trade_time,
+  customer_network_name: order.customer_network_name,
+  customer_id: order.customer_id,
+  flag: flagOf(order),
+  calculated_date: order.calculated_date,
+  goodsList: [
+    {
+      image: order.image,
+      goods_name: order.order_goods,
+      commission_rate: order.rate / 100,
+      single_amount: yuan(order.receivable_cents),
+      commission: yuan(cameToNothing.includes(order.order_status_name) ? 0 : order.cents),
+    },
+  ],
+})
+
+endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent) => {
+  const found = page<StoredOrder>(
+    sent,
+    `SELECT customer_orders.*, commissions.*, coalesce(nullif(customer_network_name, ''), name) AS customer_network_name, wechat_pass_time
+     FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
+     WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ?
+       AND platform_order_sn LIKE ? ESCAPE '\\' AND order_goods LIKE ? ESCAPE '\\'
+       AND coalesce(nullif(customer_network_name, ''), name) LIKE ? ESCAPE '\\'
+       ${whole(sent.flag) === orderFlags.contact ? "AND wechat_pass_time <> ''" : ''}
+     ORDER BY commissions.trade_time DESC, commissions.id DESC`,
+    id,
+    text(sent.startDate),
+    text(sent.endDate) || now(),
+    containing(sent.platform_order_sn),
+    containing(sent.order_goods),
+    containing(sent.customer_network_name),
+  )
+  return { ...found, records: found.records.map(shownOrder) }
+})
+
+/** From the first day of the week, the month or the year on. */
+function since(tab: number) {
+  const weekday = (new Date(`${today()}T00:00:00Z`).getUTCDay() + 6) % 7
+  if (tab === 0) return before(`${weekday}d`).slice(0, 10)
+  return tab === 2 ? `${today().slice(0, 4)}-01-01` : `${today().slice(0, 7)}-01`
+}
+
+/** What somebody's store has sold, the best-selling first. */
+export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unknown>) {
+  const found = page<{ name: string; image: string; price: number; earned: number; sold: number }>(
+    sent,
+    `SELECT order_goods AS name, max(image) AS image, max(receivable_cents) AS price, sum(commissions.cents) AS earned, count(*) AS sold
+     FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${counts}
+     GROUP BY order_goods ORDER BY sold DESC, earned DESC, name`,
+    id,
+    text(sent.startDate) || since(whole(sent.date_tab, 1)),
+    text(sent.endDate) || now(),
+  )
+  const shown = ({ name, image, price, earned, sold }: (typeof found.records)[number]) => ({
+    ...{ id: name, image, goods_name: name, sales_svolume: sold },
+    received_price: yuan(price),
+    sum_share_commission_price: yuan(earned),
+  })
+  return { ...found, records: found.records.map(shown) }
+}
+
+operator('POST partners/PHONE/contact', 'A customer accepts the partner in enterprise WeChat: {"customer": "唐糖"}.', ({ PHONE, customer }) => {
+  const found = db.one<{ id: string }>(
+    "SELECT id FROM customers WHERE partner_id = ? AND standing = 'kept' AND name = ?",
+    userNamed(PHONE).id,
+    text(customer),
+  )
+  becomeContact((found ?? refuse('该合伙人没有这位客户。')).id)
+})

@@ -1,0 +1,152 @@
+import { joinStates, type DivisionResults, type TeamGroup, type TeamGroupMember, type TeamGroupText } from '../../../contract/partners/divisions'
+import { partnerLevels } from '../../../contract/partners/accounts'
+import { yuan } from '../../core/cents'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
+import { needed, page, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { isPartner, needPartner, partnerLevel } from './accounts'
+import { userNamed } from './activation'
+import { admit, divisionOf, membersOf, membershipOf, shownDivision, type Division } from './divisions'
+import { completionOf } from './indicators'
+import { lastMonth, monthSpan } from './months'
+import { departmentTarget } from './subsidy'
+import { salesOf } from './commissions'
+import { newLv2Customers, userOf } from './figures'
+
+function shownMember(staffId: string): TeamGroupMember {
+  const person = db.one<{ id: string; name: string; photo: string }>(
+    'SELECT users.id, name, photo FROM staff JOIN users ON staff_id = staff.id WHERE staff.id = ?',
+    staffId,
+  )!
+  const level = partnerLevel({ staffId })
+  const month = monthSpan('')
+  return {
+    worker_user_id: staffId,
+    worker_user_name: person.name,
+    worker_user_avatar: person.photo,
+    worker_user_level: level,
+    team_level: level,
+    join_status: joinStates.joined,
+    worker_lv2_count: newLv2Customers(person.id, month),
+    completion_rate: completionOf(staffId, month),
+    performance: yuan(salesOf(person.id, month).cents),
+    last_performance: yuan(salesOf(person.id, lastMonth()).cents),
+  }
+}
+
+const ranked = (division: Division) =>
+  membersOf(division.id)
+    .map(shownMember)
+    .sort(
+      (one, other) =>
+        other.worker_lv2_count - one.worker_lv2_count ||
+        other.completion_rate - one.completion_rate ||
+        Number(other.performance) - Number(one.performance),
+    )
+
+function resultsOf(division: Division): DivisionResults {
+  const sales = membersOf(division.id).map((staffId) => salesOf(userOf(staffId), monthSpan('')))
+  const sum = (of: 'cents' | 'commission') => yuan(sales.reduce((total, one) => total + one[of], 0))
+  return {
+    performance: sum('cents'),
+    target_performance: departmentTarget,
+    sellers: sales.filter(({ orders }) => orders).length,
+    income: sum('commission'),
+  }
+}
+
+endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' }, (caller) => {
+  const division = divisionOf(caller)
+  if (!division) return {}
+  const members = ranked(division)
+  const isSpecialist = ({ team_level }: TeamGroupMember) => team_level < partnerLevels.supervisor
+  return {
+    team_group_info: shownDivision(division),
+    Commissioner: members.filter(isSpecialist),
+    Managerial: members.filter((member) => !isSpecialist(member)),
+    results: resultsOf(division),
+  }
+})
+
+const divisionWith = (id: unknown) =>
+  db.one<Division>('SELECT * FROM divisions WHERE id = ?', text(id)) ?? refuse('该部门不存在，请重新搜索。', 400)
+
+endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'user' }, (caller) => {
+  const membership = membershipOf(caller)
+  if (!membership) return null
+  const division = divisionWith(membership.division_id)
+  const isJoined = membership.join_status === joinStates.joined
+  return {
+    join_status: membership.join_status,
+    // Whoever only asks to join reaches the leader, not yet the group.
+    team_group_info: { ...shownDivision(division), ...(!isJoined && { team_wechat_group: '' }) },
+    team_users: isJoined ? ranked(division) : [],
+  }
+})
+
+endpoint('GET /tarvoPartner/public/query_team_group_page_list', { for: 'user', most: 60 }, (_caller, sent) => {
+  const found = page<Division>(sent, 'SELECT * FROM divisions WHERE team_id = ? ORDER BY id', text(sent.team_id).trim())
+  const shown = (division: Division): TeamGroup => ({
+    ...shownDivision(division),
+    ...{ supervisor_wechat: '', wechat_qr_code: '', team_wechat_group: '' },
+  })
+  return { ...found, records: found.records.map(shown) }
+})
+
+const wanted = {
+  team_avatar: '请上传部门头像',
+  team_name: '请填写部门名称',
+  team_introduction: '请填写部门介绍',
+  supervisor_wechat: '请填写主管微信号',
+  wechat_qr_code: '请上传主管微信二维码',
+  team_wechat_group: '请上传部门微信群二维码',
+} satisfies Record<keyof TeamGroupText, string>
+
+const newTeamId = (): string => {
+  const number = `${100_000 + Math.floor(Math.random() * 900_000)}`
+  return db.one('SELECT 1 FROM divisions WHERE team_id = ?', number) ? newTeamId() : number
+}
+
+endpoint('POST /tarvoPartner/public/save_update_team_group', { for: 'user', long: { team_introduction: 1000, team_avatar: 500, wechat_qr_code: 500, team_wechat_group: 500 } }, (caller, sent) => {
+  needPartner(caller, partnerLevels.supervisor, 400)
+  const written = Object.fromEntries(
+    Object.entries(wanted).map(([field, missing]) => [field, needed(sent[field as keyof TeamGroupText], missing, 400)]),
+  )
+  if (written.team_name!.length > 20) refuse('部门名称最多20个字', 400)
+  const own = divisionOf(caller)
+  if (text(sent.id)) {
+    if (own?.id !== text(sent.id)) refuse('只能修改自己的部门。', 400)
+    db.update('divisions', own.id, written)
+  } else {
+    if (own) refuse('您已经有自己的部门了。', 400)
+    db.insert('divisions', { id: newId(), team_id: newTeamId(), leader_id: caller.staffId, create_time: now(), ...written })
+  }
+  return null
+})
+
+endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, sent) => {
+  if (!isPartner(caller)) refuse('您还未开通合伙人，开通后可加入部门。', 400)
+  const division = divisionWith(sent.team_group_id)
+  if (division.leader_id === caller.staffId) refuse('不能加入自己的部门。', 400)
+  const before = membershipOf(caller)
+  if (before?.join_status === joinStates.joined) refuse('您已经加入了一个部门。', 400)
+  if (before) db.remove('division_members', before.id)
+  db.insert('division_members', {
+    id: newId(),
+    division_id: division.id,
+    staff_id: caller.staffId,
+    join_status: joinStates.applied,
+    apply_time: now(),
+  })
+  return null
+})
+
+operator('POST divisions/PHONE/accept', 'The leader of the division accepts the partner who has asked to join.', ({ PHONE }) => {
+  const membership = membershipOf(userNamed(PHONE))
+  if (membership?.join_status !== joinStates.applied) return refuse('该用户没有待审核的入队申请。')
+  admit(membership, now())
+})

@@ -1,0 +1,64 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { advanceClock, msOf, people, startBackend } from '../../testing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { supervisor, partner, newcomer } = people
+const own = (who: typeof partner) => backend.call(who, 'GET /tarvoPartner/public/query_mine_team_group_info', { staff_id: supervisor.staffId })
+const joined = (who: typeof partner) =>
+  backend.call(who, 'GET /tarvoPartner/public/query_mine_join_team_group_info', { join_team_group_user_id: '' })
+const join = (who: typeof partner, team_group_id: string) =>
+  backend.call(who, 'POST /tarvoPartner/public/join_team_group', {
+    ...{ team_group_id, worker_user_id: supervisor.staffId, worker_user_avatar: '', worker_user_name: '' },
+    ...{ worker_user_level: '3', join_status: '1' },
+  })
+const find = async (team_id: string) =>
+  (await backend.call(partner, 'GET /tarvoPartner/public/query_team_group_page_list', { pageNo: 1, pageSize: 10, team_id })).result.records[0]
+const texts = {
+  team_name: '新部门',
+  team_avatar: '/a.png',
+  team_introduction: '一起努力',
+  supervisor_wechat: 'wx',
+  wechat_qr_code: '/b.png',
+  team_wechat_group: '/c.png',
+}
+const save = (who: typeof partner, changes = {}) =>
+  backend.call(who, 'POST /tarvoPartner/public/save_update_team_group', { ...texts, team_level: 2, ...changes })
+
+test('only a supervisor leads a division, and only their own', async () => {
+  const { team_group_info: division } = (await own(supervisor)).result
+  expect(await own(partner)).toMatchObject({ result: {} })
+  expect((await save(partner)).success).toBe(false)
+  await backend.operate(`POST partners/${partner.phone}/level`, { level: 3 })
+  expect((await save(partner, { id: division!.id })).message).toContain('自己的部门')
+  expect((await save(partner, { team_introduction: ' ' })).message).toBe('请填写部门介绍')
+  expect((await save(partner)).code).toBe(200)
+  expect((await save(partner)).message).toContain('已经有')
+
+  // A change leaves the division at its leader's level, whatever the app sends.
+  const mine = (await own(partner)).result.team_group_info!
+  await save(partner, { id: mine.id, team_name: '改名了' })
+  expect((await own(partner)).result.team_group_info).toMatchObject({ team_name: '改名了', team_level: 3, id: mine.id })
+})
+
+test('who asks to join is accepted by the leader, or given another division after a day', async () => {
+  const [first, second] = [(await find('100001'))!, (await find('100002'))!]
+  expect(first).toMatchObject({ team_name: '高远的部门', supervisor_wechat: '' })
+  expect((await join(newcomer, first.id)).message).toContain('还未开通合伙人')
+  expect((await join(supervisor, first.id)).message).toContain('自己的部门')
+
+  await join(partner, first.id)
+  await join(partner, second.id)
+  expect((await joined(partner)).result).toMatchObject({ join_status: 1, team_group_info: { id: second.id }, team_users: [] })
+  await backend.operate(`POST divisions/${partner.phone}/accept`)
+  const { join_status, team_users } = (await joined(partner)).result!
+  expect([join_status, team_users.map(({ worker_user_id }) => worker_user_id)]).toEqual([3, [partner.staffId]])
+  expect((await join(partner, first.id)).message).toContain('已经加入')
+
+  await join(supervisor, second.id)
+  advanceClock(msOf('25h'))
+  const given = (await joined(supervisor)).result!
+  expect([given.join_status, given.team_group_info.team_name]).toEqual([3, '改名了'])
+})

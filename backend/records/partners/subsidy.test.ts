@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SubsidyKind } from '../../../contract/partners/subsidy'
+import { after, now } from '../../core/clock'
+import { holdings } from '../../core/ledger'
+import { neighbours } from '../../seeds/home'
+import { people, setClock, startBackend } from '../../testing'
+import { userNamed } from './activation'
+import { monthSpan } from './months'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { supervisor, partner } = people
+const details = (who: typeof supervisor, staff_id: string, subsidyt_type: SubsidyKind) =>
+  backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', { staff_id, year_month: '', subsidyt_type })
+
+test('a leader sees how the members of the division do, and nobody else does', async () => {
+  const team = await details(supervisor, supervisor.staffId, 'team_member_subsidy')
+  expect(team.result.subsidy_info).toEqual({ have_obtained: '200.00', unattained: '200.00' })
+  const member = userNamed(neighbours.suqing)
+  expect(team.result.indicator_info).toMatchObject({
+    completed: [{ user_id: member.staffId, user_phone: '138****0011', completion_rate: 100 }],
+    unfinished: [{ user_name: '马远航' }],
+  })
+  // A higher kind can be looked at and holds nothing yet.
+  const department = await details(supervisor, supervisor.staffId, 'departmental_subsidy')
+  expect(department.result.indicator_info).toMatchObject({ completed: [], unfinished: [], target_performance: 2000 })
+
+  expect((await details(supervisor, member.staffId, 'customer_subsidy')).code).toBe(200)
+  expect((await details(partner, member.staffId, 'customer_subsidy')).message).toContain('只能查看')
+  const list = { start_date_time: monthSpan().from, stop_date_time: monthSpan().to }
+  const records = (who: typeof supervisor, keyword = '') =>
+    backend.call(who, 'POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', {
+      ...{ pageNo: 1, pageSize: 4, staff_id: member.staffId, subsidy_dimension_id: 'deal', keyword },
+      ...list,
+    })
+  expect((await records(partner)).success).toBe(false)
+  const { records: rows, total } = (await records(supervisor)).result
+  expect([rows.length, total, rows[0]!.customer_phone]).toEqual([4, 10, expect.stringMatching(/^139\*{4}\d{4}$/)])
+  expect((await records(supervisor, '13921100003')).result.records).toHaveLength(1)
+  const customers = await backend.call(partner, 'POST /tarvoPartner/public/query_worker_customer_subsidy_detail', {
+    ...{ staff_id: member.staffId, search_criteria: '' },
+    ...list,
+  })
+  expect(customers.success).toBe(false)
+})
+
+test('a month with all indicators met is paid once it is over', async () => {
+  const member = userNamed(neighbours.suqing)
+  const had = holdings('wallet', member.id).available
+  setClock(after('2h', monthSpan().to))
+  await backend.call(partner, 'GET /user/getStaff', {})
+  const paid = holdings('wallet', member.id).available - had
+  expect(paid).toBeGreaterThanOrEqual(100_000)
+  setClock(after('1d', now()))
+  await backend.call(partner, 'GET /user/getStaff', {})
+  expect(holdings('wallet', member.id).available - had).toBe(paid)
+})

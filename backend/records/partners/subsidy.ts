@@ -1,0 +1,200 @@
+import {
+  subsidyKinds,
+  type CustomerSubsidyRecord,
+  type CustomerSubsidySummary,
+  type SubsidyAmounts,
+  type SubsidyDetails,
+  type SubsidyIndicatorProgress,
+  type SubsidyKind,
+  type SubsidyMemberProgress,
+} from '../../../contract/partners/subsidy'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { today } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { containing, page, text } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { fingerprint } from '../../core/secrets'
+import { partnerLevel } from './accounts'
+import { salesOf } from './commissions'
+import { isInTeamOf, teamOf } from './divisions'
+import { userOf } from './figures'
+import { indicators, progressOf, scoreOf, stepsDone, type Progress } from './indicators'
+import { monthSpan, type Span } from './months'
+
+/** The caller, or a member of their division whose figures they look at. */
+function whose(caller: Caller, staffId: unknown) {
+  const asked = text(staffId) || caller.staffId
+  if (asked !== caller.staffId && !isInTeamOf(caller, asked)) refuse('只能查看自己和本部门成员的数据。', 400)
+  return { staffId: asked, id: userOf(asked) }
+}
+type Who = ReturnType<typeof whose>
+
+interface Amounts {
+  have: number
+  open: number
+}
+
+/** In cents: what a partner gets at least who meets all indicators, and for each member who does so or sells enough. */
+const guaranteed = 100_000
+const forMember = 20_000
+const forSales = 30_000
+/** In yuan. */
+export const departmentTarget = 2000
+
+function ofCustomers(progress: Progress[]): Amounts {
+  const earned = progress.reduce((sum, one) => sum + one.earned, 0)
+  const missing = progress.reduce((sum, { target, count, cents }) => sum + Math.max(0, target - count) * cents, 0)
+  const have = scoreOf(progress) === 100 ? Math.max(guaranteed, earned) : earned
+  return { have, open: Math.max(guaranteed, earned + missing) - have }
+}
+
+const stars = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
+
+function memberOf(staffId: string, span: Span): SubsidyMemberProgress {
+  const person = db.one<{ id: string; name: string; photo: string; phone: string }>(
+    'SELECT users.id, name, photo, phone FROM staff JOIN users ON staff_id = staff.id WHERE staff.id = ?',
+    staffId,
+  )!
+  const { cents } = salesOf(person.id, span)
+  return {
+    user_id: staffId,
+    user_name: person.name,
+    user_phone: stars(person.phone),
+    user_avatar: person.photo,
+    completion_rate: scoreOf(progressOf(person.id, span)),
+    completion_performance: yuan(cents),
+    distance_completion_performance: yuan(Math.max(0, departmentTarget * 100 - cents)),
+  }
+}
+
+function sorted(team: SubsidyMemberProgress[], isDone: (member: SubsidyMemberProgress) => boolean, cents: number) {
+  const [completed, unfinished] = [team.filter(isDone), team.filter((member) => !isDone(member))]
+  return { completed, unfinished, amounts: { have: completed.length * cents, open: unfinished.length * cents } }
+}
+const trained = ({ completion_rate }: SubsidyMemberProgress) => completion_rate >= 100
+const soldEnough = ({ distance_completion_performance: missing }: SubsidyMemberProgress) => !Number(missing)
+
+/** Nobody has anything of a kind that their level doesn't open. */
+function membersFor(who: Who, kind: SubsidyKind, span: Span) {
+  const { level } = subsidyKinds.find((one) => one.kind === kind)!
+  return partnerLevel(who) < level ? [] : teamOf(who).map((staffId) => memberOf(staffId, span))
+}
+
+const ofTeam = (who: Who, span: Span) => sorted(membersFor(who, 'team_member_subsidy', span), trained, forMember)
+const ofDepartment = (who: Who, span: Span) => sorted(membersFor(who, 'departmental_subsidy', span), soldEnough, forSales)
+
+/** What a month has brought so far, in cents. */
+export function subsidyOf(who: Who, span: Span) {
+  const customers = ofCustomers(progressOf(who.id, span)).have
+  const team = ofTeam(who, span).amounts.have
+  const department = ofDepartment(who, span).amounts.have
+  return { customers, team, department, total: customers + team + department }
+}
+
+const shownAmounts = ({ have, open }: Amounts): SubsidyAmounts => ({ have_obtained: yuan(have), unattained: yuan(open) })
+
+const shownProgress = ({ key, name, target, cents, count, earned, rate }: Progress): SubsidyIndicatorProgress => ({
+  indicator_name: name,
+  value_key: key,
+  completed_quantity: count,
+  number_indicators: target,
+  completion_rate: rate,
+  subsidy_amount: yuan(cents),
+  amount_obtained: yuan(earned),
+})
+
+endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, (caller, sent) => {
+  const { customers, team, department, total } = subsidyOf(whose(caller, sent.staff_id), monthSpan(sent.year_month))
+  return {
+    total_subsidy: yuan(total),
+    customer_service_subsidy: yuan(customers),
+    team_member_training_subsidy: yuan(team),
+    departmental_performance_subsidy: yuan(department),
+  }
+})
+
+const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails, 'subsidy_info' | 'indicator_info'>> = {
+  customer_subsidy(who, span) {
+    const progress = progressOf(who.id, span)
+    return { subsidy_info: shownAmounts(ofCustomers(progress)), indicator_info: progress.map(shownProgress) }
+  },
+  team_member_subsidy(who, span) {
+    const { amounts, ...members } = ofTeam(who, span)
+    return { subsidy_info: shownAmounts(amounts), indicator_info: members }
+  },
+  departmental_subsidy(who, span) {
+    const { amounts, ...members } = ofDepartment(who, span)
+    return { subsidy_info: shownAmounts(amounts), indicator_info: { ...members, target_performance: departmentTarget } }
+  },
+}
+
+endpoint('GET /indicator_statistics/query_guaranteed_subsidy_details', { for: 'user' }, (caller, sent) => {
+  const span = monthSpan(sent.year_month)
+  const kind = subsidyKinds.find((one) => one.kind === sent.subsidyt_type)?.kind ?? 'customer_subsidy'
+  const info = infoOf[kind](whose(caller, sent.staff_id), span)
+  return { ...info, start_date_time: span.from, stop_date_time: span.to }
+})
+
+/** What the month still asks for, with what today has brought. */
+endpoint('GET /indicator_statistics/query_today_pending_targets', { for: 'user' }, (caller) => {
+  const month = progressOf(caller.id, monthSpan())
+  const ofToday = progressOf(caller.id, { from: `${today()} 00:00:00`, to: `${today()} 23:59:59` })
+  const open = month.filter(({ rate }) => rate < 100)
+  return {
+    have_obtained: yuan(ofToday.reduce((sum, { earned }) => sum + earned, 0)),
+    unattained: yuan(ofCustomers(month).open),
+    list: open.map(shownProgress),
+  }
+})
+
+/** By a part of the name, or by the whole number: that one lies sealed. */
+const fits = "(name LIKE ? ESCAPE '\\' OR phone_mark = ?)"
+const searched = (words: unknown): Value[] => [containing(text(words).trim()), fingerprint(text(words).trim())]
+
+interface CustomerSums {
+  customer_id: string
+  customer_name: string
+  customer_phone: string
+  customer_avatar: string
+  completed: number
+  unfinished: number
+}
+const customerColumns =
+  'customers.id AS customer_id, name AS customer_name, phone_star AS customer_phone, avatar AS customer_avatar'
+
+endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for: 'user' }, (caller, sent) => {
+  const [from, to] = [text(sent.start_date_time), text(sent.stop_date_time)]
+  const rows = db.all<CustomerSums>(
+    `SELECT ${customerColumns},
+       coalesce(sum(CASE WHEN completion_status = 3 AND completion_time BETWEEN max(?, joined_time) AND ? THEN subsidy_cents END), 0) AS completed,
+       coalesce(sum(CASE WHEN completion_status <> 3 OR completion_time > ? THEN subsidy_cents END), 0) AS unfinished
+     FROM customers JOIN customer_steps ON customer_steps.customer_id = customers.id
+     WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND ${fits}
+     GROUP BY customers.id ORDER BY completed DESC, joined_time DESC`,
+    ...[from, to, to, whose(caller, sent.staff_id).id, to, ...searched(sent.search_criteria)],
+  )
+  return rows.map(
+    ({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
+      ...customer,
+      completed: yuan(completed),
+      unfinished: yuan(unfinished),
+    }),
+  )
+})
+
+endpoint('POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', { for: 'user' }, (caller, sent) => {
+  const { step } = indicators.find(({ key }) => key === sent.subsidy_dimension_id) ?? refuse('没有这个指标。', 400)
+  const found = page<Omit<CustomerSubsidyRecord, 'subsidy_amount'> & { cents: number }>(
+    sent,
+    `SELECT customer_steps.id, ${customerColumns}, completion_time, subsidy_cents AS cents, description
+     FROM ${stepsDone} AND subsidy_dimension_id_name = ? AND ${fits}
+     ORDER BY completion_time DESC, customer_steps.id`,
+    ...[whose(caller, sent.staff_id).id, text(sent.start_date_time), text(sent.stop_date_time), step, ...searched(sent.keyword)],
+  )
+  return {
+    ...found,
+    records: found.records.map(({ cents, ...record }): CustomerSubsidyRecord => ({ ...record, subsidy_amount: yuan(cents) })),
+  }
+})

@@ -1,0 +1,38 @@
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { earn } from '../../core/movements'
+import { asTimePasses } from '../../core/passing'
+import { never, type Partner } from './accounts'
+import { userOf } from './figures'
+import { progressOf, scoreOf } from './indicators'
+import { monthAfter, monthSpan, thisMonth } from './months'
+import { subsidyOf } from './subsidy'
+
+/** After the first subsidy the account lasts until the 10th of the next month, unless it lasts longer already. */
+function afterFirst({ end_time }: Partner) {
+  const until = `${monthAfter(thisMonth())}-10 23:59:59`
+  return { paid_time: now(), ...(until > end_time && { end_time: until }) }
+}
+
+function settle(account: Partner) {
+  const { id, open_month: month, end_time, paid_time } = account
+  const span = monthSpan(month)
+  let changes: Record<string, Value> = { open_month: monthAfter(month) }
+  const who = { staffId: id, id: userOf(id) }
+  if (end_time <= span.to) changes = { open_month: never }
+  else if (scoreOf(progressOf(who.id, span)) === 100) {
+    const { total } = subsidyOf(who, span)
+    earn({ key: `subsidy of ${id} for ${month}`, cents: total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
+    if (!paid_time) changes = { ...changes, ...afterFirst(account) }
+  }
+  db.update('partners', id, changes)
+}
+
+const atOnce = 50
+
+/** A month in which all indicators were met is paid as soon as it is over. */
+asTimePasses(() =>
+  db
+    .all<Partner>(`SELECT * FROM partners WHERE open_month < ? ORDER BY open_month LIMIT ${atOnce}`, thisMonth())
+    .forEach(settle),
+)

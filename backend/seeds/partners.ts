@@ -1,0 +1,143 @@
+import { stepStates } from '../../contract/customers/customers'
+import { cardObjects } from '../../contract/messages'
+import { invitationTarget } from '../../contract/partners/activation'
+import { after, before, msAt, now, nowMs, type Duration } from '../core/clock'
+import { db } from '../core/database'
+import { newId } from '../core/ids'
+import { addCustomer } from '../records/customers/customers'
+import { addCard } from '../records/messages/processingCards'
+import { invite } from '../records/partners/activation'
+import { addCommission, settleCommissions } from '../records/partners/commissions'
+import { admit } from '../records/partners/divisions'
+import { indicators } from '../records/partners/indicators'
+import { userByPhone } from '../records/people/users'
+import { pictureOf } from './customers'
+import { neighbours } from './home'
+import { face, people } from './people'
+import { happened, story } from './story'
+
+const goods = (picture: string) => `/static/images/goods/${picture}.png`
+
+const partnerGoods = [
+  ['1780000000000090001', '高山云雾绿茶 合伙人礼盒', goods('tea'), '两盒装', 19_900, 2],
+  ['1780000000000090002', '云南小粒咖啡 合伙人礼盒', goods('coffee'), '咖啡加滤杯', 29_990, 2],
+  ['1780000000000090003', '全家常备 半年装', goods('rice'), '大米、茶、洗手液', 89_900, 6],
+] as const
+
+/** In hundredths of a percent, for customers who are no contacts yet. */
+const rate = 150
+
+/** What the partner's customers have bought brings something since the store was opened. */
+function openStore() {
+  const orders = db.all<{ id: string; customer_id: string; trade_time: string; receivable_cents: number; order_goods: string }>(
+    `SELECT customer_orders.* FROM customers JOIN customer_orders ON customer_id = customers.id
+     WHERE partner_id = ? AND standing = 'kept' ORDER BY trade_time`,
+    people.partner.id,
+  )
+  orders.forEach((order) => addCommission(order, rate, pictureOf(order.order_goods) || goods('health')))
+}
+
+/** Each half-month was paid at its end. */
+function payThePast() {
+  const ends = db.all<{ end: string }>(
+    'SELECT DISTINCT calculated_date AS end FROM commissions WHERE settled_time IS NULL AND calculated_date < ?',
+    now(),
+  )
+  ends.forEach(({ end }) => happened(`${Math.floor((nowMs() - msAt(end)) / 1000) - 1}s`, settleCommissions))
+}
+
+/** Somebody whom the partner could still add. The commission grows tenfold when they do. */
+function sellToStranger() {
+  const customer_id = addCustomer({
+    partner_id: people.partner.id,
+    standing: 'kept',
+    name: '唐糖',
+    phone: '13920269901',
+    customer_network_name: '糖糖不甜',
+    clue_sources_name: '认领',
+    create_time: before('20d'),
+    wechat_pass_time: '',
+  })
+  order(customer_id, '东北五常大米 10斤装', 13_960, '2h', goods('rice'))
+}
+
+let numbers = 0
+function order(customer_id: string, order_goods: string, receivable_cents: number, ago: Duration, image: string) {
+  const [id, trade_time] = [newId(), before(ago)]
+  const platform_order_sn = `T${trade_time.slice(0, 10).replaceAll('-', '')}${`${++numbers}`.padStart(4, '7')}`
+  db.insert('customer_orders', { id, customer_id, platform_order_sn, order_goods, receivable_cents, trade_time })
+  addCommission({ id, customer_id, trade_time, receivable_cents }, rate, image)
+}
+
+const names = ['丁宁', '方圆', '江帆', '姚远', '陆瑶', '孔明月', '白露', '石磊', '夏荷', '宋词']
+
+/** A partner who has led so many customers through so many steps today, and sold them something. */
+function lookAfter(phone: string, count: number, steps: number, cents: number) {
+  const partner_id = userByPhone(phone)!.id
+  names.slice(0, count).forEach((name, at) => {
+    const customer_id = addCustomer({
+      ...{ partner_id, name, standing: 'kept', clue_sources_name: '邀请', create_time: before('2h') },
+      phone: `1392${phone.slice(-2)}${`${at}`.padStart(5, '0')}`,
+      wechat_pass_time: before('2h'),
+      level: at % 2 ? 'Lv2' : 'Lv1',
+    })
+    indicators.forEach(({ step, cents: subsidy_cents }, place) =>
+      db.insert('customer_steps', {
+        ...{ id: newId(), customer_id, subsidy_dimension_id_name: step, subsidy_cents },
+        ...(place < steps && { completion_status: stepStates.done, completion_time: before('1h') }),
+      }),
+    )
+    if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h', goods('tea'))
+  })
+}
+
+const code = (name: string) => `/static/images/partners/${name}.png`
+
+function found(id: string, team_id: string, leader_id: string, team_name: string, team_introduction: string, picture: string) {
+  db.insert('divisions', {
+    ...{ id, team_id, leader_id, team_name, team_introduction, team_avatar: face(picture) },
+    supervisor_wechat: `tarvo_${picture}`,
+    wechat_qr_code: code('contact'),
+    team_wechat_group: code('group'),
+    create_time: before('80d'),
+  })
+}
+
+function join(division_id: string, phone: string) {
+  const id = newId()
+  db.insert('division_members', { id, division_id, staff_id: userByPhone(phone)!.staff_id, join_status: 1, apply_time: before('60d') })
+  admit({ id, division_id }, before('59d'))
+}
+
+story(() => {
+  for (const [goods_id, goods_name, goods_image, suite_name, price_cents, months] of partnerGoods) {
+    db.insert('partner_goods', { goods_id, goods_name, goods_image, suite_name, price_cents, months })
+  }
+  for (let left = invitationTarget; left; left--) {
+    invite(people.invited.staffId)
+    if (left > 1) invite(people.almost.staffId)
+  }
+
+  openStore()
+  sellToStranger()
+  payThePast()
+
+  found('1780000000000091001', '100001', people.supervisor.staffId, '高远的部门', '每天早上九点开晨会，新伙伴有老伙伴带一个月。', 'gaoyuan')
+  found('1780000000000091002', '100002', userByPhone(neighbours.hejing)!.staff_id, '何静的部门', '专注母婴和家居好物，每周六线上分享。', 'hejing')
+  join('1780000000000091001', neighbours.suqing)
+  join('1780000000000091001', neighbours.mayuanhang)
+  lookAfter(neighbours.suqing, 10, 9, 23_800)
+  lookAfter(neighbours.mayuanhang, 4, 5, 8_800)
+  lookAfter(people.supervisor.phone, 3, 7, 12_800)
+
+  addCard(people.partner.id, {
+    title: '今日待完成客户服务指标',
+    task_content: '看看今天还有哪些客户服务指标没有完成，每完成一个都有补贴。',
+    profile_picture: '/static/images/pages_mine/rw.png',
+    task_object: cardObjects.system,
+    button_name: '去看看',
+    button_path: '/pages_mine/minimumSubsidy/todayServiceTarget',
+    task_start_time: before('30m'),
+    task_end_time: after('10h'),
+  })
+})

@@ -1,0 +1,117 @@
+import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Yuan } from '../money'
+import { partnerLevels } from './accounts'
+
+export type SubsidyKind = 'customer_subsidy' | 'team_member_subsidy' | 'departmental_subsidy'
+
+/** The kinds of subsidy, and the level from which on a partner gets each. */
+export const subsidyKinds: { kind: SubsidyKind; name: string; level: number }[] = [
+  { kind: 'customer_subsidy', name: '客户服务补贴', level: partnerLevels.specialist },
+  { kind: 'team_member_subsidy', name: '组员培养补贴', level: partnerLevels.supervisor },
+  { kind: 'departmental_subsidy', name: '部门业绩补贴', level: partnerLevels.manager },
+]
+
+/** One thing that customers are to be led to, and how far the partner is with it. */
+export interface SubsidyIndicatorProgress {
+  indicator_name: string
+  value_key: string
+  completed_quantity: number
+  number_indicators: number
+  /** In percent. */
+  completion_rate: number
+  /** For each customer, and for all so far. */
+  subsidy_amount: Yuan
+  amount_obtained: Yuan
+}
+
+/** How a member of the partner's division does. */
+export interface SubsidyMemberProgress {
+  /** Of their staff record. */
+  user_id: string
+  user_name: string
+  /** With stars in its middle. */
+  user_phone: string
+  user_avatar: string
+  completion_rate: number
+  completion_performance: Yuan
+  distance_completion_performance: Yuan
+}
+
+export interface SubsidyAmounts {
+  have_obtained: Yuan
+  unattained: Yuan
+}
+
+interface Members {
+  completed: SubsidyMemberProgress[]
+  unfinished: SubsidyMemberProgress[]
+}
+
+/** What stands in `indicator_info` depends on the kind that was asked for. */
+export interface SubsidyDetails {
+  subsidy_info: SubsidyAmounts
+  indicator_info: SubsidyIndicatorProgress[] | Members | (Members & { target_performance: number })
+  start_date_time: string
+  stop_date_time: string
+}
+
+export interface GuaranteedSubsidy {
+  total_subsidy: Yuan
+  customer_service_subsidy: Yuan
+  team_member_training_subsidy: Yuan
+  departmental_performance_subsidy: Yuan
+}
+
+/** What a customer brings in a month, and what is still open with them. */
+export interface CustomerSubsidySummary {
+  customer_id: string
+  customer_name: string
+  /** With stars in its middle, as in the next one. */
+  customer_phone: string
+  customer_avatar: string
+  completed: Yuan
+  unfinished: Yuan
+}
+
+/** A customer who has met an indicator. */
+export interface CustomerSubsidyRecord {
+  id: string
+  customer_id: string
+  customer_name: string
+  customer_phone: string
+  customer_avatar: string
+  completion_time: string
+  subsidy_amount: Yuan
+  description: string
+}
+
+/** `staff_id` is the caller's own or, where it may be, that of a member of their division. */
+export interface SubsidyApi {
+  'GET /indicator_statistics/query_guaranteed_subsidy': Endpoint<{ staff_id: string; year_month: string }, GuaranteedSubsidy>
+  'GET /indicator_statistics/query_guaranteed_subsidy_details': Endpoint<
+    { staff_id: string; year_month: string; subsidyt_type: SubsidyKind },
+    SubsidyDetails
+  >
+  'GET /indicator_statistics/query_today_pending_targets': Endpoint<
+    { staff_id: string },
+    SubsidyAmounts & { list: SubsidyIndicatorProgress[] }
+  >
+  'POST /tarvoPartner/public/query_worker_customer_subsidy_detail': Endpoint<
+    { staff_id: string; search_criteria: string; start_date_time: string; stop_date_time: string },
+    CustomerSubsidySummary[]
+  >
+  'POST /tarvoPartner/public/query_customer_subsidy_records_by_partner': Endpoint<
+    PageRequest & {
+      staff_id: string
+      start_date_time: string
+      stop_date_time: string
+      subsidy_dimension_id: string
+      keyword: string
+    },
+    PageResult<CustomerSubsidyRecord>
+  >
+}
+
+declare module '../envelope' {
+  interface Api extends SubsidyApi {}
+}

@@ -1,0 +1,28 @@
+import { moment } from '@/common/util/moment'
+import { orderFlags, type PartnerOrder } from '@contract/partners/earnings'
+
+export const searches = [
+  { value: 'platform_order_sn', text: '订单号码' },
+  { value: 'order_goods', text: '产品名称' },
+  { value: 'customer_network_name', text: '客户昵称' },
+] as const
+export type SearchField = (typeof searches)[number]['value']
+
+export const orderKinds = [
+  { value: 0, text: '全部订单' },
+  { value: 1, text: '企微订单' },
+]
+
+const tones: Record<string, string> = {
+  已取消: 'quiet',
+  已付款: 'orange',
+  已退款: 'red',
+  结算中: 'blue',
+  已结算: 'green',
+  已完成: 'green',
+}
+export const toneOf = (state: string) => tones[state] ?? 'blue'
+
+/** Whether the customer can still be added, which makes the commission ten times as much. */
+export const canMultiply = ({ flag, calculated_date }: Pick<PartnerOrder, 'flag' | 'calculated_date'>) =>
+  Number(flag) === orderFlags.multipliable && moment(calculated_date).valueOf() - Date.now() >= 1

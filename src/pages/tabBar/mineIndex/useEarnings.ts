@@ -1,0 +1,30 @@
+import { useAnswer } from '@/common/use/useAnswer'
+import { onShow } from '@/platform/page'
+import { $http, $store, getStoredUserInfo } from '@/services'
+import { staffInfo } from '@/store'
+import { partner, renewPartner } from '@/store/partner'
+
+/** The month that the partner's figures are of. */
+export const shownMonth = () => partner.record.value?.start_date_time.slice(0, 7) ?? ''
+
+/** What the partner has earned this month, read again at each show of the tab. */
+export function useEarnings() {
+  const staffId = () => getStoredUserInfo().staffId ?? ''
+  const subsidy = useAnswer(() =>
+    $http.get('/indicator_statistics/query_guaranteed_subsidy', { staff_id: staffId(), year_month: shownMonth() }),
+  )
+  const shop = useAnswer(() =>
+    $http.get('/tarvoPartner/public/getShopIncome', {
+      id: staffId(),
+      boss_membership_start_date: staffInfo()?.boss_membership_start_date ?? '',
+    }),
+  )
+
+  onShow(async () => {
+    if (!$store.token) return
+    // First of all the month: title and amounts belong to the same one.
+    await renewPartner().catch(() => {})
+    if (partner.level.value) await Promise.all([subsidy.load(), shop.load()])
+  })
+  return { subsidy: subsidy.result, shop: shop.result }
+}

@@ -1,0 +1,25 @@
+import { useAnswer } from '@/common/use/useAnswer'
+import { storage } from '@/platform/storage'
+import type { ApiResponse } from '@contract/envelope'
+import type { JoinedDivision, OwnDivision } from '@contract/partners/divisions'
+
+declare module '@/platform/storage' {
+  interface StoredValues {
+    division_myDivision_data: Partial<OwnDivision>
+    division_myTeam_data: JoinedDivision
+  }
+}
+interface HandedOver {
+  division_myDivision_data: Partial<OwnDivision>
+  division_myTeam_data: JoinedDivision | null
+}
+
+/** What the entry of the page has just read. It is there once: after a reload the page asks for itself. */
+export function useHandedOver<Key extends keyof HandedOver>(key: Key, ask: () => Promise<ApiResponse<HandedOver[Key]>>) {
+  const given = storage.get(key) as HandedOver[Key] | undefined
+  storage.remove(key)
+  const { result, status, load } = useAnswer(ask)
+  if (given) result.value = given
+  else void load()
+  return { result, status, load }
+}

@@ -1,0 +1,18 @@
+import { $config } from '@/common/config'
+import { navigateToMiniProgram, openAppOrStore } from '@/common/util/otherApps'
+import { navigateTo, switchTab } from '@/platform/pageStack'
+import { readObject } from '@/subjects/messages/cards/target'
+import type { IndicatorRow } from '@contract/partners/accounts'
+
+const newCustomers = '/pages_circle/circleFriendList?circleType=1'
+
+/** Leads to where an indicator is worked on: a page of this app, of the mini program, or another app. */
+export async function openProgram({ go_to_program: program, year_month }: IndicatorRow) {
+  const described = readObject(program)
+  if (described?.type === 'wechart') {
+    return navigateToMiniProgram({ appId: $config.miniProgramId, path: `${described.path}` })
+  }
+  if (described) return openAppOrStore(described)
+  if (program === newCustomers) return navigateTo(`${program}&month=${year_month}`)
+  return switchTab(program) || navigateTo(program)
+}

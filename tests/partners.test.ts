@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+
+it('a user opens the partner account, and joins a division', async () => {
+  const { invited } = people
+  const { page, errors, close } = await app.phoneOf(invited)
+  await page.goto('/pages/tabBar/mineIndex')
+  await top(page).getByAltText('开通合伙人').click()
+  await top(page).getByRole('button', { name: '免费开通' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+
+  // The mine tab shows it as soon as it comes back.
+  await top(page).getByText('客户服务补贴').click()
+  await top(page).getByText('新增企业微信客户数').waitFor()
+  await page.goBack()
+
+  await top(page).getByText('我加入的部门').click()
+  await top(page).getByPlaceholder('请输入部门ID').fill('100001')
+  await top(page).getByRole('button', { name: '搜索' }).click()
+  await top(page).getByText('高远的部门').click()
+  await page.getByRole('button', { name: '是', exact: true }).click()
+  await top(page).getByText('结算数据').waitFor()
+
+  await app.backend.operate(`POST divisions/${invited.phone}/accept`)
+  await page.getByText('我的', { exact: true }).click()
+  await top(page).getByText('我加入的部门').click()
+  await top(page).getByText('团队成员').waitFor()
+  await top(page).getByText(invited.realname).first().waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
