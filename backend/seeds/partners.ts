@@ -58,6 +58,7 @@ function sellToStranger() {
     create_time: before('20d'),
     wechat_pass_time: '',
   })
+  lead(customer_id, 0)
   order(customer_id, '东北五常大米 10斤装', 13_960, '2h', goods('rice'))
 }
 
@@ -68,6 +69,15 @@ function order(customer_id: string, order_goods: string, receivable_cents: numbe
   db.insert('customer_orders', { id, customer_id, platform_order_sn, order_goods, receivable_cents, trade_time })
   addCommission({ id, customer_id, trade_time, receivable_cents }, rate, image)
 }
+
+/** How many of the steps a customer has taken. */
+const lead = (customer_id: string, steps: number) =>
+  indicators.forEach(({ step, cents: subsidy_cents }, place) =>
+    db.insert('customer_steps', {
+      ...{ id: newId(), customer_id, subsidy_dimension_id_name: step, subsidy_cents },
+      ...(place < steps && { completion_status: stepStates.done, completion_time: before('1h') }),
+    }),
+  )
 
 const names = ['丁宁', '方圆', '江帆', '姚远', '陆瑶', '孔明月', '白露', '石磊', '夏荷', '宋词']
 
@@ -81,12 +91,7 @@ function lookAfter(phone: string, count: number, steps: number, cents: number) {
       wechat_pass_time: before('2h'),
       level: at % 2 ? 'Lv2' : 'Lv1',
     })
-    indicators.forEach(({ step, cents: subsidy_cents }, place) =>
-      db.insert('customer_steps', {
-        ...{ id: newId(), customer_id, subsidy_dimension_id_name: step, subsidy_cents },
-        ...(place < steps && { completion_status: stepStates.done, completion_time: before('1h') }),
-      }),
-    )
+    lead(customer_id, steps)
     if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h', goods('tea'))
   })
 }

@@ -1,4 +1,5 @@
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
+import { stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
@@ -44,6 +45,8 @@ interface Order {
 }
 
 const tenfold = 10
+/** The step that a customer has taken with it. */
+export const contactStep = '新增企业微信'
 
 /** Books what an order brings the partner of its customer. `rate` is for customers who are no contacts yet. */
 export function addCommission({ id, customer_id, trade_time, receivable_cents }: Order, rate: number, image = '') {
@@ -70,6 +73,13 @@ export function becomeContact(customerId: string) {
      WHERE customer_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
     customerId,
     now(),
+  )
+  db.run(
+    `UPDATE customer_steps SET completion_status = ${stepStates.done}, completion_time = ?
+     WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}`,
+    now(),
+    customerId,
+    contactStep,
   )
 }
 

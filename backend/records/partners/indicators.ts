@@ -3,6 +3,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { setting } from '../../core/setting'
 import { activationOf, isPartner, partnerLevel } from './accounts'
+import { contactStep } from './commissions'
 import { userOf } from './figures'
 import { monthSpan, type Span } from './months'
 
@@ -28,7 +29,7 @@ const customers = '/pages/tabBar/circle'
 const shop = (path: string) => JSON.stringify({ type: 'wechart', path })
 
 export const indicators: Indicator[] = [
-  { key: 'wechat', name: '新增企业微信客户数', step: '新增企业微信', target: 10, weight: 2, cents: 500, go: '/pages_circle/circleFriendList?circleType=1' },
+  { key: 'wechat', name: '新增企业微信客户数', step: contactStep, target: 10, weight: 2, cents: 500, go: '/pages_circle/circleFriendList?circleType=1' },
   { key: 'privacy', name: '个人隐私象限传达客户数', step: '传达个人隐私象限', target: 10, weight: 1, cents: 50, go: customers },
   { key: 'founder', name: '创始人信息传达客户数', step: '传达创始人信息', target: 10, weight: 1, cents: 50, go: customers },
   { key: 'company', name: '企业价值传达客户数', step: '传达企业价值', target: 10, weight: 1, cents: 50, go: customers },

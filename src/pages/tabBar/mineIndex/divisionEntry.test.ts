@@ -1,0 +1,37 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openDivision, openJoinedDivision } from './divisionEntry'
+
+const { get, toast, navigateTo, level } = vi.hoisted(() => ({ get: vi.fn(), toast: vi.fn(), navigateTo: vi.fn(), level: { value: 2 } }))
+vi.mock('@/services', () => ({ $http: { get }, $message: { toast }, getStoredUserInfo: () => ({ staffId: '1' }) }))
+vi.mock('@/platform/pageStack', () => ({ navigateTo }))
+vi.mock('@/store/partner', () => ({ partner: { level }, renewPartner: () => Promise.resolve() }))
+
+beforeEach(() => vi.clearAllMocks())
+const isTop = () => true
+const opened = () => navigateTo.mock.calls.map(([page]) => page)
+const division = { id: '7' }
+
+test.each([
+  [openDivision, { code: 200, result: {} }, ['/pages_circle/division/createDivision?type=create'], 0],
+  [openDivision, { code: 200, result: { team_group_info: division } }, ['/pages_circle/division/myDivision'], 0],
+  // A failure doesn't say that there is none.
+  [openDivision, { code: 400, message: '稍后再试', result: null }, [], 1],
+  [openDivision, { code: 503, message: '稍后再试', result: null }, [], 0],
+  [openJoinedDivision, { code: 200, result: null }, ['/pages_circle/division/searchDivision'], 0],
+  [openJoinedDivision, { code: 500, message: '稍后再试', result: null }, [], 1],
+  [openJoinedDivision, { code: 200, result: { join_status: 1, team_group_info: division } }, ['/pages_circle/division/joinDivision'], 0],
+  [openJoinedDivision, { code: 400, result: { join_status: 3, team_group_info: division } }, ['/pages_circle/division/joinDivision'], 0],
+  [openJoinedDivision, { code: 200, result: { join_status: '3', team_group_info: division } }, ['/pages_circle/division/myTeam'], 0],
+])('%o with %o opens %o', async (open, answer, pages, notices) => {
+  get.mockResolvedValue(answer)
+  await open(isTop)
+  expect(opened()).toEqual(pages)
+  expect(toast).toHaveBeenCalledTimes(notices)
+})
+
+test('whoever is no supervisor is told so, and nothing is asked', async () => {
+  level.value = 1
+  await openDivision(isTop)
+  expect([get.mock.calls.length, opened()]).toEqual([0, []])
+  expect(toast.mock.calls[0]![0]).toContain('升级为主管级合伙人')
+})
