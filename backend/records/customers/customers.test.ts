@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { customerSigns as signs, type CustomerGroups, type CustomerRow } from '../../../contract/customers/customers'
 import type { PageResult } from '../../../contract/envelope'
+import { joinStates } from '../../../contract/partners/divisions'
 import { db } from '../../core/database'
-import { joinStates } from '../partners/divisions'
 import { customerIds } from '../../seeds/customers'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 
