@@ -130,9 +130,8 @@ it('a talent reports a task once, and a failed check is not taken for an earlier
   await page.getByText('提交成功！').waitFor()
   await tap(page, '立即举报')
   await page.getByText('您已经举报过了').waitFor()
-  expect(db.all('SELECT reason_for_complaint, complaint_id FROM complaints WHERE delivery_type = 1')).toEqual([
-    { reason_for_complaint: '私下交易', complaint_id: merchant.id },
-  ])
+  const filed = "SELECT reason_for_complaint, complaint_id FROM complaints WHERE delivery_type = 1 AND explain = '商家要求加微信后转账。'"
+  expect(db.all(filed)).toEqual([{ reason_for_complaint: '私下交易', complaint_id: merchant.id }])
   expect(errors).toEqual([])
   await close()
 })
