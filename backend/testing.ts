@@ -86,6 +86,14 @@ export async function startBackend(folder?: string) {
       return (await answer.json()) as Record<string, unknown>
     },
 
+    /** The provider's notice that an order is paid: "refunded" when it buys nothing any more. */
+    async pay({ pay }: { pay: string }) {
+      const { notify, amount } = JSON.parse(pay) as { notify: string; amount: string }
+      const told = await fetch(url + notify, { method: 'POST', body: JSON.stringify({ amount }) })
+      const { success, refunded } = (await told.json()) as { success?: boolean; refunded?: string }
+      return refunded ? 'refunded' : success ? 'paid' : 'refused'
+    },
+
     async stop() {
       const uneven = [...unevenBalances(), ...forgottenMoney()]
       const slow = wholeReads()

@@ -522,6 +522,17 @@ export const pictures: Record<string, Picture> = {
   'static/images/goods/towel.png': goods('towel', '#E88AA6'),
   'static/images/goods/socks.png': goods('sock', '#6F7FD8'),
   'static/images/goods/health.png': goods('pill', red),
+  'static/images/goods/dress.png': goods('dress', red),
+  'static/images/goods/stroller.png': goods('baby-carriage', blue),
+  'static/images/goods/cream.png': goods('jar', '#E88AA6'),
+  'static/images/goods/lamp.png': goods('lamp', amber),
+  'static/images/goods/sneaker.png': goods('sneaker', green),
+  'static/images/goods/handbag.png': goods('handbag', '#8A5A3C'),
+  'static/images/goods/pyjamas.png': goods('shirt-folded', '#8A6BD8'),
+  'static/images/goods/hoodie.png': goods('hoodie', '#6F7FD8'),
+  'static/images/goods/cookie.png': goods('cookie', '#8A5A3C'),
+  'static/images/goods/headphones.png': goods('headphones', '#3C3C44'),
+  'static/images/goods/tent.png': goods('tent', green),
 
   // The people of the samples.
   'static/images/people/linxiao.png': avatar(120, '#E88AA6', '#3B2A2A'),

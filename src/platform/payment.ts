@@ -22,7 +22,7 @@ export interface Payment {
 /**
  * The order text that the browser's stand-in for a provider understands. `notify` is an address of the app's own host:
  * when the user pays, `{ provider, subject, amount }` is posted there. Only that notice makes an order count
- * as paid; it may arrive twice.
+ * as paid; it may arrive twice. An answer with `refunded` says why the provider has to give the money back.
  */
 export interface PlayedOrder {
   subject: string

@@ -61,7 +61,7 @@ schema('orders', [
 ])
 
 type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
-interface Order extends Omit<SampleOrder, Amounts> {
+export interface Order extends Omit<SampleOrder, Amounts> {
   user_id: string
   due_time: string | null
   payment_time: string | null
@@ -70,8 +70,8 @@ interface Order extends Omit<SampleOrder, Amounts> {
 }
 
 const priceOf = ({ piece_cents, product_count }: Pick<Order, 'piece_cents' | 'product_count'>) => piece_cents * product_count
-const orders = owned<Order>('mall_orders', 'user_id')
-const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
+export const orders = owned<Order>('mall_orders', 'user_id')
+export const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
 
 function read({ user_id: _owner, payment_time: _paid, due_time, piece_cents, rebate_cents, ...order }: Order): SampleOrder {
   const total = yuan(priceOf({ piece_cents, ...order }))
@@ -93,6 +93,12 @@ function arrive({ due_time }: Order) {
   return { payment_time: now(), due_time: null }
 }
 
+/** Whoever still has the provider's page open pays for nothing. */
+function cancelled(order: Order) {
+  closePayment(order)
+  return { due_time: null }
+}
+
 function ship(_order: Order, sent: Record<string, unknown>) {
   return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }
 }
@@ -104,12 +110,12 @@ function payBack(order: Order, sent: Record<string, unknown>) {
   return { rebate_cents: cents }
 }
 
-const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive' | 'pay back'>(
+export const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive' | 'pay back'>(
   { table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } },
   [
     { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
-    { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: () => ({ due_time: null }) },
-    { from: states.unpaid, request: 'cancel', who: 'time', to: states.cancelled, does: () => ({ due_time: null }) },
+    { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: cancelled },
+    { from: states.unpaid, request: 'cancel', who: 'time', to: states.cancelled, does: cancelled },
     { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
     { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
     { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
@@ -131,22 +137,19 @@ asTimePasses(() => {
   due.forEach(({ id }) => lives.pass(id, 'cancel'))
 })
 
-/**
- * An order that is paid already, or cancelled by now, refuses the notice: the provider then gives the money back, and
- * nobody pays for nothing.
- */
 const payOrder = whenPaid('mall order', ({ about, payType }: Payment<{ order: string }>) => {
   lives.pass(about.order, 'pay')
   db.update('mall_orders', about.order, { payment_method: payType })
 })
 
-const payFor = (caller: Caller, order: Order) =>
-  payOrder(caller, {
-    subject: order.product_name,
-    cents: priceOf(order),
-    payType: order.payment_method,
-    about: { order: order.id },
-  })
+const closePayment = ({ id, user_id }: Order) => payOrder.close(user_id, { order: id })
+
+/** An order has one open payment at most: nobody pays for it twice. */
+export function payFor(caller: Caller, order: Order, payType: unknown = order.payment_method) {
+  if (order.order_status !== states.unpaid) refuse('订单状态已变化，请刷新后再试。')
+  closePayment(order)
+  return payOrder(caller, { subject: order.product_name, cents: priceOf(order), payType, about: { order: order.id } })
+}
 
 endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
   const status = text(sent.orderStatus)
@@ -201,10 +204,7 @@ endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
   return payFor(caller, orders.of(caller).add({ ...order, order_no: `YP${today().replaceAll('-', '')}${order.id.slice(-10)}` }))
 })
 
-endpoint('GET /sample/payForOrder', { for: 'user' }, (caller, sent) => {
-  const order = mine(caller, sent.id)
-  return order.order_status === states.unpaid ? payFor(caller, order) : refuse('订单状态已变化，请刷新后再试。')
-})
+endpoint('GET /sample/payForOrder', { for: 'user' }, (caller, sent) => payFor(caller, mine(caller, sent.id)))
 
 endpoint('POST /sample/upOrderstatus', { for: 'user' }, (caller, sent) => {
   const { id } = mine(caller, sent.id)
@@ -218,12 +218,13 @@ endpoint('POST /sample/upOrderstatus', { for: 'user' }, (caller, sent) => {
   return answer(null, { message: '已确认收货' })
 })
 
-endpoint('POST /sample/upOrderAddress', { for: 'user' }, (caller, sent) => {
+export function readdress(caller: Caller, sent: { id?: unknown; shipping_address_id?: unknown }, open: readonly number[]) {
   const { id, order_status } = mine(caller, sent.id)
-  if (order_status !== states.unpaid && order_status !== states.cancelled) refuse('订单已付款，不能再修改地址。')
+  if (!open.includes(order_status)) refuse(order_status > states.unpaid ? '订单已付款，不能再修改地址。' : '订单已取消。')
   db.update('mall_orders', id, parcelTo(caller, sent.shipping_address_id))
   return answer(null, { message: '地址修改成功' })
-})
+}
+endpoint('POST /sample/upOrderAddress', { for: 'user' }, (caller, sent) => readdress(caller, sent, [states.unpaid, states.cancelled]))
 
 operator('POST orders/ORDER/ship', 'A carrier takes the parcel along: {"company": "顺丰速运", "number": "SF1234567890"}.', (sent) => {
   lives.pass(text(sent.ORDER), 'ship', sent)

@@ -102,12 +102,10 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
     })
   expect((await order(1)).message).toContain('价格已更新')
   expect((await order(118, partner)).success).toBe(false)
-  const placed = JSON.parse((await order(118)).result.pay) as { notify: string; amount: string }
+  const placed = (await order(118)).result
   const [waiting] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 0, pageNum: 1, pageSize: 10 })).result.records
-  const again = JSON.parse((await backend.call(talent, 'GET /sample/payForOrder', { id: waiting!.id, payment_amount: '' })).result.pay) as typeof placed
-  const notice = async ({ notify, amount }: typeof placed) =>
-    (await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).status
-  expect([await notice(placed), await notice(again)]).toEqual([200, 400])
+  const again = (await backend.call(talent, 'GET /sample/payForOrder', { id: waiting!.id, payment_amount: '' })).result
+  expect([await backend.pay(placed), await backend.pay(again), await backend.pay(placed)]).toEqual(['refunded', 'paid', 'refunded'])
 
   const status = async () => (await backend.call(talent, 'GET /sample/id', { id: waiting!.id })).result.order_status
   const ask = (wanted: number) => backend.call(talent, 'POST /sample/upOrderstatus', { id: waiting!.id, status: wanted })
@@ -121,11 +119,11 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   expect(await backend.operate(`POST orders/${waiting!.id}/cash-back`)).toHaveProperty('error')
   expect(holdings('wallet', talent.id).available - before).toBe(118_00)
 
-  const late = JSON.parse((await order(118)).result.pay) as typeof placed
+  const late = (await order(118)).result
   await backend.operate('POST clock', { advance: '24h' })
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
   expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([orderStates.cancelled, orderStates.completed])
-  expect(await notice(late)).toBe(400)
+  expect(await backend.pay(late)).toBe('refunded')
 })
 
 test('a video is merged three times, of the clips of its goods only', async () => {

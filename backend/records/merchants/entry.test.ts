@@ -34,13 +34,9 @@ const decide = async (state: '1' | '2', more: object = {}, who = agent) => {
 const order = async () => {
   const sent = { id: newcomer.id, payType: 2, product_name: '', payment_amount: '0.01' }
   const { result, message } = await backend.call(newcomer, 'POST /task/payForSettledFee', sent)
-  return result ? (JSON.parse(result.pay) as { amount: string; notify: string }) : message
+  return result ?? message
 }
-const pay = async (of: Awaited<ReturnType<typeof order>>) => {
-  if (typeof of === 'string') throw new Error(of)
-  const { amount, notify } = of
-  return (await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).ok
-}
+const pay = (of: Awaited<ReturnType<typeof order>>) => backend.pay(typeof of === 'string' ? { pay: of } : of)
 
 test('an entry is paid once, rejected, corrected and approved', async () => {
   expect(await save()).toMatchObject({ code: 400, message: '请先验证联系电话。' })
@@ -53,8 +49,8 @@ test('an entry is paid once, rejected, corrected and approved', async () => {
 
   expect((await decide('2')).message).toContain('入驻费用')
   const [first, second] = [await order(), await order()]
-  expect(first).toMatchObject({ amount: '100.00' })
-  expect([await pay(first), await pay(second)]).toEqual([true, false])
+  expect(first).toMatchObject({ pay: expect.stringContaining('"100.00"') })
+  expect([await pay(first), await pay(second)]).toEqual(['paid', 'refunded'])
   expect(await order()).toContain('已支付过')
 
   expect((await decide('1', { remark: '  ' })).success).toBe(false)

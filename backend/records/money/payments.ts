@@ -1,15 +1,19 @@
 import { randomBytes } from 'node:crypto'
+import { messageKinds } from '../../../contract/messages'
 import { payTypes, type PaymentOrder } from '../../../contract/money'
 import { notice } from '../../core/app'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
-import { now } from '../../core/clock'
+import { after, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
+import { asTimePasses } from '../../core/passing'
 import { text, whole } from '../../core/read'
+import { Refusal, refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
+import { notifyUser } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 
 /**
@@ -30,10 +34,19 @@ schema('payments', [
     paid_time TEXT
   ) STRICT`,
   'CREATE INDEX payments_open ON payments (payer_id) WHERE paid_time IS NULL',
+  `ALTER TABLE payments ADD COLUMN closed_time TEXT;
+  CREATE TABLE refunds (
+    id TEXT PRIMARY KEY REFERENCES payments (id),
+    reason TEXT NOT NULL,
+    create_time TEXT NOT NULL,
+    due_time TEXT,
+    done_time TEXT
+  ) STRICT;
+  CREATE INDEX refunds_due ON refunds (due_time) WHERE due_time IS NOT NULL`,
 ])
 
-/** Nobody is left to get anything for it: the notice finds no order, and the provider gives the money back. */
-whenClosing(({ id }) => void db.run('DELETE FROM payments WHERE payer_id = ? AND paid_time IS NULL', id))
+/** Nobody is left to get anything for it. */
+whenClosing(({ id }) => void db.run('UPDATE payments SET closed_time = ? WHERE payer_id = ? AND paid_time IS NULL', now(), id))
 
 export interface Payment<About> {
   id: string
@@ -61,11 +74,19 @@ const consequences = new Map<string, (payment: Payment<never>) => unknown>()
  * an order is made:
  *
  *     const orderMembership = whenPaid('membership', ({ payerId, about }: Payment<{ months: number }>) => …)
+ *
+ * A refusal there means that the money buys nothing any more: it goes back to the payer, who is told why. So does
+ * what comes in for an order after `orderMembership.close(payerId, about)`.
  */
 export function whenPaid<About extends object>(kind: string, happens: (payment: Payment<About>) => unknown) {
   if (consequences.has(kind)) throw new Error(`Two records wait for payments of the kind "${kind}".`)
   consequences.set(kind, happens)
-  return (payer: Caller, order: Order<About>) => place(kind, payer, order)
+  const close = (payerId: string, about: About) =>
+    void db.run(
+      'UPDATE payments SET closed_time = ? WHERE payer_id = ? AND kind = ? AND about = ? AND paid_time IS NULL',
+      ...[now(), payerId, kind, JSON.stringify(about)],
+    )
+  return Object.assign((payer: Caller, order: Order<About>) => place(kind, payer, order), { close })
 }
 
 function place(kind: string, payer: Caller, { subject, cents, payType, about }: Order<object>): PaymentOrder {
@@ -89,24 +110,58 @@ interface Row {
   id: string
   kind: string
   payer_id: string
+  subject: string
   cents: number
   pay_type: number
   about: string
   paid_time: string | null
+  closed_time: string | null
 }
+
+/** Why the money buys nothing any more; nothing when all is well. */
+function problemOf({ id, kind, payer_id: payerId, cents, pay_type: payType, about, closed_time }: Row) {
+  const happens = consequences.get(kind)
+  if (!happens) throw new Error(`Nobody knows what a paid "${kind}" is for.`)
+  if (closed_time) return '订单已关闭。'
+  try {
+    db.transaction(() => happens({ id, payerId, cents, payType, about: JSON.parse(about) as never }))
+  } catch (error) {
+    if (error instanceof Refusal) return error.message
+    throw error
+  }
+}
+
+const refundTime: Duration = '5m'
+
+function refund({ id, payer_id, subject, cents }: Row, reason: string) {
+  db.insert('refunds', { id, reason, create_time: now(), due_time: after(refundTime) })
+  if (!db.one('SELECT 1 FROM users WHERE id = ?', payer_id)) return
+  const content = `您为“${subject}”支付的${yuan(cents)}元将原路退回，预计几分钟内到账。原因：${reason}`
+  notifyUser(payer_id, { kind: messageKinds.user, title: '付款已退回', content })
+}
+
+/** The provider carries refunds out by itself. */
+asTimePasses(() => void db.run('UPDATE refunds SET done_time = due_time, due_time = NULL WHERE due_time <= ?', now()))
 
 function paid(secret: string, amount: unknown) {
   const order = db.one<Row>('SELECT * FROM payments WHERE secret_hash = ?', hashOf(secret)) ?? refuse('No such order.')
-  const happens = consequences.get(order.kind)
-  if (!happens) throw new Error(`Nobody knows what a paid "${order.kind}" is for.`)
   if (centsOf(amount) !== order.cents) refuse('This is not what the order costs.')
-  if (order.paid_time) return
-  db.update('payments', order.id, { paid_time: now() })
-  const { id, payer_id: payerId, cents, pay_type: payType } = order
-  happens({ id, payerId, cents, payType, about: JSON.parse(order.about) as never })
+  if (!order.paid_time) {
+    db.update('payments', order.id, { paid_time: now() })
+    const problem = problemOf(order)
+    if (problem) refund(order, problem)
+  }
+  return db.one<{ reason: string }>('SELECT reason FROM refunds WHERE id = ?', order.id)
 }
 
 notice('/notify/payments/:secret', ({ secret, amount }) => {
-  paid(text(secret), text(amount))
-  return { success: true }
+  const refunded = paid(text(secret), text(amount))
+  return { success: true, ...(refunded && { refunded: refunded.reason }) }
 })
+
+operator('GET refunds', 'The last payments that bought nothing any more, and when the provider has given them back.', () =>
+  db.all(
+    `SELECT payments.id, payer_id, subject, cents, reason, refunds.create_time, done_time
+     FROM refunds JOIN payments USING (id) ORDER BY refunds.id DESC LIMIT 50 -- reads all: the last of them`,
+  ),
+)

@@ -13,7 +13,7 @@ schema('enterpriseWeChat', [
   ) STRICT`,
 ])
 
-const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
+export const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
   !!db.one('SELECT 1 FROM enterprise_accounts WHERE id = ?', staffId)
 
 whenDone('enterpriseWeChat', (_card, caller) => hasEnterpriseWeChat(caller))

@@ -110,7 +110,6 @@ test('an account closes by a fresh code and without money, and its number is fre
   db.insert('takes', { id: '1780000000000099999', create_time: '2026-01-01 00:00:00', ...applied })
   const membership = { user_id: '', type: 1, payType: 2, payment_amount: offersFor('2')[0]!.config_value, product_name: '' }
   const order = (await ask('POST /userMembership/activateUserMembership', membership)).result
-  const { notify, amount } = JSON.parse(order.pay) as { notify: string; amount: string }
   const parcel = db.one<{ id: string; user_id: string }>('SELECT id, user_id FROM mall_orders WHERE order_status = 20 LIMIT 1')!
   db.update('mall_orders', parcel.id, { user_id: me.id })
   expect((await close()).message).toContain('请收货')
@@ -118,7 +117,7 @@ test('an account closes by a fresh code and without money, and its number is fre
   const session = backend.tokenOf(me)
   expect((await close()).success).toBe(true)
   // Whoever pays now gets the money back.
-  expect((await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).ok).toBe(false)
+  expect(await backend.pay(order)).toBe('refunded')
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
   // Nothing is left to hire, and nothing of the papers: whoever comes back can be a merchant again.

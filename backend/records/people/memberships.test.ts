@@ -9,16 +9,11 @@ beforeAll(async () => {
 })
 afterAll(() => backend.stop())
 
-interface Order {
-  amount: string
-  notify: string
-}
 const read = ({ result, message }: { result?: { pay: string } | null; message: string }) => {
   if (!result) throw new Error(message)
-  return JSON.parse(result.pay) as Order
+  return result
 }
-const pay = async ({ notify, amount }: Order) =>
-  (await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })).ok
+const pay = (order: { pay: string }) => backend.pay(order)
 
 const bought = { product_name: '会员费', payType: 2 }
 const orderVip = (type: number, payment_amount: number) =>
@@ -34,8 +29,8 @@ test('a renewal adds its days once the provider says that it is paid', async () 
   expect((await orderVip(3, 99)).message).toContain('价格已更新')
   expect((await orderVip(9, 99)).success).toBe(false)
   const order = read(await orderVip(2, 198))
-  expect([order.amount, await endOfVip()]).toEqual(['198.00', before])
-  expect([await pay(order), await pay(order)]).toEqual([true, true])
+  expect([JSON.parse(order.pay), await endOfVip()]).toEqual([expect.objectContaining({ amount: '198.00' }), before])
+  expect([await pay(order), await pay(order)]).toEqual(['paid', 'paid'])
   expect(days(before, await endOfVip())).toBe(93)
 
   await backend.operate('POST clock', { advance: '200d' })
@@ -62,6 +57,6 @@ test('a skill is certified once: the first freely for who has become a member, o
     backend.call(newcomer, 'POST /userSkill/certificationSkill', { ...bought, user_id: '', skill_id: second!.id, payment_amount })
   expect((await order('0.01')).success).toBe(false)
   const [one, other] = [read(await order(second!.opening_price)), read(await order(second!.opening_price))]
-  expect([await pay(one), await pay(other)]).toEqual([true, false])
+  expect([await pay(one), await pay(other)]).toEqual(['paid', 'refunded'])
   expect((await staff()).certifiedSkills).toHaveLength(2)
 })

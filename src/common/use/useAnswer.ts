@@ -1,8 +1,12 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import type { ApiResponse } from '@contract/envelope'
+import type { ApiResponse, StatsResponse } from '@contract/envelope'
+
+/** The record of an answer, whichever server it comes from. */
+const read = <Result>(answer: ApiResponse<Result> | StatsResponse<Result>) =>
+  'status' in answer ? { success: Number(answer.status) === 0, result: answer.data } : answer
 
 /** One record that a page reads, again whenever `load` is called. A failure leaves the last one in sight. */
-export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result>>) {
+export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result> | StatsResponse<Result>>) {
   const result = shallowRef<Result>()
   const status = ref<'idle' | 'loading' | 'failed'>('idle')
   let question = 0
@@ -11,7 +15,9 @@ export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result>>) {
   async function load() {
     const mine = ++question
     status.value = 'loading'
-    const answer = await ask().catch(() => undefined)
+    const answer = await ask()
+      .then(read<Result>)
+      .catch(() => undefined)
     if (mine !== question) return false
     if (answer?.success) result.value = answer.result
     status.value = answer?.success ? 'idle' : 'failed'

@@ -1,0 +1,32 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
+import { people, setClock, startBackend } from '../../testing'
+
+const { partner, talent } = people
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const signIn = (who: typeof partner) => backend.call(who, 'GET /daily/tasks/receiveARedEnvelope', { id: '' })
+
+test('a partner signs in once a day for a red packet, as long as the membership runs', async () => {
+  setClock('2027-03-08 23:59:50')
+  db.update('staff', partner.staffId, { boss_membership_expiration_date: '2027-03-10 12:00:00' })
+  db.update('partners', partner.staffId, { end_time: '2028-01-01 00:00:00' })
+  const balance = () => holdings('wallet', partner.id).available
+  const before = balance()
+  const answers = await Promise.all([signIn(partner), signIn(partner)])
+  expect(answers[0].result).toBe(answers[1].result)
+  expect(balance() - before).toBe(Math.round(Number(answers[0].result) * 100))
+
+  setClock('2027-03-09 00:00:10')
+  expect((await signIn(partner)).success).toBe(true)
+  const days = (await backend.call(partner, 'GET /daily/tasks/signInList', { yyyyMM: '2027-03' })).result
+  expect(days.map(({ completion_date, state }) => [completion_date, state])).toEqual([['2027-03-08', 2], ['2027-03-09', 2]])
+
+  setClock('2027-03-10 11:59:30')
+  expect((await signIn(partner)).message).toContain('签到权限')
+  expect((await signIn(talent)).success).toBe(false)
+})

@@ -1,0 +1,54 @@
+import { randomInt } from 'node:crypto'
+import type { SignInDay } from '../../../contract/goods/dailyRewards'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { msAt, nowMs, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { earn } from '../../core/movements'
+import { text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { staffOf } from '../people/staff'
+
+/** Partners sign in once a day, and get a red packet for it. */
+schema('dailyRewards', [
+  `CREATE TABLE sign_ins (
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    day TEXT NOT NULL,
+    cents INTEGER NOT NULL,
+    PRIMARY KEY (user_id, day)
+  ) STRICT, WITHOUT ROWID`,
+])
+
+interface SignIn {
+  day: string
+  cents: number
+}
+
+endpoint('GET /daily/tasks/signInList', { for: 'user' }, ({ id }, sent): SignInDay[] => {
+  const month = text(sent.yyyyMM)
+  const days = db.all<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day BETWEEN ? AND ?', id, `${month}-01`, `${month}-31`)
+  return days.map(({ day, cents }) => ({ completion_date: day, state: 2, red_envelope: yuan(cents) }))
+})
+
+/** A membership in its last minute has run out. */
+function maySignIn(caller: Caller) {
+  const { user_level, boss_membership_expiration_date: end } = staffOf(caller)
+  return Number(user_level) > 0 && msAt(end ?? '') - nowMs() >= 60_000
+}
+
+/** In cents. */
+const [least, most] = [30, 188]
+
+export function signIn({ id }: Pick<Caller, 'id'>, day = today()) {
+  const known = db.one<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day = ?', id, day)
+  if (known) return known.cents
+  const cents = randomInt(least, most + 1)
+  db.insert('sign_ins', { user_id: id, day, cents })
+  earn({ key: `sign-in ${id} ${day}`, cents, user: id, by: 'redPacket' })
+  return cents
+}
+
+endpoint('GET /daily/tasks/receiveARedEnvelope', { for: 'user' }, (caller) =>
+  maySignIn(caller) ? yuan(signIn(caller)) : refuse('您还未开通签到权限，请开通后再签到~'),
+)

@@ -1,0 +1,30 @@
+import { after, before, type Duration } from '../core/clock'
+import { addCard } from '../records/messages/processingCards'
+import { people } from './people'
+import { story } from './story'
+
+/** Cards that lead to pages of the shop that no other page opens. */
+
+const card = (who: keyof typeof people, came: Duration, title: string, task_content: string, [button_name, button_path, icon]: [string, string, string]) =>
+  addCard(people[who].id, {
+    ...{ title, task_content, button_name, button_path, profile_picture: `/static/images/${icon}.png` },
+    ...{ task_start_time: before(came), task_end_time: after('3d') },
+  })
+
+story(() => {
+  card('talent', '26h', '您的包裹正在派送', '“高山云雾绿茶”今天送到，请保持电话畅通。收到后记得确认收货。', [
+    '查看订单',
+    '/pages_savemoney/mall/order/my-order?tabIndex=20',
+    'order/logistics_icon',
+  ])
+  card('talent', '30h', '今日钜惠，零点结束', '十类好物限时领券，边逛边挑，分享还能赚佣金。', [
+    '去逛逛',
+    '/pages_savemoney/mall/membershipBenefits/todaysBenefits',
+    'saveMoney/whole',
+  ])
+  card('partner', '9h', '今天的签到红包还没领', '每天签到领红包，直接转入余额。', [
+    '去签到',
+    '/pages/tabBar/components/dailyTasks/index',
+    'pages_mine/rw',
+  ])
+})

@@ -1,0 +1,70 @@
+import type { Endpoint, PageResult } from '../envelope'
+import type { PaymentOrder, Yuan } from '../money'
+
+/** What an order in the app's own shop is asked to become, by its buyer. */
+export const orderRequests = { cancel: -1, receive: 30 } as const
+
+/** One line of goods in an order. */
+export interface OrderSku {
+  id: string
+  first_picture: string
+  title: string
+  /** What one piece has cost. */
+  membership_price: Yuan
+  form_name: string
+  quantity: number
+  remark: string
+  create_time: string
+}
+
+/** An order as the shop's own pages read it; the samples' pages read the same one as a `SampleOrder`. */
+export interface MallOrder {
+  id: string
+  order_no: string
+  /** One of `orderStates`. */
+  order_status: number
+  create_time: string
+  delivery_time: string | null
+  /** One of `payTypes`. */
+  payment_method: number
+  payment_method_name: string
+  address_id: string
+  name: string
+  contact_number: string
+  receiving_province: string
+  receiving_market: string
+  receiving_area: string
+  shipping_address: string
+  logistics_company_code: string
+  waybill_no: string
+  /** The carrier's name. */
+  delivery_method: string
+  sku_list: OrderSku[]
+}
+
+export interface LogisticsTrace {
+  AcceptTime: string
+  AcceptStation: string
+}
+
+export interface MallOrdersApi {
+  /** `orderStatus` one of `orderStates`, or -1 for all. */
+  'POST /order/list': Endpoint<{ orderStatus: number; pageNum: number; pageSize: number }, PageResult<MallOrder>>
+  'POST /order/id': Endpoint<{ id: string }, MallOrder>
+  /** One of `orderRequests`. */
+  'POST /order/up/status': Endpoint<{ id: string; status: number }, null>
+  /** Until it is paid. */
+  'POST /order/address/up': Endpoint<{ id: string; shipping_address_id: string }, null>
+  'GET /pay/payToPlaceAnOrder': Endpoint<{ id: string; payType: number }, PaymentOrder & { orderid: string }>
+  /** Asks whether an order has been paid. What the app says decides nothing. */
+  'GET /pay/getPayOrder/result': Endpoint<{ id: string }, boolean>
+  /** The last event comes first. `RouteMapUrl` is a web page that draws the way of the parcel. */
+  'POST /php/logistics/traces': Endpoint<
+    { logistics_code: string; logistics_no: string },
+    { Traces: LogisticsTrace[]; RouteMapUrl: string }
+  >
+}
+
+declare module '../envelope' {
+  interface Api extends MallOrdersApi {}
+}

@@ -1,0 +1,54 @@
+import { payOrder } from '@/common/service/payOrder'
+import type { Action } from '@/components/ActionBar.vue'
+import { navigateBack, navigateTo, redirectTo, stack } from '@/platform/pageStack'
+import { $http, $message, $Router } from '@/services'
+import { orderRequests, type MallOrder } from '@contract/goods/mallOrders'
+import { orderStates } from '@contract/goods/orders'
+import type { OrderAction } from './looks'
+
+const ordersPage = '/pages_savemoney/mall/order/my-order'
+export const pageOf = (name: string) => `/pages_savemoney/mall/order/components/listItem/detail/${name}`
+
+/** The list that the buyer has come from shows what has become of the order. */
+export const leaveToOrders = (tabIndex?: number) =>
+  stack.at(-2)?.path === ordersPage ? navigateBack() : redirectTo(ordersPage, { params: { tabIndex } })
+
+interface Wishes {
+  /** The chosen way to pay; the list leaves that to the order's own page. */
+  payType?: () => number
+  /** The buyer has moved the order on. */
+  moved: () => unknown
+}
+
+/** What a buyer can do with one order of the shop. */
+export function useOrder(order: () => MallOrder, { payType, moved }: Wishes): Record<OrderAction, Action> {
+  async function move(status: number) {
+    const answer = await $http.post('/order/up/status', { id: order().id, status })
+    if (answer.success) await moved()
+    return answer
+  }
+
+  const pay = (type: number) =>
+    payOrder({
+      payType: type,
+      order: () => $http.get('/pay/payToPlaceAnOrder', { id: order().id, payType: type }),
+      paid({ orderid }) {
+        navigateTo('/pages_savemoney/orderSuccess/index', { params: { orderId: orderid } })
+        void $http.get('/pay/getPayOrder/result', { id: orderid }).catch(() => {})
+      },
+      failed: () => leaveToOrders(orderStates.unpaid),
+    })
+
+  const openToPay = () => navigateTo(pageOf('waitForPay'), { params: { id: order().id } })
+
+  return {
+    cancel: { text: '取消订单', act: () => move(orderRequests.cancel) },
+    pay: { text: '去支付', main: true, act: () => (payType ? pay(payType()) : openToPay()) },
+    afterSales: { text: '申请售后', act: () => $message.error('该功能还在开发中，敬请期待。') },
+    track: { text: '查看物流', act: () => track(order()) },
+    receive: { text: '确认收货', main: true, act: () => move(orderRequests.receive) },
+  }
+}
+
+export const track = ({ logistics_company_code: logistics_code, waybill_no: logistics_no, delivery_method }: MallOrder) =>
+  $Router.push({ name: 'logistics', params: { logistics_code, logistics_no, delivery_method } })
