@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
-import { holdings } from '../../core/ledger'
 import { people, setClock, startBackend } from '../../testing'
 
 const { partner, talent } = people
@@ -15,11 +14,10 @@ test('a partner signs in once a day for a red packet, as long as the membership 
   setClock('2027-03-08 23:59:50')
   db.update('staff', partner.staffId, { boss_membership_expiration_date: '2027-03-10 12:00:00' })
   db.update('partners', partner.staffId, { end_time: '2028-01-01 00:00:00' })
-  const balance = () => holdings('wallet', partner.id).available
-  const before = balance()
   const answers = await Promise.all([signIn(partner), signIn(partner)])
   expect(answers[0].result).toBe(answers[1].result)
-  expect(balance() - before).toBe(Math.round(Number(answers[0].result) * 100))
+  const paid = db.all("SELECT available FROM bills WHERE owner_id = ? AND movement = 'earn by redPacket' AND create_time > '2027-03-08'", partner.id)
+  expect(paid).toEqual([{ available: Math.round(Number(answers[0].result) * 100) }])
 
   setClock('2027-03-09 00:00:10')
   expect((await signIn(partner)).success).toBe(true)
