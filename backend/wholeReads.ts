@@ -28,10 +28,13 @@ export const short = new Set([
   'partner_goods',
   'moments_materials',
   'points_tasks',
+  'recommended_goods',
+  'science_articles',
   'shop_goods',
   'shop_totals',
   'single_items',
   'skills',
+  'square_videos',
   'tracks',
 ])
 

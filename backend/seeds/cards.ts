@@ -4,6 +4,7 @@ import { addCard, type NewCard } from '../records/messages/processingCards'
 import { triggers } from '../records/customers/scripts'
 import { customerIds } from './customers'
 import { people } from './people'
+import { science } from './scienceArticles'
 import { story } from './story'
 import { taskIds } from './tasks'
 
@@ -97,6 +98,22 @@ const talent: Told[] = [
     came: '2d',
     title: '周末提现到账说明',
     task_content: '银行周末不处理对公转账：周五18:00以后提现到银行卡的，将在下周一到账；提现到支付宝不受影响。',
+  },
+  {
+    came: '6d',
+    title: '看看谁的收入涨得最快',
+    task_content: '收入排行榜每天更新。看看全国和您所在的城市里，谁走在最前面。',
+    profile_picture: icon('employees/visit_icon_07'),
+    button_name: '看排行榜',
+    button_path: '/pages/tabBar/rankPage',
+  },
+  {
+    came: '7d',
+    title: '广场上新了6条短视频',
+    task_content: '探店、拆箱、学摄影：上下滑动，看看其他达人最近在拍什么。',
+    profile_picture: icon('employees/visit_icon_04'),
+    button_name: '去广场',
+    button_path: '/pages/tabBar/squareIndex',
   },
   {
     came: '5d',
@@ -332,6 +349,22 @@ const partner: Told[] = [
     profile_picture: icon('pages_circle/circle_card_02'),
     button_name: '看看是谁',
     button_path: `/pages_circle/juniorFission?id=${people.partner.id}`,
+  },
+  {
+    came: '6d',
+    title: '先读一遍再转给客户',
+    task_content: '新的科普文章讲早餐后喝什么好。读完再转发，客户问起来您就能答上。',
+    profile_picture: icon('employees/visit_icon_08'),
+    button_name: '读文章',
+    button_path: `/pages_mine/popularScience/details?detailId=${science.goods}&id=${science.article}`,
+  },
+  {
+    came: '7d',
+    title: '科普文章都在这里',
+    task_content: '客户常问的健康问题，都写成了短文章，随时可以翻看。',
+    profile_picture: icon('pages_mine/video_rule'),
+    button_name: '看看',
+    button_path: '/pages_mine/popularScience/index',
   },
   {
     ...customer,

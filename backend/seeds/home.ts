@@ -28,7 +28,7 @@ const partners: [phone: string, name: string, picture: string, joined: Duration,
 function seedPartners() {
   const settle = (user: string, cents: number) => earn({ key: `last month of ${user}`, cents, user, by: 'orders' })
   for (const [phone, realname, picture, joined, cents] of partners) {
-    const staff = { photo: face(picture), wx_distribution_flag: 1, create_time: before(joined) }
+    const staff = { photo: face(picture), region: '郑州市', wx_distribution_flag: 1, create_time: before(joined) }
     const id = createUser({ phone, realname, staff })
     openPartnerAccount({ staffId: userByPhone(phone)!.staff_id }, after('265d'))
     settle(id, cents)

@@ -66,3 +66,12 @@ export const money = (size: number): Picture => scaled(size, coin)
 /** Something to buy, as a shop shows it. */
 export const goods = (name: string, colour: string): Picture =>
   scaled(240, box(0, 0, 100, 100, 0, soft(colour, 0.16)) + glyph(name, colour, 20, 20, 60))
+
+/** The cover of something to watch or to read, higher than wide. */
+export const cover = (name: string, colour: string): Picture => ({
+  width: 360,
+  height: 480,
+  body: `
+    ${box(0, 0, 360, 480, 0, soft(colour, 0.3))}${dot(300, 70, 130, soft(colour, 0.42))}${dot(40, 450, 110, soft(colour, 0.42))}
+    ${dot(180, 240, 112, white)}${glyph(name, colour, 110, 170, 140)}`,
+})

@@ -1,7 +1,7 @@
 import { amber, blue, green, grey, orange, red, soft, text, white } from './colours'
 import { fileKindPictures } from './fileKinds'
 import {
-  adder, avatar, button, chosen, disc, goods, icon, letter, money, packet, placeholder, ring, tab, tile,
+  adder, avatar, button, chosen, cover, disc, goods, icon, letter, money, packet, placeholder, ring, tab, tile,
 } from './icons'
 import { code } from './codes'
 import { corner, heading, level, medal, ornament, placeGround, placePlate, plate, stamp, title } from './labels'
@@ -190,6 +190,14 @@ export const pictures: Record<string, Picture> = {
   'static/images/samples/note.png': goods('notepad', amber),
   'static/images/samples/phone.png': goods('phone-call', blue),
   'static/images/samples/tea.png': goods('tea-bag', green),
+  'static/images/samples/covers/coffee.png': cover('coffee', '#8A5A3C'),
+  'static/images/samples/covers/camera.png': cover('camera', blue),
+  'static/images/samples/covers/palette.png': cover('palette', green),
+  'static/images/samples/covers/storefront.png': cover('storefront', orange),
+  'static/images/samples/covers/gift.png': cover('gift', red),
+  'static/images/samples/covers/microphone.png': cover('microphone-stage', '#8A6BD8'),
+  'static/images/samples/covers/tea.png': cover('tea-bag', green),
+  'static/images/samples/covers/phone.png': cover('phone-call', blue),
 
   // What merchants see of theirs.
   'static/images/pages_task/no_data_yet.png': empty('magnifying-glass-bold'),

@@ -1,5 +1,12 @@
 const from = (name: string, otherwise: string): string => import.meta.env[name] ?? otherwise
 
+const sampleVideos = [
+  ...['coffee', 'storefront', 'camera', 'gift', 'palette', 'microphone'].map((name) => `lessons/${name}`),
+  ...[1, 2, 3, 4, 5, 6].map((at) => `clips/clip${at}`),
+]
+  .map((file) => `/static/images/samples/${file}.mp4`)
+  .join()
+
 /** Where the app finds its servers, and what its operator may change without touching the code. */
 export const $config = {
   /** Main back end. */
@@ -35,6 +42,12 @@ export const $config = {
   goodsShopUrl: from('VITE_GOODS_SHOP_URL', 'https://shop.tarvo.example'),
   /** What the goods shop is called. */
   goodsShopName: from('VITE_GOODS_SHOP_NAME', '好物商城'),
+  /** The videos of the demonstration, comma-joined. */
+  sampleVideos: from('VITE_SAMPLE_VIDEOS', sampleVideos),
+  /** The goods of the WeChat shop that stand beside articles which name none. */
+  articleGoods: from('VITE_ARTICLE_GOODS', '1780000000000071001'),
+  /** Stands for the author of a course who has no picture. */
+  courseAuthorPicture: from('VITE_COURSE_AUTHOR_PICTURE', '/static/images/login/logo.png'),
   /** What stands before the name of the shop's own goods. */
   ownGoodsLabel: from('VITE_OWN_GOODS_LABEL', 'zu自营'),
   /** Where the app is installed from: the App Store, and the market of an Android phone. */

@@ -39,6 +39,8 @@ export interface Device {
   restart(): void
   exit(): void
   lockPortrait(): void
+  /** As long as somebody watches, the screen doesn't go dark. */
+  keepScreenOn(on: boolean): void
 }
 
 export const {
@@ -58,5 +60,6 @@ export const {
   restart,
   exit,
   lockPortrait,
+  keepScreenOn,
   provide: provideDevice,
 } = facility<Device>(browser)

@@ -132,3 +132,10 @@ export function lockPortrait() {
   const orientation = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> }
   orientation?.lock?.('portrait-primary').catch(() => {})
 }
+
+let screenLock: Promise<WakeLockSentinel | undefined> | undefined
+/** The browser itself lets go when the app is hidden, and may refuse when the battery is low. */
+export function keepScreenOn(on: boolean) {
+  void screenLock?.then((lock) => lock?.release())
+  screenLock = on ? navigator.wakeLock?.request('screen').catch(() => undefined) : undefined
+}

@@ -121,19 +121,6 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
   return Promise.reject(body)
 }
 
-/** Equal GET requests of one millisecond (a page and its parts asking for the same) share one answer. */
-const underWay = new Map<string, Promise<unknown>>()
-
-function request(settings: RequestSettings): Promise<unknown> {
-  const ready = sign(settings)
-  if (ready.method !== 'GET') return send(ready)
-  const { zorUserId: _, ...params } = ready.params
-  const key = `${ready.url}-${JSON.stringify(params)}`
-  const shared = underWay.get(key) ?? send(ready).finally(() => underWay.delete(key))
-  underWay.set(key, shared)
-  return shared
-}
-
 const identified = (query: object = {}) => ({ identification_code: deviceId(), ...query, sslVerify: true })
 
 /** An address with a query of its own is looked up by its path: comparing it with all of them takes ever longer. */
@@ -148,31 +135,46 @@ interface Options {
   inAddress?: boolean
 }
 
+/** A client with requests under way of its own: each page that is a program by itself has one. */
+export function createHttp() {
+  /** Equal GET requests of one millisecond (a page and its parts asking for the same) share one answer. */
+  const underWay = new Map<string, Promise<unknown>>()
+
+  function request(settings: RequestSettings): Promise<unknown> {
+    const ready = sign(settings)
+    if (ready.method !== 'GET') return send(ready)
+    const { zorUserId: _, ...params } = ready.params
+    const key = `${ready.url}-${JSON.stringify(params)}`
+    const shared = underWay.get(key) ?? send(ready).finally(() => underWay.delete(key))
+    underWay.set(key, shared)
+    return shared
+  }
+
+  return {
+    get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, ...[query]: Query<Url>) =>
+      request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
+
+    post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, { inAddress, ...options }: Options = {}) => {
+      const fields = inAddress ? { data: {}, params: identified(data as object) } : { data, params: identified() }
+      return request({ url, method: 'POST', ...fields, ...options }) as Promise<Answer<`POST ${Path}`>>
+    },
+
+    put: <Path extends PathOf<'PUT'>>(url: Path, data?: Sent<`PUT ${Path}`>, options?: Options) =>
+      request({ url, method: 'PUT', data, params: identified(), ...options }) as Promise<Answer<`PUT ${Path}`>>,
+
+    delete: <Path extends PathOf<'DELETE'>>(url: Path, data?: Sent<`DELETE ${Path}`>) =>
+      request({ url, method: 'DELETE', data }) as Promise<Answer<`DELETE ${Path}`>>,
+
+    /** For addresses that only the server knows, such as those of its form descriptions. */
+    request,
+  }
+}
+
 /**
  * The one road to the servers. A promise resolves with the server's envelope whenever the HTTP
  * status is 200 and rejects otherwise; the usual notices have been shown by then.
  */
-export const $http = {
-  get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, ...[query]: Query<Url>) =>
-    request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
-
-  post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, { inAddress, ...options }: Options = {}) => {
-    const fields = inAddress ? { data: {}, params: identified(data as object) } : { data, params: identified() }
-    return request({ url, method: 'POST', ...fields, ...options }) as Promise<Answer<`POST ${Path}`>>
-  },
-
-  put: <Path extends PathOf<'PUT'>>(url: Path, data?: Sent<`PUT ${Path}`>, options?: Options) =>
-    request({ url, method: 'PUT', data, params: identified(), ...options }) as Promise<Answer<`PUT ${Path}`>>,
-
-  delete: <Path extends PathOf<'DELETE'>>(url: Path, data?: Sent<`DELETE ${Path}`>) =>
-    request({ url, method: 'DELETE', data }) as Promise<Answer<`DELETE ${Path}`>>,
-
-  /** For addresses that only the server knows, such as those of its form descriptions. */
-  request,
-
-  getDict,
-  getDictAsync,
-}
+export const $http = { ...createHttp(), getDict, getDictAsync }
 
 export const { get: requestGet, post: requestPost, delete: requestDelete } = $http
 

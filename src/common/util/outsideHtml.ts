@@ -8,7 +8,7 @@ import { $config } from '../config'
 const tags =
   'a b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strike strong sub sup ' +
   'table tbody td tfoot th thead tr u ul audio source video'
-const attributes = 'align alt color colspan href rowspan src start style width'
+const attributes = 'align alt color colspan href poster rowspan src start style width'
 const styles = 'color background-color font-size font-style font-weight text-align text-decoration text-indent'.split(' ')
 
 const keepStyles = ({ style }: HTMLElement) =>
@@ -22,8 +22,11 @@ const purifier = DOMPurify()
 purifier.addHook('afterSanitizeAttributes', (element) => {
   const node = element as HTMLElement
   if (node.hasAttribute('style')) node.setAttribute('style', keepStyles(node))
-  const [source, href] = [node.getAttribute('src'), node.getAttribute('href')]
-  if (source) node.setAttribute('src', onFileHost(source))
+  for (const name of ['src', 'poster']) {
+    const address = node.getAttribute(name)
+    if (address) node.setAttribute(name, onFileHost(address))
+  }
+  const href = node.getAttribute('href')
   if (href && !/^(https?:\/\/|tel:)/i.test(href)) node.removeAttribute('href')
   if (node.tagName === 'IMG') node.setAttribute('loading', 'lazy')
   // Tables and their cells find the width that a phone has.

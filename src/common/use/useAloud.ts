@@ -1,0 +1,40 @@
+import { onScopeDispose, ref, type Ref } from 'vue'
+import { gesture } from '@/platform/gesture'
+
+const touches = ['touchend', 'click', 'keydown'] as const
+
+/**
+ * Starts a video with its sound. Browsers refuse that until the user has touched the app: then it plays silently, and
+ * the first touch brings the sound and does nothing else.
+ *
+ *   const { hushed, start, broughtSound } = useAloud(player)
+ *   const onTap = () => broughtSound() || toggle()
+ *   <video ref="player" :muted="hushed" @click="onTap" />
+ */
+export function useAloud(player: Readonly<Ref<HTMLVideoElement | null>>) {
+  const hushed = ref(false)
+  let bringing = -1
+
+  async function start() {
+    const video = player.value
+    try {
+      await video?.play()
+    } catch (reason) {
+      // Pausing a video that has not begun yet ends here too.
+      if (!video || (reason as Error).name !== 'NotAllowedError') return
+      hushed.value = video.muted = true
+      await video.play().catch(() => {})
+    }
+  }
+
+  function onTouch() {
+    // The end of a swipe is no touch to the browser, which would stop the video.
+    if (!hushed.value || navigator.userActivation?.isActive === false) return
+    hushed.value = false
+    bringing = gesture()
+  }
+  for (const touch of touches) document.addEventListener(touch, onTouch, true)
+  onScopeDispose(() => touches.forEach((touch) => document.removeEventListener(touch, onTouch, true)))
+
+  return { hushed, start, broughtSound: () => bringing === gesture() }
+}

@@ -1,0 +1,32 @@
+import { beforeEach, expect, it } from 'vitest'
+import { storage } from '@/platform/storage'
+import { setRefresh, toggled } from './likes'
+import { stripHeight } from './schoolDetails/pictureHeight'
+import { timeText } from './videoDetails/timeText'
+
+beforeEach(() => storage.remove('refreshSchool'))
+
+it.each([
+  [0, '00:00'],
+  [65.9, '01:05'],
+  [3599, '59:59'],
+  [3725, '1:02:05'],
+])('%d seconds read %s', (seconds, text) => expect(timeText(seconds)).toBe(text))
+
+it('draws pictures as high as the tallest one, up to a limit', () => {
+  expect([0, 900, 1099, 1100, 4000].map(stripHeight)).toEqual([0, 500, 1099 / 1.8, 1100, 1100])
+})
+
+it.each([
+  [0, [1, -1]],
+  [1, [-1, 1]],
+])('leaves word of the change since the course was opened (liked: %d)', (is_like_click, types) => {
+  let course = { is_like_click, number_likes: 10 }
+  const hints = types.map(() => {
+    course = toggled(course)
+    setRefresh('7', 10, course.number_likes)
+    return storage.get('refreshSchool')
+  })
+  expect(hints).toEqual([{ id: '7', type: types[0] }, undefined])
+  expect(course).toEqual({ is_like_click, number_likes: 10 })
+})
