@@ -86,7 +86,7 @@ function tell({ id = newId(), kind, level, cover, likes, ago = '150d', by = scho
   const { title, text = '', pictures = [], link = '' } = more
   db.insert('courses', {
     ...{ id, create_time: before(ago), title, course_stage_value: kind, course_level: level, classroom_types: room },
-    ...{ picture: lessonCover(cover), avatar: by[1], video_author: by[0], number_likes: likes, link },
+    ...{ picture: lessonCover(cover), avatar: by[1], video_author: by[0], earlier_likes: likes, link },
     ...{ article_content: text, graphic_images: pictures.map(lessonCover).join(), msg: video ?? '' },
     video_url: video ? lessonVideo(cover) : '',
   })

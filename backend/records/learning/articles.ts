@@ -20,15 +20,17 @@ schema('scienceArticles', [
     share_pictures TEXT NOT NULL DEFAULT '',
     author TEXT NOT NULL DEFAULT '',
     author_profile_picture TEXT NOT NULL DEFAULT '',
-    like_count INTEGER NOT NULL DEFAULT 0,
-    forward_count INTEGER NOT NULL DEFAULT 0,
-    browsing_count INTEGER NOT NULL DEFAULT 0
+    -- From before people could read articles here.
+    earlier_likes INTEGER NOT NULL DEFAULT 0,
+    earlier_forwards INTEGER NOT NULL DEFAULT 0,
+    earlier_views INTEGER NOT NULL DEFAULT 0
   ) STRICT;
   -- Whoever reads again counts once.
   CREATE TABLE article_readers (
     article_id TEXT NOT NULL REFERENCES science_articles (id) ON DELETE CASCADE,
     user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     likes INTEGER NOT NULL DEFAULT 0,
+    forwards INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (article_id, user_id)
   ) STRICT, WITHOUT ROWID;
   CREATE TABLE recommended_goods (
@@ -44,7 +46,12 @@ schema('scienceArticles', [
   ) STRICT`,
 ])
 
-const listed = 'id, article_title, list_display_images, like_count, forward_count, browsing_count'
+const ofReaders = (what: string) => `(SELECT ${what} FROM article_readers WHERE article_id = science_articles.id)`
+
+const listed = `id, article_title, list_display_images,
+  earlier_likes + ${ofReaders('coalesce(sum(likes), 0)')} AS like_count,
+  earlier_forwards + ${ofReaders('coalesce(sum(forwards), 0)')} AS forward_count,
+  earlier_views + ${ofReaders('count(*)')} AS browsing_count`
 
 endpoint('GET /wxmini/article/public/getArticleList', { for: 'everybody' }, (_caller, sent) =>
   page<ScienceArticleRow>(
@@ -54,17 +61,11 @@ endpoint('GET /wxmini/article/public/getArticleList', { for: 'everybody' }, (_ca
   ),
 )
 
-const count = (id: string, what: 'like_count' | 'forward_count' | 'browsing_count', by: 1 | -1) =>
-  db.run(`UPDATE science_articles SET ${what} = ${what} + ? WHERE id = ?`, by, id)
-
 const needArticle = (id: unknown) =>
   db.one<{ id: string }>('SELECT id FROM science_articles WHERE id = ?', text(id))?.id ?? refuse('文章不存在或已下架。')
 
-function noteReader(article: string, { id }: Caller) {
-  if (db.run('INSERT OR IGNORE INTO article_readers (article_id, user_id) VALUES (?, ?)', article, id)) {
-    count(article, 'browsing_count', 1)
-  }
-}
+const noteReader = (article: string, { id }: Caller) =>
+  db.run('INSERT OR IGNORE INTO article_readers (article_id, user_id) VALUES (?, ?)', article, id)
 
 endpoint('POST /wxmini/article/public/getInformationById', { for: 'everybody' }, (caller, sent) => {
   const id = needArticle(sent.id)
@@ -87,12 +88,13 @@ endpoint('POST /wxmini/article/public/isLikeClick', { for: 'user' }, (caller, se
     id,
     caller.id,
   )!
-  count(id, 'like_count', likes ? 1 : -1)
   return likes ? '点赞成功' : '已取消点赞'
 })
 
-endpoint('POST /wxmini/article/public/isForwarded', { for: 'user', most: 10 }, (_caller, sent) => {
-  count(needArticle(sent.id), 'forward_count', 1)
+endpoint('POST /wxmini/article/public/isForwarded', { for: 'user', most: 10 }, (caller, sent) => {
+  const id = needArticle(sent.id)
+  noteReader(id, caller)
+  db.run('UPDATE article_readers SET forwards = forwards + 1 WHERE article_id = ? AND user_id = ?', id, caller.id)
   return null
 })
 

@@ -28,7 +28,8 @@ schema('courses', [
   ALTER TABLE courses ADD COLUMN graphic_images TEXT NOT NULL DEFAULT '';
   ALTER TABLE courses ADD COLUMN link TEXT NOT NULL DEFAULT '';
   ALTER TABLE courses ADD COLUMN msg TEXT NOT NULL DEFAULT '';
-  ALTER TABLE courses ADD COLUMN number_likes INTEGER NOT NULL DEFAULT 0;
+  -- From before people could like courses here.
+  ALTER TABLE courses ADD COLUMN earlier_likes INTEGER NOT NULL DEFAULT 0;
   CREATE TABLE course_likes (
     course_id TEXT NOT NULL REFERENCES courses (id) ON DELETE CASCADE,
     user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -53,7 +54,8 @@ table('SPGL', {
 
 /** What lists tell, for the reader whose id is bound first. */
 const row = `id, title, iif(video_url = '', '${textCourse}', '2') AS type_work, picture, avatar, video_author, video_url,
-  number_likes, EXISTS (SELECT 1 FROM course_likes WHERE course_id = courses.id AND user_id = ?) AS is_like_click`
+  earlier_likes + (SELECT count(*) FROM course_likes WHERE course_id = courses.id) AS number_likes,
+  EXISTS (SELECT 1 FROM course_likes WHERE course_id = courses.id AND user_id = ?) AS is_like_click`
 
 endpoint('GET /userClass/learn/getCoursesList', { for: 'everybody' }, (caller, sent) =>
   page<CourseRow>(
@@ -84,6 +86,5 @@ endpoint('POST /userClass/learn/isLikeClick', { for: 'user' }, ({ id }, sent) =>
   if (!db.one('SELECT 1 FROM courses WHERE id = ?', course)) refuse('课程不存在或已下架。')
   const unliked = db.run('DELETE FROM course_likes WHERE course_id = ? AND user_id = ?', course, id)
   if (!unliked) db.insert('course_likes', { course_id: course, user_id: id })
-  db.run('UPDATE courses SET number_likes = number_likes + ? WHERE id = ?', unliked ? -1 : 1, course)
   return unliked ? '已取消点赞' : '点赞成功'
 })
