@@ -27,6 +27,7 @@ export const short = new Set([
   'mall_goods',
   'partner_goods',
   'moments_materials',
+  'new_user_goods',
   'points_tasks',
   'recommended_goods',
   'science_articles',

@@ -3,6 +3,8 @@ import { encodeQR } from 'qr'
 
 /** Dots along each module of the code. */
 const scale = 8
+/** Scanners need a white edge of four modules. */
+const edge = 4
 
 function chunk(kind: string, content: Buffer) {
   const named = Buffer.concat([Buffer.from(kind), content])
@@ -14,7 +16,7 @@ function chunk(kind: string, content: Buffer) {
 
 /** A text as a QR code: a black and white PNG, as a "data:" address, which any page shows and any canvas draws. */
 export function codePicture(text: string) {
-  const rows = encodeQR(text, 'raw', { border: 2 })
+  const rows = encodeQR(text, 'raw', { border: edge })
   const side = rows.length * scale
   const head = Buffer.alloc(13)
   head.writeUInt32BE(side, 0)

@@ -12,7 +12,7 @@ const goodsId = (at: number) => `178000000000003${`${at}`.padStart(4, '0')}`
 
 type Post = [goods: number, category: string, ago: Duration, used: number, lines: string[], media: string[]]
 const posts: Post[] = [
-  [1, '1', '2h', 128, ['🍊 今早刚摘的赣南脐橙到了！', '皮薄多汁，孩子一次能吃三个。', '点链接直接发货，坏果包赔。'], [photo('camera'), photo('gift'), photo('note')]],
+  [1, '1', '2h', 128, ['今早刚摘的赣南脐橙到了！', '皮薄多汁，孩子一次能吃三个。', '点链接直接发货，坏果包赔。'], [photo('camera'), photo('gift'), photo('note')]],
   [4, '1', '1d', 86, ['早八人的续命水，撕开冲水就能喝。', '云南小粒咖啡，不酸不苦。'], [clip(1), photo('coffee')]],
   [2, '2', '2d', 54, ['春茶尾单，今晚12点恢复原价。', '喜欢回甘的朋友别错过。'], [photo('tea'), photo('gift')]],
   [6, '3', '3d', 203, ['“用了半年还是软的”——来自第5次回购的李姐。'], [photo('storefront')]],

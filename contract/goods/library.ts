@@ -1,4 +1,4 @@
-import type { Endpoint, Nothing, StatsEndpoint, StatsList } from '../envelope'
+import type { Endpoint, Nothing, PageResult, StatsEndpoint, StatsList } from '../envelope'
 import type { Yuan } from '../money'
 
 /** Goods that users recommend for a commission. `suite_id` is the package that is offered first. */
@@ -241,7 +241,7 @@ export interface LibraryApi {
       material_category: string
       product_material_category: string
     },
-    { records: MomentsMaterial[]; total: number }
+    PageResult<MomentsMaterial>
   >
   /** Answers how often it has been used by now. */
   'POST /tarvoPartner/public/momentsMaterials/useCount': Endpoint<{ id: string; user_id: string }, number>

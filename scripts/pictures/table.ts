@@ -264,6 +264,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_mine/xgservice.png': tile('headset', orange, 80),
   'static/images/pages_mine/share_wechat.png': icon('chats-circle', '#07C160', 44),
   'static/images/pages_mine/share_link.png': tile('link-bold', orange, 88),
+  'static/images/pages_mine/share_poster.png': tile('image', orange, 88),
   'static/images/pages_mine/share_qq.png': letter('Q', '#12B7F5', 88),
   'static/images/pages_mine/share_friend.png': wechat(88),
   'static/images/pages_mine/iconDouyin.png': douyin(32),

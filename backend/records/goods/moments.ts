@@ -102,13 +102,13 @@ endpoint('POST /tarvoPartner/public/momentsMaterials/pageList', { for: 'everybod
   const type = text(sent.material_type)
   const category = text(type === '2' ? sent.product_material_category : sent.material_category)
   const words = containing(text(sent.keyword).trim())
-  const { records, total } = page<Stored>(
+  const found = page<Stored>(
     sent,
     `SELECT * FROM moments_materials WHERE material_type = ? AND ? IN ('', category)
       AND (copywriting_text LIKE ? ESCAPE '\\' OR official_account_title LIKE ? ESCAPE '\\') ORDER BY release_time DESC, id`,
     ...[type, category, words, words],
   )
-  return { records: records.map(read), total }
+  return { ...found, records: found.records.map(read) }
 })
 
 endpoint('POST /tarvoPartner/public/momentsMaterials/useCount', { for: 'user' }, (caller, sent) => {

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { buildCalendar, labelOf, maySignIn, weekOfToday, withRecords } from './calendar'
+
+it.each([
+  ['from a Monday on', '2027-02-10', 0, 28],
+  ['from a Sunday on', '2026-11-01', 6, 42],
+  ['of 31 days from a Sunday on', '2027-08-31', 6, 42],
+])('a month %s is laid out in whole weeks', (_, day, leading, length) => {
+  const cells = buildCalendar(new Date(`${day}T08:00:00`))
+  expect([cells.findIndex(({ timeState }) => timeState === 1), cells.length]).toEqual([leading, length])
+  expect(cells.filter(({ theSameDay }) => theSameDay === 1)).toHaveLength(1)
+  expect(weekOfToday(cells).map(labelOf)).toContain('今天')
+})
+
+it('shows what each day has paid, and names days without zeros in front', () => {
+  const cells = buildCalendar(new Date('2027-03-06T08:00:00'))
+  const paid = withRecords(cells, [{ completion_date: '2027-03-05', state: 2, red_envelope: '0.88' }])
+  expect(paid.filter(({ state }) => state === 2)).toMatchObject([{ time: '03.05', red_envelope: '0.88' }])
+  const [fifth] = cells.filter(({ time }) => time === '03.05')
+  expect([labelOf(fifth!), labelOf({ ...fifth!, time: '10.20' })]).toEqual(['3.5', '10.20'])
+})
+
+it.each([
+  ['a partner', 1, '2027-03-06 08:01:00', true],
+  ['a membership in its last minute', 1, '2027-03-06 08:00:30', false],
+  ['an ordinary user', '0', '2028-01-01 00:00:00', false],
+  ['a partner without a membership', 2, null, false],
+])('%s', (_, user_level, boss_membership_expiration_date, may) => {
+  const staff = { user_level, boss_membership_expiration_date } as Parameters<typeof maySignIn>[0]
+  expect(maySignIn(staff, new Date('2027-03-06T08:00:00').getTime())).toBe(may)
+})

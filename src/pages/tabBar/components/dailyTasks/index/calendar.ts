@@ -1,0 +1,56 @@
+import { moment } from '@/common/util/moment'
+import type { StaffInfo } from '@contract/people/account'
+import type { SignInDay } from '@contract/goods/dailyRewards'
+
+export interface Cell {
+  /** "MM.DD" */
+  time: string
+  /** 0 before today, 1 today, 2 after today. */
+  theSameDay: 0 | 1 | 2
+  /** 0 of the month before, 1 of this month, 2 of the next one. */
+  timeState: 0 | 1 | 2
+  /** 2: signed in and paid. */
+  state: number
+  red_envelope?: string
+}
+
+const twoDigits = (value: number) => `${value}`.padStart(2, '0')
+const textOf = (day: Date) => `${twoDigits(day.getMonth() + 1)}.${twoDigits(day.getDate())}`
+const week = 7
+
+/** Whole weeks from Monday on, with this month in them. */
+export function buildCalendar(now: Date): Cell[] {
+  const [year, month, today] = [now.getFullYear(), now.getMonth(), now.getDate()]
+  const leading = (new Date(year, month, 1).getDay() + week - 1) % week
+  const days = new Date(year, month + 1, 0).getDate()
+  const cells = Math.ceil((leading + days) / week) * week
+  return Array.from({ length: cells }, (_, at) => {
+    const day = at - leading + 1
+    return {
+      time: textOf(new Date(year, month, day)),
+      theSameDay: day < today ? 0 : day === today ? 1 : 2,
+      timeState: day < 1 ? 0 : day > days ? 2 : 1,
+      state: 0,
+    }
+  })
+}
+
+export function withRecords(cells: Cell[], records: SignInDay[]) {
+  const known = new Map(records.map((record) => [moment(record.completion_date).format('MM.DD'), record]))
+  return cells.map((cell) => {
+    const { state, red_envelope } = (cell.timeState === 1 && known.get(cell.time)) || {}
+    return Number(state) === 2 ? { ...cell, state: 2, red_envelope } : cell
+  })
+}
+
+export function weekOfToday(cells: Cell[]) {
+  const start = Math.floor(cells.findIndex(({ theSameDay }) => theSameDay === 1) / week) * week
+  return cells.slice(start, start + week)
+}
+
+/** "03.05" reads 3.5. */
+export const labelOf = ({ time, theSameDay }: Cell) => (theSameDay === 1 ? '今天' : time.replace(/0(?=\d)/g, ''))
+
+/** For partners whose membership still runs, for a whole minute at least. */
+export const maySignIn = ({ user_level, boss_membership_expiration_date: end }: Pick<StaffInfo, 'user_level' | 'boss_membership_expiration_date'>, now = Date.now()) =>
+  Number(user_level) > 0 && !!end && moment(end).valueOf() - now >= 60_000

@@ -1,0 +1,23 @@
+import { $cal } from '@/common/util/money'
+import { moment } from '@/common/util/moment'
+import { navigateTo } from '@/platform/pageStack'
+import type { AffiliateGoods } from '@contract/goods/deals'
+
+/** What goods cost with their coupon. */
+export const priceOf = ({ zkFinalPrice, couponAmount }: AffiliateGoods) =>
+  couponAmount ? $cal.accSub(zkFinalPrice, couponAmount).toFixed(2) : zkFinalPrice
+
+export const hasCoupon = ({ couponAmount, couponEndTime }: AffiliateGoods, now = Date.now()) =>
+  !!couponAmount && !!couponEndTime && moment(couponEndTime).valueOf() > now
+
+/** Counts in little room: "100+", "1.5万+". */
+export function formatNumber(value: number | string) {
+  const count = Number(value) || 0
+  if (count < 100) return `${count}`
+  return count < 10_000 ? `${count}+` : `${$cal.accDiv(count, 10_000)}万+`
+}
+
+export const openGoods = (item: AffiliateGoods) =>
+  navigateTo('/pages_savemoney/mall/product/productDetails', {
+    params: { id: item.itemId, type: 1, preferentialType: 'today', item },
+  })
