@@ -30,6 +30,7 @@ export const short = new Set([
   'new_user_goods',
   'points_tasks',
   'recommended_goods',
+  'sample_goods',
   'science_articles',
   'shop_goods',
   'shop_totals',

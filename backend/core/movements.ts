@@ -80,6 +80,8 @@ const earnings = {
   promotion: { type: walletBillKinds.task, way: '商品推广收入', title: '商品推广收入' },
   compensation: { type: walletBillKinds.service, way: '投诉补偿', title: '投诉补偿' },
   cashBack: { type: null, way: '样品返现', title: '样品返现' },
+  influencers: { type: null, way: '达人分销佣金', title: '达人分销佣金结算' },
+  sampleVideo: { type: walletBillKinds.task, way: '寄样视频收入', title: '寄样视频结算' },
 }
 
 interface Earning extends Movement {

@@ -190,6 +190,27 @@ export const friendsScreenshot: Picture = {
     <rect x="86" y="542" width="188" height="52" rx="10" fill="none" stroke="${red}" stroke-width="5"/>`,
 }
 
+/** The example of a chat in which somebody lets their video be used. */
+export const chatScreenshot = (question: string, answer: string): Picture => ({
+  width: 360,
+  height: 640,
+  body: `
+    ${box(0, 0, 360, 640, 0, '#EDEDED')}${words('达人', 180, 56, 26, text)}
+    ${dot(48, 150, 24, soft(orange, 0.5))}${box(84, 122, 258, 58, 10, white)}${words(question, 213, 159, 21, text, { weight: 400 })}
+    ${dot(312, 250, 24, soft(blue, 0.5))}${box(92, 222, 184, 58, 10, '#95EC69')}${words(answer, 184, 259, 21, text, { weight: 400 })}
+    <rect x="76" y="112" width="274" height="78" rx="12" fill="none" stroke="${red}" stroke-width="4"/>`,
+})
+
+/** A card from which somebody reads while they film. */
+export const handCard = (heading: string, lines: string[]): Picture => ({
+  width: 690,
+  height: 460,
+  body: `
+    ${box(0, 0, 690, 460, 28, soft(orange, 0.14))}${box(30, 30, 630, 400, 20, white)}
+    ${words(heading, 345, 120, 48, orange)}
+    ${lines.map((line, row) => dot(190, 194 + row * 76, 8, orange) + words(line, 345, 206 + row * 76, 34, text, { weight: 400 })).join('')}`,
+})
+
 /** A talent's level: the plant grows with it. */
 export const levelCard = (number: number, plant: string, colour: string): Picture => ({
   width: 560,

@@ -564,6 +564,23 @@ export const pictures: Record<string, Picture> = {
   'static/images/people/customer7.png': avatar(120, '#E3936B', '#2F2F36'),
   'static/images/people/customer8.png': avatar(120, '#6C8EA8', '#8C8C92'),
 
+  // Influencers, and what agents have to show for their goods.
+  'static/images/distribution/book.png': disc('address-book', orange, 80),
+  'static/images/distribution/square.png': disc('users-three', blue, 80),
+  'static/images/distribution/search.png': disc('magnifying-glass', green, 80),
+  'static/images/distribution/goods.png': disc('bag', amber, 80),
+  'static/images/distribution/orders.png': disc('truck', red, 80),
+  'static/images/distribution/expert_1.png': avatar(120, orange, '#5A3B2E'),
+  'static/images/distribution/expert_2.png': avatar(120, blue, '#3B2A2A'),
+  'static/images/distribution/expert_3.png': avatar(120, '#E88AA6', '#2F2F36'),
+  'static/images/distribution/expert_4.png': avatar(120, green, '#8C8C92'),
+  'static/images/distribution/expert_5.png': avatar(120, amber, '#3B2A2A'),
+  'static/images/distribution/expert_6.png': avatar(120, '#8A6BD8', '#6B4A36'),
+  'static/images/distribution/chat_example_1.png': scene.chatScreenshot('样品视频可以授权给你们', '好的，谢谢！'),
+  'static/images/distribution/chat_example_2.png': scene.chatScreenshot('同意授权使用这条视频', '收到，辛苦啦'),
+  'static/images/distribution/card_1.png': scene.handCard('卖点手卡', ['原产地直发', '当季新鲜', '小包装易保存']),
+  'static/images/distribution/card_2.png': scene.handCard('质检背书', ['每批次检验', '报告可查询', '售后无忧']),
+
   // Levels of users, from the ground to the stars.
   'static/images/space/personal/user-level-vip1.png': disc('rocket-launch', '#A7B0BC', 240),
   'static/images/space/personal/user-level-vip2.png': disc('moon-stars', blue, 240),

@@ -39,7 +39,7 @@ schema('walletBills', [
   `DROP VIEW wallet_bills; ${view("substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7)")}`,
 ])
 
-const columns = [
+export const walletBillColumns = [
   'bill_number',
   'icon_type',
   'way',
@@ -62,7 +62,7 @@ const columns = [
 
 table('WDSZMX', {
   table: 'wallet_bills',
-  columns,
+  columns: walletBillColumns,
   owner({ id }) {
     letTimePass(id)
     return { user_id: id }
@@ -76,7 +76,7 @@ endpoint('POST /mine/bill/month', { for: 'user' }, ({ id }) => {
 
 endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
   letTimePass(id)
-  const bills = `SELECT id, ${columns.join(', ')} FROM wallet_bills WHERE user_id = ? AND month = ?`
+  const bills = `SELECT id, ${walletBillColumns.join(', ')} FROM wallet_bills WHERE user_id = ? AND month = ?`
   return page<WalletBill>(sent, `${bills} ORDER BY coalesce(change_record_time, time) DESC, id DESC`, id, text(sent.time))
 })
 

@@ -12,8 +12,13 @@ import { entriesOf } from '../system/dictionaries'
 
 /** Memberships that last for so many days. They are sold at the price of the day, and begin once that is paid. */
 
+const platformIcons = ['Douyin', 'Wechat', 'Redbook', 'Kuaishou'].map((name) => `/static/images/pages_mine/icon${name}.png`)
 const platforms = () =>
-  entriesOf('dict_ttddb_platform').map(({ text: name = '', value }) => ({ name, config_value: `${value}`, remark: '' }))
+  entriesOf('dict_ttddb_platform').map(({ text: name = '', value }, at) => ({
+    name,
+    config_value: `${value}`,
+    remark: platformIcons[at] ?? '',
+  }))
 
 endpoint('GET /global/public/type/config', { for: 'everybody' }, (_, sent): OfferEntry[] =>
   whole(sent.type) === 4 ? platforms() : offersFor(text(sent.type)),

@@ -58,6 +58,8 @@ schema('staff', [
   'ALTER TABLE staff DROP COLUMN state; ALTER TABLE staff DROP COLUMN end_time_sealing',
   // So have partners.
   'ALTER TABLE staff DROP COLUMN user_level',
+  // Samples are for those whom the platform lets send some.
+  'UPDATE staff SET free_work_sample_sending_frequency = 0',
 ])
 
 type StaffRow = Omit<
@@ -74,6 +76,7 @@ export function createStaff(given: Record<string, Value>) {
     invitation_code: newInvitationCode(),
     // Certificates are free for members only.
     number_free_certification_skills: 0,
+    free_work_sample_sending_frequency: 0,
     ...given,
   }
   db.insert('staff', row)

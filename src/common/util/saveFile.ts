@@ -15,13 +15,15 @@ async function fetchFile(address: string) {
   return answer?.statusCode === 200 ? answer.file.path : undefined
 }
 
+const albumRefused = '下载失败,请您先在手机上进行(存储)权限的授权'
+
 /** Puts a picture or a video that is on the phone already into its album. */
 export async function keepInAlbum(path: string, done = '已保存至相册') {
   try {
     await saveToAlbum(path)
     showToast({ title: done, icon: 'success', duration: 1000 })
   } catch {
-    await showModal({ title: '提示', content: '下载失败,请您先在手机上进行(存储)权限的授权', showCancel: false })
+    await showModal({ title: '提示', content: albumRefused, showCancel: false })
     openAppSettings()
   }
 }
@@ -49,6 +51,22 @@ const fitsAlbum = (address: string) => ['picture', 'video'].includes(fileKind(ad
 export function saveFile(address: string) {
   const original = addressOf.plain(address)
   return fitsAlbum(original) ? downloadImg(original) : downFile(original)
+}
+
+/** Puts a whole list into the album, and says once how that went. */
+export async function saveAll(addresses: readonly string[]) {
+  $message.loading('下载中...')
+  const answers = await Promise.all(addresses.map((address) => downloadFile(addressOf.plain(address)).catch(() => undefined)))
+  $message.loaded()
+  const arrived = answers.filter((answer) => answer?.statusCode === 200)
+  for (const answer of arrived) {
+    if (await saveToAlbum(answer!.file.path).then(() => true, () => false)) continue
+    await showModal({ title: '提示', content: albumRefused, showCancel: false })
+    return openAppSettings()
+  }
+  const lost = addresses.length - arrived.length
+  if (!lost) return showToast({ title: '下载成功', icon: 'success', duration: 1000 })
+  showToast({ title: arrived.length ? `${lost}个文件下载失败` : '下载失败', duration: 1500 })
 }
 
 const folder = '/DownLoad/Tarvo合伙/'

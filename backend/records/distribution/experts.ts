@@ -1,0 +1,179 @@
+import { cooperation, expertSources, type Expert } from '../../../contract/distribution/experts'
+import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
+import type { Caller } from '../../core/caller'
+import { after, isDay, now, today } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { owned } from '../../core/owned'
+import { asTimePasses } from '../../core/passing'
+import { containing, needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+
+/** The influencers with whom an agent works, or has worked. */
+schema('experts', [
+  `CREATE TABLE experts (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    profile_id TEXT,
+    platform INTEGER NOT NULL,
+    uid TEXT NOT NULL DEFAULT '',
+    talent_nickname TEXT NOT NULL,
+    daren_account TEXT NOT NULL,
+    expert_phone_number TEXT NOT NULL DEFAULT '',
+    celebrity_wechat TEXT NOT NULL DEFAULT '',
+    collaboration_status INTEGER NOT NULL DEFAULT 1,
+    source INTEGER NOT NULL,
+    starting_date_cooperation TEXT NOT NULL,
+    termination_date_cooperation TEXT NOT NULL DEFAULT '',
+    -- After this day they go back to the square.
+    release_date TEXT,
+    recipient_name TEXT NOT NULL DEFAULT '',
+    delivery_phone_number TEXT NOT NULL DEFAULT '',
+    province TEXT NOT NULL DEFAULT '',
+    city TEXT NOT NULL DEFAULT '',
+    region TEXT NOT NULL DEFAULT '',
+    detailed_address TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX experts_of_user ON experts (user_id, collaboration_status);
+  CREATE INDEX experts_joined ON experts (user_id, create_time);
+  CREATE INDEX experts_to_release ON experts (release_date) WHERE release_date IS NOT NULL;
+  -- Whoever has typed a UID gets its commission, so it stands in one running cooperation only.
+  CREATE UNIQUE INDEX experts_running_uid ON experts (platform, uid) WHERE collaboration_status = 1 AND uid <> '';
+  CREATE UNIQUE INDEX experts_running_profile ON experts (profile_id, collaboration_status) WHERE collaboration_status = 1`,
+])
+
+export interface ExpertRow extends Omit<Expert, 'all_influencer_id' | 'num' | 'starting_date_plus_days' | 'address'> {
+  user_id: string
+  profile_id: string | null
+  release_date: string | null
+  create_time: string
+}
+
+const experts = owned<ExpertRow>('experts', 'user_id')
+const missing = '没有找到这位达人，或不在您的【我的达人】中。'
+export const myExpert = (caller: Pick<Caller, 'id' | 'staffId'>, id: unknown) => experts.of(caller).get(id, missing)
+
+/** One with whom something new can still be begun. */
+export function runningExpert(caller: Caller, id: unknown) {
+  const expert = myExpert(caller, id)
+  return expert.collaboration_status === cooperation.running ? expert : refuse('与该达人的合作已终止。')
+}
+
+export const addressOf = ({ province, city, region, detailed_address }: Pick<Expert, 'province' | 'city' | 'region' | 'detailed_address'>) =>
+  province + city + region + detailed_address
+
+type Listed = ExpertRow & { num: number }
+
+export function shown({ user_id: _owner, create_time: _time, profile_id, release_date, ...expert }: Listed): Expert {
+  return { ...expert, all_influencer_id: profile_id ?? '', starting_date_plus_days: release_date ?? '', address: addressOf(expert) }
+}
+
+const goodsOf = `(SELECT count(DISTINCT product_id) FROM expert_links WHERE expert_id = mine.id)`
+
+endpoint('GET /distribution/details', { for: 'user' }, (caller, sent) => {
+  const expert = myExpert(caller, sent.expert_id)
+  return shown(experts.of(caller).all<Listed>(`SELECT *, ${goodsOf} AS num FROM mine WHERE id = ?`, expert.id)[0]!)
+})
+
+/** Influencers in cooperation whose name, account or UID holds the text. */
+export function pageOfExperts(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown }, content: unknown, more: [string, ...Value[]][]) {
+  const found = containing(content)
+  const filters: [string, ...Value[]][] = [
+    ["(talent_nickname LIKE ? ESCAPE '\\' OR daren_account LIKE ? ESCAPE '\\' OR uid LIKE ? ESCAPE '\\')", found, found, found],
+    ...more,
+  ]
+  const { records, ...rest } = experts.of(caller).page<Listed>(
+    sent,
+    `SELECT *, ${goodsOf} AS num FROM mine WHERE ${filters.map(([sql]) => sql).join(' AND ')} ORDER BY id DESC`,
+    ...filters.flatMap(([, ...values]) => values),
+  )
+  return { ...rest, records: records.map(shown) }
+}
+
+const screens: Record<number, string> = {
+  1: 'EXISTS (SELECT 1 FROM expert_links WHERE expert_id = mine.id)',
+  2: 'EXISTS (SELECT 1 FROM influencer_sales WHERE expert_id = mine.id)',
+}
+
+endpoint('GET /distribution/query/page', { for: 'user' }, (caller, sent) => {
+  const [status, platform, screen] = [whole(sent.type, cooperation.running), videoPlatform(sent.platform), screens[whole(sent.screen)]]
+  return pageOfExperts(caller, sent, sent.content, [
+    ['collaboration_status = ?', status],
+    ...(platform ? ([['platform = ?', platform.code]] as [string, Value][]) : []),
+    ...(screen ? ([[screen]] as [string][]) : []),
+    // Opened for some goods, the book shows who carries them.
+    ...(text(sent.product_id) && !platform
+      ? ([['EXISTS (SELECT 1 FROM expert_links WHERE expert_id = mine.id AND product_id = ?)', text(sent.product_id)]] as [string, Value][])
+      : []),
+  ])
+})
+
+/** So long an influencer from the square is kept for an agent who hasn't found out the UID. */
+const daysWithoutUid = '7d'
+
+function needFreeUid(platform: number, uid: string, id = '') {
+  if (!uid) return
+  const taken = "SELECT 1 FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = 1 AND id <> ?"
+  if (db.one(taken, platform, uid, id)) refuse('该达人UID已在合作中，不能重复添加。')
+}
+
+export function addToBook(owner: Pick<Caller, 'id' | 'staffId'>, expert: Omit<Partial<ExpertRow>, 'user_id'> & { platform: number }) {
+  const { platform, uid = '', source = expertSources.square } = expert
+  needFreeUid(platform, uid)
+  const release_date = source === expertSources.square && !uid ? after(daysWithoutUid).slice(0, 10) : null
+  return experts.of(owner).add({ create_time: now(), source, release_date, ...expert })
+}
+
+const phoneForm = /^\d{0,11}$/
+
+/** What the form holds, checked. Nothing else of a request counts. */
+function formOf(sent: Readonly<Record<string, unknown>>, platform: number) {
+  const typed = (name: string, label: string, most: number) => {
+    const value = text(sent[name]).replace(/\s/g, '')
+    return value.length > most ? refuse(`${label}最多${most}个字。`) : value
+  }
+  const phone = (name: string, label: string) => {
+    const value = typed(name, label, 11)
+    return phoneForm.test(value) ? value : refuse(`请输入正确的${label}。`)
+  }
+  const { account } = videoPlatform(platform) ?? refuse('请选择达人所属平台')
+  const daren_account = needed(typed('daren_account', account, 35), `请输入${account}`)
+  const started = text(sent.starting_date_cooperation).slice(0, 10)
+  if (!isDay(started) || started > today()) refuse('请选择合作起始日期')
+  return {
+    daren_account,
+    uid: isAccountUid(platform) ? daren_account : typed('uid', '达人UID', 35),
+    talent_nickname: needed(typed('talent_nickname', '达人昵称', 35), '请输入达人昵称'),
+    expert_phone_number: phone('expert_phone_number', '达人手机号'),
+    celebrity_wechat: typed('celebrity_wechat', '达人微信号', 35),
+    starting_date_cooperation: started,
+    recipient_name: typed('recipient_name', '收货人', 15),
+    delivery_phone_number: phone('delivery_phone_number', '收货电话'),
+    ...{ province: text(sent.province), city: text(sent.city), region: text(sent.region) },
+    detailed_address: text(sent.detailed_address).trim(),
+  }
+}
+
+endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
+  const { code: platform } = videoPlatform(sent.platform) ?? refuse('请选择达人所属平台')
+  addToBook(caller, { platform, source: expertSources.byHand, ...formOf(sent, platform) })
+  return null
+})
+
+endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
+  const expert = runningExpert(caller, sent.id)
+  if (whole(sent.collaboration_status) === cooperation.ended) {
+    const ended = { collaboration_status: cooperation.ended, termination_date_cooperation: today(), release_date: null }
+    experts.of(caller).change(expert.id, ended)
+    return null
+  }
+  const form = formOf(sent, expert.platform)
+  if (expert.uid && !form.uid) refuse('达人UID填写后不能清空。')
+  needFreeUid(expert.platform, form.uid, expert.id)
+  experts.of(caller).change(expert.id, { ...form, ...(form.uid && { release_date: null }) })
+  return null
+})
+
+/** Without a UID nothing was begun with them, so nothing is lost when the entry goes. */
+asTimePasses(() => void db.run('DELETE FROM experts WHERE release_date < ?', today()))

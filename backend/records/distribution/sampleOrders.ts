@@ -1,0 +1,248 @@
+import { sampleStates as states, sampleWays as ways, type LogisticsTrace, type SampleOrder } from '../../../contract/distribution/samples'
+import { payTypes } from '../../../contract/money'
+import type { Caller } from '../../core/caller'
+import { centsOf, yuan } from '../../core/cents'
+import { isDay, now, today } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { needIntention } from '../../core/intentions'
+import { life } from '../../core/life'
+import { operator } from '../../core/operator'
+import { owned } from '../../core/owned'
+import { containing, needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
+import { whenPaid, type Payment } from '../money/payments'
+import { whenClosing } from '../people/closing'
+import { giveSamples, useSample } from './agents'
+import { addressOf, pageOfExperts, runningExpert } from './experts'
+import { sampleGoods } from './sampleGoods'
+import { beginWork } from './sampleWorks'
+
+/** Samples that agents have sent to their influencers. An order keeps the goods and the receiver as they were. */
+schema('sampleOrders', [
+  `CREATE TABLE sample_orders (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    order_no TEXT NOT NULL UNIQUE,
+    order_status INTEGER NOT NULL,
+    work_sample_type INTEGER NOT NULL,
+    platform INTEGER NOT NULL,
+    product_id TEXT NOT NULL,
+    product_name TEXT NOT NULL,
+    product_images TEXT NOT NULL,
+    platform_account TEXT NOT NULL,
+    exexpert_nickname TEXT NOT NULL,
+    recipients TEXT NOT NULL,
+    recipients_phone TEXT NOT NULL,
+    receiving_address TEXT NOT NULL,
+    authorized_image TEXT NOT NULL DEFAULT '',
+    cents INTEGER NOT NULL DEFAULT 0,
+    payment_method INTEGER NOT NULL DEFAULT 0,
+    create_time TEXT NOT NULL,
+    review_time TEXT NOT NULL DEFAULT '',
+    payment_time TEXT NOT NULL DEFAULT '',
+    delivery_time TEXT NOT NULL DEFAULT '',
+    remark TEXT NOT NULL DEFAULT '',
+    logistics_name TEXT NOT NULL DEFAULT '',
+    logistics_tracking_number TEXT NOT NULL DEFAULT '',
+    logistics_trajectory TEXT NOT NULL DEFAULT ''
+  ) STRICT;
+  CREATE INDEX sample_orders_of_user ON sample_orders (user_id, order_status)`,
+])
+
+type Hidden = 'payment_amount' | 'latest_logistics_trajectory' | 'sample_sending_work_id' | 'sample_work_status' | 'work_create_time'
+export interface OrderRow extends Omit<SampleOrder, Hidden> {
+  user_id: string
+  platform_account: string
+  authorized_image: string
+  cents: number
+  logistics_name: string
+  logistics_tracking_number: string
+  logistics_trajectory: string
+}
+type Listed = OrderRow & { work_id: string | null; work_status: number | null; work_time: string | null }
+
+const orders = owned<OrderRow>('sample_orders', 'user_id')
+const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
+
+const tracesOf = ({ logistics_trajectory: traces }: Pick<OrderRow, 'logistics_trajectory'>) =>
+  (traces ? JSON.parse(traces) : []) as LogisticsTrace[]
+
+const withWork = `SELECT mine.*, work.id AS work_id, work.status AS work_status, work.create_time AS work_time
+  FROM mine LEFT JOIN sample_works work ON work.order_id = mine.id`
+
+function shown(order: Listed): SampleOrder {
+  const { user_id: _owner, authorized_image: _pictures, platform_account: _account, cents, work_id, work_status, work_time, ...rest } = order
+  const { logistics_name: _carrier, logistics_tracking_number: _number, logistics_trajectory: _traces, ...told } = rest
+  return {
+    ...told,
+    payment_amount: yuan(cents),
+    latest_logistics_trajectory: tracesOf(order)[0]?.AcceptStation ?? '',
+    sample_sending_work_id: work_id ?? '',
+    sample_work_status: work_status,
+    work_create_time: work_time ?? '',
+  }
+}
+
+/** A sample that comes to nothing gives its count back, unless it was paid for. */
+const comesToNothing = ({ user_id, cents }: OrderRow) => void (cents || giveSamples(user_id))
+
+function refuseOrder(order: OrderRow, sent: Record<string, unknown>) {
+  comesToNothing(order)
+  return { review_time: now(), remark: text(sent.reason) }
+}
+
+/** The newest event first. */
+function traced(order: OrderRow, event: string) {
+  const trace: LogisticsTrace = { AcceptTime: now(), AcceptStation: event }
+  return { logistics_trajectory: JSON.stringify([trace, ...tracesOf(order)]) }
+}
+
+function ship(order: OrderRow, sent: Record<string, unknown>) {
+  const logistics_name = text(sent.company, '顺丰速运')
+  return {
+    ...{ delivery_time: now(), logistics_name, logistics_tracking_number: text(sent.number, `SF${order.id.slice(-10)}`) },
+    ...traced(order, `【${logistics_name}】已揽收，正在发往目的地`),
+  }
+}
+
+function receive(order: OrderRow) {
+  if (order.work_sample_type === ways.video) beginWork(order)
+  return traced(order, '您的快件已签收，感谢使用')
+}
+
+const lives = life<OrderRow, 'agent', number, 'cancel' | 'approve' | 'refuse' | 'ship' | 'track' | 'receive'>(
+  { table: 'sample_orders', column: 'order_status', who: { agent: orders.isOf } },
+  [
+    { from: states.review, request: 'cancel', who: 'agent', to: states.cancelled, does: comesToNothing },
+    { from: states.review, request: 'approve', who: 'time', to: states.paid, does: () => ({ review_time: now(), payment_time: now() }) },
+    { from: states.review, request: 'refuse', who: 'time', to: states.refused, does: refuseOrder },
+    { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
+    {
+      from: states.shipped,
+      request: 'track',
+      who: 'time',
+      to: states.shipped,
+      does: (order, sent) => traced(order, needed(sent.event, 'Say what has happened as "event".')),
+    },
+    { from: states.shipped, request: 'receive', who: 'time', to: states.completed, does: receive },
+  ],
+)
+export const moveOrder = lives.pass
+
+const commands = {
+  approve: 'Staff let a sample be sent.',
+  refuse: 'Staff refuse to send it: {"reason": "…"}.',
+  ship: 'A carrier takes the sample along: {"company": "顺丰速运", "number": "SF1234567890"}.',
+  track: 'The carrier tells where it is: {"event": "快件正在派送"}.',
+  receive: 'The influencer has got it. For a video they owe their work from now on.',
+} as const
+for (const [request, line] of Object.entries(commands) as [keyof typeof commands, string][]) {
+  operator(`POST influencers/samples/ORDER/${request}`, `${line} ORDER is the order’s number.`, (sent) => {
+    const order = db.one<OrderRow>('SELECT * FROM sample_orders WHERE order_no = ?', text(sent.ORDER)) ?? refuse('No such order.')
+    lives.pass(order.id, request, sent)
+  })
+}
+
+whenClosing((caller) => {
+  const onTheWay = `SELECT * FROM mine WHERE order_status IN (${states.paid}, ${states.shipped}) LIMIT 1`
+  const [order] = orders.of(caller).all(onTheWay)
+  if (order) refuse(`您的寄样订单${order.order_no}还没有完成，请等达人收货后再注销。`)
+})
+
+endpoint('GET /distribution/sample/getTalentList', { for: 'user' }, (caller, sent) => {
+  const { platform } = sampleGoods(sent.product_id)
+  const found = pageOfExperts(caller, sent, sent.search, [['collaboration_status = 1'], ['platform = ?', platform]])
+  return { ...found, records: found.records.map((expert) => ({ ...expert, address: expert.detailed_address })) }
+})
+
+/** Chats in which influencers let their video be used. */
+const examples = ['chat_example_1', 'chat_example_2'].map((name) => `/static/images/distribution/${name}.png`)
+endpoint('GET /workSample/work/exampleImage', { for: 'user' }, () => examples.join())
+
+interface SentOrder {
+  talent_id?: unknown
+  product_id?: unknown
+  work_sample_type?: unknown
+}
+
+/** The order as it will be kept, once the receiver and the goods allow it. */
+function newOrder(caller: Caller, sent: SentOrder) {
+  const [goods, expert] = [sampleGoods(sent.product_id), runningExpert(caller, sent.talent_id)]
+  if (expert.platform !== goods.platform) refuse('该达人与商品不在同一平台，请重新选择。')
+  const { recipient_name, delivery_phone_number, province, city, region, detailed_address } = expert
+  if (![recipient_name, delivery_phone_number, province, city, region, detailed_address].every(Boolean)) refuse('请先完善收货信息!')
+  if (!expert.uid) refuse('请先完善达人UID信息!')
+  const work_sample_type = whole(sent.work_sample_type) === ways.video ? ways.video : ways.orders
+  if (work_sample_type === ways.video && goods.is_work_sample !== 1) refuse('该商品仅支持出单寄样。')
+  return {
+    ...{ work_sample_type, platform: goods.platform, product_id: goods.id, product_name: goods.product_name },
+    ...{ product_images: goods.product_main_image, platform_account: expert.daren_account, exexpert_nickname: expert.talent_nickname },
+    ...{ recipients: recipient_name, recipients_phone: delivery_phone_number, receiving_address: addressOf(expert) },
+    price: goods.cents,
+  }
+}
+
+function place(userId: string, order: Record<string, Value>) {
+  const id = newId()
+  const order_no = `JY${today().replaceAll('-', '')}${id.slice(-10)}`
+  db.insert('sample_orders', { id, user_id: userId, order_no, create_time: now(), ...order })
+  return id
+}
+
+const mostPictures = 100
+
+/** Asks staff to send a sample, which uses up one of the caller's. Answers the order's id. */
+export function requestSample(caller: Caller, sent: SentOrder & { authorized_image?: unknown }) {
+  const { price: _free, ...order } = newOrder(caller, sent)
+  const pictures = order.work_sample_type === ways.video ? addressesOf(sent.authorized_image, mostPictures) : []
+  if (order.work_sample_type === ways.video && !pictures.length) refuse('请上传图片后再寄样')
+  useSample(caller)
+  return place(caller.id, { ...order, order_status: states.review, authorized_image: pictures.join() })
+}
+endpoint('POST /distribution/free/sample', { for: 'user', long: { authorized_image: 20_000 } }, (caller, sent) => {
+  needIntention(caller, sent)
+  requestSample(caller, sent)
+  return null
+})
+
+/** There is no such order before it is paid. */
+const paySample = whenPaid('influencer sample', ({ payerId, payType, cents, about }: Payment<Record<string, Value>>) => {
+  place(payerId, { ...about, order_status: states.paid, cents, payment_method: payType, payment_time: now() })
+})
+
+endpoint('POST /distribution/sample/pay', { for: 'user' }, (caller, sent) => {
+  needIntention(caller, sent)
+  const { price, ...about } = newOrder(caller, sent)
+  // What the user has confirmed is what they pay.
+  if (centsOf(sent.payment_amount) !== price) refuse('商品价格已更新，请重新确认。')
+  const payType = whole(sent.payment_method) === payTypes.wechat ? payTypes.wechat : payTypes.alipay
+  return paySample(caller, { subject: `样品：${about.product_name}`, cents: price, payType, about })
+})
+
+endpoint('GET /distribution/sample/getSampleOrderList', { for: 'user' }, (caller, sent) => {
+  const [found, first, last, status] = [containing(sent.search), text(sent.startTime).slice(0, 10), text(sent.endTime).slice(0, 10), text(sent.orderStatus)]
+  const { records, ...rest } = orders.of(caller).page<Listed>(
+    sent,
+    `${withWork} WHERE (mine.product_name LIKE ? ESCAPE '\\' OR exexpert_nickname LIKE ? ESCAPE '\\' OR order_no LIKE ? ESCAPE '\\')
+       AND mine.create_time BETWEEN ? AND ? ${status ? 'AND order_status = ?' : ''} ORDER BY mine.create_time DESC, mine.id DESC`,
+    ...[found, found, found, isDay(first) ? first : '', `${isDay(last) ? last : '9999-12-31'} 23:59:59`, ...(status ? [whole(status)] : [])],
+  )
+  return { ...rest, records: records.map(shown) }
+})
+
+endpoint('GET /distribution/sample/getOrderInfoById', { for: 'user' }, (caller, sent) =>
+  shown(orders.of(caller).all<Listed>(`${withWork} WHERE mine.id = ?`, mine(caller, sent.id).id)[0]!),
+)
+
+endpoint('GET /distribution/sample/queryLogisticsById', { for: 'user' }, (caller, sent) => {
+  const { logistics_name, logistics_tracking_number, logistics_trajectory } = mine(caller, sent.id)
+  return { logistics_name, logistics_tracking_number, logistics_trajectory }
+})
+
+endpoint('POST /distribution/cancel/order', { for: 'user' }, (caller, sent) => {
+  lives.ask(caller, mine(caller, sent.id).id, 'cancel')
+  return answer(null, { message: '订单已取消' })
+})

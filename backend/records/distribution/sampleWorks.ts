@@ -1,0 +1,122 @@
+import { sampleWorkStates as states, videoDays, type SampleWork } from '../../../contract/distribution/samples'
+import { videoPlatform } from '../../../contract/distribution/platforms'
+import { centsOf, yuan } from '../../core/cents'
+import { after, now } from '../../core/clock'
+import { answer, endpoint, refuse } from '../../core/endpoint'
+import { life } from '../../core/life'
+import { earn } from '../../core/movements'
+import { operator } from '../../core/operator'
+import { owned } from '../../core/owned'
+import { needed, text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { setting } from '../../core/setting'
+import { addressesOf } from '../files/addresses'
+import { giveSamples } from './agents'
+import type { OrderRow } from './sampleOrders'
+
+/** The video that an influencer owes for a sample, which the agent hands in. */
+schema('sampleWorks', [
+  `CREATE TABLE sample_works (
+    id TEXT PRIMARY KEY,
+    order_id TEXT NOT NULL UNIQUE REFERENCES sample_orders (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    status INTEGER NOT NULL,
+    platform INTEGER NOT NULL,
+    platform_account TEXT NOT NULL,
+    product_name TEXT NOT NULL,
+    product_video TEXT NOT NULL DEFAULT '',
+    chat_screenshot TEXT NOT NULL,
+    -- What it pays, and what it has paid.
+    cents INTEGER NOT NULL,
+    settled_cents INTEGER NOT NULL DEFAULT 0,
+    reason_for_failure TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX sample_works_of_user ON sample_works (user_id)`,
+])
+
+interface Row extends Omit<SampleWork, 'platform_name' | 'feedback_requirements' | 'work_salary' | 'actual_settlement_amount' | 'sample_delivery_time'> {
+  order_id: string
+  user_id: string
+  cents: number
+  settled_cents: number
+}
+const works = owned<Row>('sample_works', 'user_id')
+const mine = (caller: Parameters<typeof works.of>[0], id: unknown) => works.of(caller).get(id, '没有找到这份反馈工作。')
+
+const pay = centsOf(setting('SAMPLE_VIDEO_PAY', '20'))
+const requirements = [
+  '1. 视频时长不少于15秒，画面清晰，无水印。',
+  '2. 展示商品的包装、细节和使用过程。',
+  '3. 由达人本人拍摄，不得抄袭或拼接他人素材。',
+  '4. 不要全程露脸，讲解中突出商品卖点。',
+].join('\n')
+
+/** The sample has arrived: the days for the video begin. */
+export const beginWork = ({ id, user_id, platform, platform_account, product_name, authorized_image }: OrderRow) =>
+  works.of({ id: user_id, staffId: '' }).add({
+    ...{ order_id: id, status: states.open, platform, platform_account, product_name },
+    ...{ chat_screenshot: authorized_image, cents: pay, create_time: now() },
+  })
+
+function handIn({ status, create_time }: Row, sent: Record<string, unknown>) {
+  // What was returned may be sent again however late.
+  if (status === states.open && after(`${videoDays}d`, create_time) <= now()) refuse('已超过反馈时间，无法提交。')
+  const [product_video] = addressesOf(sent.product_video, 1)
+  return { product_video: product_video ?? refuse('请上传带货视频!'), reason_for_failure: '' }
+}
+
+const judged = (_work: Row, sent: Record<string, unknown>) => ({ reason_for_failure: needed(sent.reason, 'Give a "reason".') })
+
+function settle(work: Row, cents: number) {
+  if (cents) earn({ key: `sample video ${work.id}`, cents, user: work.user_id, by: 'sampleVideo', remark: work.product_name })
+  giveSamples(work.user_id)
+  return { settled_cents: cents }
+}
+
+const lives = life<Row, 'agent', number, 'hand in' | 'return' | 'fail' | 'settle' | 'settle otherwise'>(
+  { table: 'sample_works', column: 'status', who: { agent: works.isOf } },
+  [
+    { from: [states.open, states.returned], request: 'hand in', who: 'agent', to: states.handedIn, does: handIn },
+    { from: states.handedIn, request: 'return', who: 'time', to: states.returned, does: judged },
+    { from: states.handedIn, request: 'fail', who: 'time', to: states.failed, does: judged },
+    { from: states.handedIn, request: 'settle', who: 'time', to: states.settled, does: (work) => settle(work, work.cents) },
+    {
+      from: states.handedIn,
+      request: 'settle otherwise',
+      who: 'time',
+      to: states.settledToo,
+      does: (work, sent) => settle(work, centsOf(sent.amount)),
+    },
+  ],
+)
+export const judgeWork = lives.pass
+export const handInWork = lives.ask
+
+const commands = {
+  return: 'Staff want the video changed: {"reason": "…"}.',
+  fail: 'Staff refuse it for good: {"reason": "…"}.',
+  settle: 'Staff accept it, and it is paid: {}, or {"amount": "15.00"} where that differs from what was offered.',
+} as const
+for (const [request, line] of Object.entries(commands) as [keyof typeof commands, string][]) {
+  operator(`POST influencers/videos/WORK/${request}`, line, (sent) => {
+    lives.pass(text(sent.WORK), request === 'settle' && text(sent.amount) ? 'settle otherwise' : request, sent)
+  })
+}
+
+endpoint('GET /workSample/queryWorkById', { for: 'user' }, (caller, sent): SampleWork => {
+  const { order_id: _order, user_id: _owner, cents, settled_cents, ...work } = mine(caller, sent.id)
+  return {
+    ...work,
+    platform_name: videoPlatform(work.platform)!.short,
+    feedback_requirements: requirements,
+    work_salary: yuan(cents),
+    actual_settlement_amount: yuan(settled_cents),
+    sample_delivery_time: work.create_time,
+  }
+})
+
+endpoint('POST /workSample/work/feedback', { for: 'user', long: { chat_screenshot: 20_000, product_video: 500 } }, (caller, sent) => {
+  lives.ask(caller, mine(caller, sent.id).id, 'hand in', sent)
+  return answer(null, { message: '提交成功，请等待审核' })
+})

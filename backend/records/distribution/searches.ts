@@ -1,0 +1,104 @@
+import { expertSources, searchStates as states, type ExpertSearchRecord } from '../../../contract/distribution/experts'
+import { videoPlatform } from '../../../contract/distribution/platforms'
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { operator } from '../../core/operator'
+import { owned } from '../../core/owned'
+import { containing, needed, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { keepProfile, profileFor, profileOf } from './profiles'
+
+/** Influencers whom the database lacks are looked for by staff, as are the contacts of those who were found so. */
+schema('expertSearches', [
+  `CREATE TABLE expert_searches (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    state INTEGER NOT NULL,
+    platform INTEGER NOT NULL,
+    platform_number TEXT NOT NULL,
+    profile_id TEXT,
+    create_time TEXT NOT NULL,
+    search_completion_time TEXT NOT NULL DEFAULT ''
+  ) STRICT;
+  CREATE INDEX expert_searches_of_user ON expert_searches (user_id);
+  CREATE INDEX expert_searches_open ON expert_searches (platform_number) WHERE search_completion_time = ''`,
+])
+
+interface Row extends Omit<ExpertSearchRecord, 'platform' | 'expert_info'> {
+  user_id: string
+  platform: number
+  profile_id: string | null
+}
+const searches = owned<Row>('expert_searches', 'user_id')
+
+function wanted(sent: { platform?: unknown; platform_number?: unknown }) {
+  const { code: platform } = videoPlatform(sent.platform) ?? refuse('请选择平台。')
+  return { platform, platform_number: needed(sent.platform_number, '请输入要搜索的账号。') }
+}
+
+endpoint('GET /expert/search/byNum', { for: 'user' }, (caller, sent) => {
+  const { platform, platform_number } = wanted(sent)
+  return profileFor(caller, profileOf(platform, platform_number)) ?? null
+})
+
+endpoint('POST /expert/search/record', { for: 'user', most: 20 }, (caller, sent) => {
+  const search = wanted(sent)
+  const contacts = whole(sent.state) === states.contacts
+  const [open] = searches.of(caller).all(
+    `SELECT * FROM mine WHERE platform_number = ? AND platform = ? AND search_completion_time = '' AND (state = ${states.contacts}) = ?`,
+    ...[search.platform_number, search.platform, contacts],
+  )
+  if (open && !contacts) refuse('该账号正在搜索中，请稍后在搜索记录中查看。')
+  if (!open) searches.of(caller).add({ ...search, state: contacts ? states.contacts : states.filed, create_time: now() })
+  return null
+})
+
+endpoint('GET /expert/search/history', { for: 'user' }, (caller, sent) => {
+  const { records, ...rest } = searches.of(caller).page(
+    sent,
+    `SELECT * FROM mine WHERE state <> ${states.contacts} AND platform_number LIKE ? ESCAPE '\\' ORDER BY id DESC`,
+    containing(sent.search),
+  )
+  return {
+    ...rest,
+    records: records.map(({ user_id: _owner, profile_id, platform, ...record }) => ({
+      ...record,
+      platform: videoPlatform(platform)!.name,
+      expert_info: profileFor(caller, profile_id) ?? null,
+    })),
+  }
+})
+
+/** Ends every search for this number, whoever has asked for it. */
+function end(number: unknown, changes: (search: Row) => Record<string, Value>) {
+  const open = db.all<Row>("SELECT * FROM expert_searches WHERE platform_number = ? AND search_completion_time = ''", text(number))
+  if (!open.length) refuse('Nobody searches for this number.')
+  for (const search of open) db.update('expert_searches', search.id, { search_completion_time: now(), ...changes(search) })
+}
+
+operator(
+  'POST influencers/searches/NUMBER/found',
+  'Staff have found an influencer, or their contacts: {"name": "…", "phone": "…", "wechat": "…", "fans": 12000, "sales": 30000, "categories": "食品饮料"}.',
+  (sent) =>
+    end(sent.NUMBER, ({ platform, platform_number, state }) => {
+      const known = profileOf(platform, platform_number)
+      const told = { talent_nickname: sent.name, expert_phone_number: sent.phone, celebrity_wechat: sent.wechat, main_categories: sent.categories }
+      const profile_id = keepProfile({
+        ...{ platform, daren_account: platform_number },
+        ...(!known && { source: expertSources.search, avatar_url: '/static/images/avatarUrl.png' }),
+        ...Object.fromEntries(Object.entries(told).filter(([, value]) => text(value)).map(([name, value]) => [name, text(value)])),
+        ...(whole(sent.fans) && { fans: whole(sent.fans) }),
+        ...(whole(sent.sales) && { sales: whole(sent.sales) }),
+      })
+      // The agent's own entry was made before the contacts were known.
+      const contacts = ['expert_phone_number', 'celebrity_wechat'] as const
+      for (const name of contacts) {
+        if (text(told[name])) db.run(`UPDATE experts SET ${name} = ? WHERE profile_id = ? AND collaboration_status = 1 AND ${name} = ''`, text(told[name]), profile_id)
+      }
+      return { profile_id, state: state === states.contacts ? state : states.found }
+    }),
+)
+operator('POST influencers/searches/NUMBER/missing', 'No platform knows this influencer.', ({ NUMBER }) =>
+  end(NUMBER, ({ state }) => ({ state: state === states.contacts ? state : states.missing })),
+)

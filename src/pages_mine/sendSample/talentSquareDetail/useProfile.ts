@@ -1,0 +1,62 @@
+import { computed, ref } from 'vue'
+import { useAnswer } from '@/common/use/useAnswer'
+import { useSubmit } from '@/common/use/useSubmit'
+import { isEmpty } from '@/common/util/empty'
+import { emit } from '@/platform/events'
+import { showModal } from '@/platform/overlay'
+import { $http, $tool } from '@/services'
+import { expertSources, joined as joinedMessage } from '@contract/distribution/experts'
+
+export interface Opened {
+  id?: string
+  /** "达人信息" for somebody in the caller's book, otherwise "达人广场". */
+  pagesType?: string
+  source?: string
+}
+
+/** An influencer's profile, and how the agent puts them into the book. */
+export function useProfile({ id = '', pagesType, source: given }: Opened) {
+  const source = isEmpty(given) ? '' : given!
+  const isOwn = pagesType === '达人信息'
+  const hasJoined = ref(false)
+  const knowsContacts = computed(() => isOwn || hasJoined.value)
+
+  const { result: profile, status, load } = useAnswer(() =>
+    $http.get('/distribution/allExperts/details', { id, type: knowsContacts.value ? '' : 1, source }),
+  )
+  void load()
+  const canJoin = computed(() => !!profile.value && !knowsContacts.value && Number(profile.value.collaboration_status) !== 1)
+
+  async function fetchContacts() {
+    const { platform, daren_account: platform_number } = profile.value!
+    const { success } = await $http.post('/expert/search/record', { platform, platform_number, state: 4 })
+    if (success) $tool.toast('正在获取达人联系信息，请等待2分钟')
+  }
+
+  const { busy, submit: join } = useSubmit(async () => {
+    const [most, used] = [await $http.get('/distribution/getNum'), await $http.get('/distribution/experts/num')]
+    if (!most.success || !used.success) return false
+    const left = Number(most.result) - Number(used.result)
+    if (left <= 0) {
+      const content = '您今天添加【我的达人】次数已经使用完毕，新增次数明日0时更新。'
+      await showModal({ content, showCancel: false, confirmText: '知道啦~' })
+      return false
+    }
+    const { confirm } = await showModal({
+      title: '是否确认加入【我的达人】？',
+      content: `加入即可查看达人联系信息，每日共有${most.result}次机会，今日还可以查看${left}个。`,
+      confirmText: '确认',
+    })
+    if (!confirm) return false
+    const { code, message } = await $http.post('/distribution/join/talent', { id, source })
+    if (code !== 200 || message !== joinedMessage) return false
+    $tool.toast('已添加')
+    emit('delItem', id)
+    hasJoined.value = true
+    void load()
+    if (Number(source) === expertSources.search) void fetchContacts().catch(() => {})
+    return true
+  })
+
+  return { profile, status, load, knowsContacts, canJoin, busy, join }
+}
