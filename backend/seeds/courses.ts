@@ -2,7 +2,6 @@ import { classrooms, type Classroom } from '../../contract/learning/courses'
 import { before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { setting } from '../core/setting'
 import { face } from './people'
 import { story } from './story'
 
@@ -64,8 +63,7 @@ const lessons: Lesson[] = [
     text: '<ol><li>在抖音选好视频，写上一句真实感受</li><li>带上工作要求里的话题</li><li>发布后复制链接，回到工作里提交</li></ol>',
   },
   {
-    id: setting('CONTACT_CODE_COURSE', '1987076502525411330'),
-    ...{ title: '怎样获取企业微信名片码', kind: 5, level: 0, cover: 'phone', likes: 64, pictures: ['phone'] },
+    ...{ id: '1987076502525411330', title: '怎样获取企业微信名片码', kind: 5, level: 0, cover: 'phone', likes: 64, pictures: ['phone'] },
     text: '<ol><li>打开企业微信，点左上角的头像</li><li>选择“我的名片”，再点“二维码”</li><li>保存图片，回到这里上传</li></ol>',
   },
   {

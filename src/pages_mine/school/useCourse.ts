@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $Route } from '@/services'
@@ -28,18 +29,22 @@ export const courseOfRoute = () => ($Route().query.item as { id?: string } | und
 /** One course, and the user's like of it. */
 export function useCourse(id: string, { requests = byClient, tell, counts }: Differences) {
   const { result: course, status, load } = useAnswer(() => requests.read(id))
+  const loaded = load()
   let likesAtLoad: unknown
-  const loaded = load().then(() => void (likesAtLoad = course.value?.number_likes))
-
-  const { submit: toggleFollow } = useSubmit(async () => {
-    const answer = await requests.like(id)
-    if (!answer.success || !course.value) return answer
-    tell(answer.result)
-    if (!counts) return load()
-    course.value = toggled(course.value)
-    setRefresh(id, likesAtLoad, course.value.number_likes)
-    return answer
+  watch(course, (now) => {
+    if (!now) return
+    likesAtLoad ??= now.number_likes
+    if (counts) setRefresh(id, likesAtLoad, now.number_likes)
   })
+
+  async function like() {
+    const answer = await requests.like(id)
+    if (!answer.success || !course.value) return
+    tell(answer.result)
+    if (counts) course.value = toggled(course.value)
+    else await load()
+  }
+  const { submit: toggleFollow } = useSubmit(like, { recheck: load })
 
   return { course, status, load, loaded, toggleFollow }
 }

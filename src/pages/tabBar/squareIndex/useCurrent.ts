@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
-import { onPageScroll, usePage, useTimers } from '@/platform/page'
+import { onPageScroll, useTimers } from '@/platform/page'
 
-/** Which cell lies under the screen. */
+/** Which cell lies under the screen. Each is as high as the screen. */
 export const indexAt = (scrollTop: number, cellHeight: number) => Math.round(Math.abs(scrollTop) / cellHeight)
 
 const settled = 80
@@ -10,16 +10,13 @@ const settled = 80
 export function useCurrent(arrived: (index: number) => unknown) {
   const kValue = ref(0)
   const { after } = useTimers()
-  const { record } = usePage()
-  const cellHeight = () => document.querySelector(`.page[data-path='${record.path}'] .cell`)?.clientHeight || innerHeight
-
   let scrollTop = 0
   let touching = false
   let forget = () => {}
   function settle() {
     forget()
     forget = after(settled, () => {
-      if (!touching) kValue.value = indexAt(scrollTop, cellHeight())
+      if (!touching) kValue.value = indexAt(scrollTop, innerHeight)
     })
   }
   onPageScroll((now) => {
@@ -32,5 +29,5 @@ export function useCurrent(arrived: (index: number) => unknown) {
     touching = held
     if (!held) settle()
   }
-  return { kValue, cellHeight, touches: { touchstart: hold(true), touchend: hold(false), touchcancel: hold(false) } }
+  return { kValue, touches: { touchstart: hold(true), touchend: hold(false), touchcancel: hold(false) } }
 }
