@@ -1,5 +1,5 @@
 import { classrooms, type Classroom } from '../../contract/learning/courses'
-import { before, type Duration } from '../core/clock'
+import { before } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { face } from './people'
@@ -16,7 +16,6 @@ interface Lesson {
   level: number
   cover: string
   likes: number
-  ago?: Duration
   by?: [name: string, picture: string]
   room?: Classroom
   /** A video with its description, or else a text. */
@@ -80,10 +79,11 @@ const lessons: Lesson[] = [
   },
 ]
 
-function tell({ id = newId(), kind, level, cover, likes, ago = '150d', by = school, room = 1, video, ...more }: Lesson) {
+/** The first one is the latest. */
+function tell({ id = newId(), kind, level, cover, likes, by = school, room = 1, video, ...more }: Lesson, at: number) {
   const { title, text = '', pictures = [], link = '' } = more
   db.insert('courses', {
-    ...{ id, create_time: before(ago), title, course_stage_value: kind, course_level: level, classroom_types: room },
+    ...{ id, create_time: before(`${3 + at * 9}d`), title, course_stage_value: kind, course_level: level, classroom_types: room },
     ...{ picture: lessonCover(cover), avatar: by[1], video_author: by[0], earlier_likes: likes, link },
     ...{ article_content: text, graphic_images: pictures.map(lessonCover).join(), msg: video ?? '' },
     video_url: video ? lessonVideo(cover) : '',
