@@ -1,10 +1,11 @@
 import { stepStates } from '../../contract/customers/customers'
 import { cardObjects } from '../../contract/messages'
 import { invitationTarget } from '../../contract/partners/activation'
-import { after, before, msAt, now, nowMs, type Duration } from '../core/clock'
+import { after, before, msAt, now, nowMs, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { addCustomer } from '../records/customers/customers'
+import { paydayOf } from '../records/distribution/paydays'
 import { addCard } from '../records/messages/processingCards'
 import { invite } from '../records/partners/activation'
 import { addCommission, settleCommissions } from '../records/partners/commissions'
@@ -37,13 +38,14 @@ function openStore() {
   orders.forEach((order) => addCommission(order, rate, pictureOf(order.order_goods) || goods('health')))
 }
 
-/** Each half-month was paid at its end. */
+/** Each half-month was paid on its payday. */
 function payThePast() {
   const ends = db.all<{ end: string }>(
     'SELECT DISTINCT calculated_date AS end FROM commissions WHERE settled_time IS NULL AND calculated_date < ?',
     now(),
   )
-  ends.forEach(({ end }) => happened(`${Math.floor((nowMs() - msAt(end)) / 1000) - 1}s`, settleCommissions))
+  const paydays = ends.map(({ end }) => paydayOf(end.slice(0, 10))).filter((day) => day <= today())
+  for (const day of paydays) happened(`${Math.floor((nowMs() - msAt(`${day} 00:00:00`)) / 1000) - 1}s`, settleCommissions)
 }
 
 /** Somebody whom the partner could still add. The commission grows tenfold when they do. */

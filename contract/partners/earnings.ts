@@ -13,9 +13,9 @@ export interface PartnerFigures {
   add_wechat_count: number
 }
 
-/** Commissions are settled by half-months: the running one, and the last that was paid. */
+/** Commissions are settled by half-months: what has come since the last paid one, and that one. */
 export interface CommissionSummary {
-  /** When the running one is paid. */
+  /** The next payday. */
   credited_time: string
   estimate_commission: Yuan
   beginDate: string

@@ -5,6 +5,9 @@ import type { PaymentOrder } from '../money'
 /** For whom an offer is, as `type` says it. */
 export const offerKinds = { user: 2, merchant: 3 } as const
 
+/** The `type` of what the card says by which the owner of a store invites others to sell for it. */
+export const invitationSettings = 12
+
 /** A membership on offer. Orders name it by its place in the list, counted from 1. */
 export interface OfferEntry {
   name: string
@@ -12,6 +15,8 @@ export interface OfferEntry {
   config_value: string
   /** How many days it lasts. */
   remark: string
+  /** Names what is set, where the entries are no offers. */
+  config_key?: string
 }
 
 export interface MembershipPrivilege {

@@ -569,6 +569,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/distribution/square.png': disc('users-three', blue, 80),
   'static/images/distribution/search.png': disc('magnifying-glass', green, 80),
   'static/images/distribution/goods.png': disc('bag', amber, 80),
+  'static/images/distribution/store.png': disc('storefront', '#8A6BD8', 80),
   'static/images/distribution/orders.png': disc('truck', red, 80),
   'static/images/distribution/expert_1.png': avatar(120, orange, '#5A3B2E'),
   'static/images/distribution/expert_2.png': avatar(120, blue, '#3B2A2A'),

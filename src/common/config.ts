@@ -38,6 +38,8 @@ export const $config = {
   /** WeChat ids of the platform's own mini program and of its goods shop. */
   miniProgramId: from('VITE_MINI_PROGRAM_ID', 'tarvo-platform'),
   goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
+  /** The mini program in which others accept to sell for a store. */
+  storeInvitationMiniProgramId: from('VITE_STORE_INVITATION_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   /** What opens instead of the mini program where there is none. */
   goodsShopUrl: from('VITE_GOODS_SHOP_URL', 'https://shop.tarvo.example'),
   /** What the goods shop is called. */

@@ -1,4 +1,6 @@
-import { before } from '../../core/clock'
+import type { DistributionSettlement } from '../../../contract/distribution/figures'
+import { yuan } from '../../core/cents'
+import { before, today } from '../../core/clock'
 import { halfMonthOf, monthAfter } from '../partners/months'
 
 /**
@@ -19,3 +21,20 @@ export function halfMonthPaidOn(payday: string) {
 export const lastPayday = (day: string) => `${monthOf(day)}-${beginning(day)}`
 export const nextPayday = (day: string) =>
   beginning(day) === '01' ? `${monthOf(day)}-16` : `${monthAfter(monthOf(day))}-01`
+
+type Days = ReturnType<typeof halfMonthPaidOn>
+
+/** What is paid next, and what was paid last, for whatever is settled by these days. */
+export function settlementBy(centsOf: (payday: string, days: Days) => number): DistributionSettlement {
+  const [next, last] = [nextPayday(today()), lastPayday(today())]
+  const [coming, paid] = [halfMonthPaidOn(next), halfMonthPaidOn(last)]
+  return {
+    pending_settlement_commission: yuan(centsOf(next, coming)),
+    estimatedStart: coming.first,
+    estimatedEnd: coming.last,
+    monthly_settled_income: yuan(centsOf(last, paid)),
+    settledStart: paid.first,
+    settledEnd: paid.last,
+    nextAccount: next,
+  }
+}

@@ -1,6 +1,6 @@
 import { cooperation } from '../../../contract/distribution/experts'
 import { linkStates } from '../../../contract/distribution/links'
-import type { DistributionSettlement, SettlementRemark } from '../../../contract/distribution/figures'
+import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { centsOf, yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -13,7 +13,7 @@ import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
 import type { LinkRow } from './links'
-import { halfMonthPaidOn, lastPayday, nextPayday, paydayOf } from './paydays'
+import { halfMonthPaidOn, paydayOf, settlementBy } from './paydays'
 import { shareOf } from './sampleGoods'
 
 /**
@@ -120,16 +120,6 @@ whenClosing(({ id }) => {
 const commissionPaidOn = (user: string, payday: string) =>
   db.one<{ cents: number }>('SELECT coalesce(sum(commission), 0) AS cents FROM influencer_sales WHERE user_id = ? AND payday = ?', user, payday)!.cents
 
-endpoint('GET /distribution/statistics/settlementData', { for: 'user' }, ({ id }): DistributionSettlement => {
-  const [next, last] = [nextPayday(today()), lastPayday(today())]
-  const [coming, paid] = [halfMonthPaidOn(next), halfMonthPaidOn(last)]
-  return {
-    pending_settlement_commission: yuan(commissionPaidOn(id, next)),
-    estimatedStart: coming.first,
-    estimatedEnd: coming.last,
-    monthly_settled_income: yuan(commissionPaidOn(id, last)),
-    settledStart: paid.first,
-    settledEnd: paid.last,
-    nextAccount: next,
-  }
-})
+endpoint('GET /distribution/statistics/settlementData', { for: 'user' }, ({ id }) =>
+  settlementBy((payday) => commissionPaidOn(id, payday)),
+)

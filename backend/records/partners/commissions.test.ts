@@ -40,13 +40,18 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   await addToWeChat('买甲的人')
   expect((await find('甲'))[0]).toMatchObject({ flag: 1, goodsList: [{ commission_rate: 15, commission: '14.90' }] })
   const running = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
-  expect(running).toMatchObject({ estimate_commission: '16.40', beginDate: '2030-03-01', today: '2030-03-15', credited_time: '2030-03-16' })
+  expect(running).toMatchObject({ estimate_commission: '16.40', beginDate: '2030-02-16', today: '2030-03-10', credited_time: '2030-03-16' })
 
+  // Its half-month is over, so nothing grows any more, but the payday is still to come.
   setClock('2030-03-16 00:00:00')
+  await addToWeChat('买乙的人')
+  await find('')
+  expect(holdings('wallet', partner.id).available).toBe(had)
+
+  setClock('2030-04-01 00:00:00')
   const settled = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
   expect(settled).toMatchObject({ estimate_commission: '0.00', settled_commission: '16.40', startDate: '2030-03-01' })
   expect(holdings('wallet', partner.id).available - had).toBe(1640)
-  await addToWeChat('买乙的人')
   expect((await find('乙'))[0]).toMatchObject({ order_status_name: '已结算', goodsList: [{ commission: '1.50' }] })
   expect(holdings('wallet', partner.id).available - had).toBe(1640)
 })

@@ -11,12 +11,13 @@ import { asTimePasses } from '../../core/passing'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { halfMonthPaidOn, lastPayday, nextPayday } from '../distribution/paydays'
 import { userNamed } from './activation'
 import { halfMonthOf, type Span } from './months'
 
 /**
  * What partners earn by the orders of their customers. A customer who is their contact in enterprise WeChat brings
- * them ten times as much. Until `calculated_date` a customer can still become one; then the commission is paid.
+ * them ten times as much. Until `calculated_date` a customer can still become one; the commission is paid on the payday of that half-month.
  */
 schema('commissions', [
   `CREATE TABLE commissions (
@@ -84,23 +85,26 @@ export function becomeContact(customerId: string) {
 }
 
 /** Nobody earns by an order that came to nothing. */
-const counts = "order_status_name NOT IN ('已取消', '已退款')"
-const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
+export const orderCounts = "order_status_name NOT IN ('已取消', '已退款')"
+export const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
 
-/** Pays what the half-months up to now have brought. */
+const paidLast = () => halfMonthPaidOn(lastPayday(today()))
+
+/** Pays the half-months whose payday has come. */
 export function settleCommissions() {
-  const due = 'settled_time IS NULL AND calculated_date < ?'
-  if (!db.one(`SELECT 1 FROM commissions WHERE ${due}`, now())) return
+  const due = 'settled_time IS NULL AND calculated_date <= ?'
+  const end = `${paidLast().last} 23:59:59`
+  if (!db.one(`SELECT 1 FROM commissions WHERE ${due}`, end)) return
   const payments = db.all<{ partner_id: string; calculated_date: string; cents: number }>(
-    `SELECT partner_id, calculated_date, sum(CASE WHEN ${counts} THEN commissions.cents ELSE 0 END) AS cents
+    `SELECT partner_id, calculated_date, sum(CASE WHEN ${orderCounts} THEN commissions.cents ELSE 0 END) AS cents
      FROM ${withOrders} WHERE ${due} GROUP BY 1, 2`,
-    now(),
+    end,
   )
   for (const { partner_id: user, calculated_date: until, cents } of payments) {
     const remark = `${halfMonthOf(until).from.slice(0, 10)}至${until.slice(0, 10)}的店铺订单`
     if (cents) earn({ key: `commissions of ${user} until ${until}`, cents, user, by: 'orders', remark })
   }
-  db.run(`UPDATE commissions SET settled_time = ? WHERE ${due}`, now(), now())
+  db.run(`UPDATE commissions SET settled_time = ? WHERE ${due}`, now(), end)
 }
 asTimePasses(settleCommissions)
 
@@ -109,24 +113,23 @@ export const salesOf = (partnerId: string, { from, to }: Span) =>
   db.one<{ cents: number; commission: number; orders: number; customers: number }>(
     `SELECT coalesce(sum(receivable_cents), 0) AS cents, coalesce(sum(commissions.cents), 0) AS commission,
        count(*) AS orders, count(DISTINCT commissions.customer_id) AS customers
-     FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${counts}`,
+     FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
     partnerId,
     from,
     to,
   )!
 
 endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id }): CommissionSummary => {
-  const running = halfMonthOf(now())
-  const settled = halfMonthOf(before('1s', running.from))
-  const day = (moment: string) => moment.slice(0, 10)
+  const { first, last } = paidLast()
+  const unpaid = after('1s', `${last} 23:59:59`)
   return {
-    credited_time: day(after('1s', running.to)),
-    estimate_commission: yuan(salesOf(id, running).commission),
-    beginDate: day(running.from),
-    today: day(running.to),
-    settled_commission: yuan(salesOf(id, settled).commission),
-    startDate: day(settled.from),
-    endDate: day(settled.to),
+    credited_time: nextPayday(today()),
+    estimate_commission: yuan(salesOf(id, { from: unpaid, to: now() }).commission),
+    beginDate: unpaid.slice(0, 10),
+    today: today(),
+    settled_commission: yuan(salesOf(id, { from: `${first} 00:00:00`, to: `${last} 23:59:59` }).commission),
+    startDate: first,
+    endDate: last,
   }
 })
 
@@ -212,7 +215,7 @@ export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unkno
   const found = page<{ name: string; image: string; price: number; earned: number; sold: number }>(
     sent,
     `SELECT order_goods AS name, max(image) AS image, max(receivable_cents) AS price, sum(commissions.cents) AS earned, count(*) AS sold
-     FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${counts}
+     FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}
      GROUP BY order_goods ORDER BY sold DESC, earned DESC, name`,
     id,
     text(sent.startDate) || since(whole(sent.date_tab, 1)),

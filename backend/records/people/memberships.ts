@@ -1,4 +1,4 @@
-import { offerKinds, type MembershipPrivilege, type OfferEntry } from '../../../contract/people/memberships'
+import { invitationSettings, offerKinds, type MembershipPrivilege, type OfferEntry } from '../../../contract/people/memberships'
 import { roles } from '../../../contract/people/roles'
 import { centsOf } from '../../core/cents'
 import { after, now } from '../../core/clock'
@@ -7,7 +7,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { whenPaid, type Payment } from '../money/payments'
 import { giveFreeCertificate } from './skills'
-import { offersFor } from '../system/configuration'
+import { configurationOf, offersFor } from '../system/configuration'
 import { entriesOf } from '../system/dictionaries'
 
 /** Memberships that last for so many days. They are sold at the price of the day, and begin once that is paid. */
@@ -20,9 +20,10 @@ const platforms = () =>
     remark: platformIcons[at] ?? '',
   }))
 
-endpoint('GET /global/public/type/config', { for: 'everybody' }, (_, sent): OfferEntry[] =>
-  whole(sent.type) === 4 ? platforms() : offersFor(text(sent.type)),
-)
+endpoint('GET /global/public/type/config', { for: 'everybody' }, (_, sent): OfferEntry[] => {
+  if (whole(sent.type) === 4) return platforms()
+  return whole(sent.type) === invitationSettings ? configurationOf(`${invitationSettings}`) : offersFor(text(sent.type))
+})
 
 const privilege = (privilege_name: string, ordinary: string, vip: string): MembershipPrivilege => ({
   privilege_key: '',

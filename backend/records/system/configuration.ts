@@ -30,6 +30,13 @@ export const offersFor = (kind: string) =>
     kind,
   )
 
+/** Everything of one type. */
+export const configurationOf = (type: string) =>
+  db.all<{ name: string; config_key: string; config_value: string; remark: string }>(
+    'SELECT name, config_key, config_value, remark FROM configuration WHERE type = ? ORDER BY id',
+    type,
+  )
+
 table('XMPZ', {
   table: 'configuration',
   columns: ['type', 'name', 'config_key', 'config_value'],

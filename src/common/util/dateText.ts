@@ -74,3 +74,7 @@ export const halfMonthPeriodHelpers = {
   getEnd: (id: number) => find(id)?.end ?? '',
   dateTime: (id: number) => find(id)?.name ?? '',
 }
+
+/** "12月1-15日", of two days "YYYY-MM-DD". */
+export const periodLabel = (start: string, end: string) =>
+  `${Number(start.slice(5, 7))}月${Number(start.slice(8, 10))}-${end.slice(8, 10)}日`

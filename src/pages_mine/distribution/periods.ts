@@ -1,7 +1,3 @@
-/** "12月1-15日", of two days "YYYY-MM-DD". */
-export const periodLabel = (start: string, end: string) =>
-  `${Number(start.slice(5, 7))}月${Number(start.slice(8, 10))}-${end.slice(8, 10)}日`
-
 /** Commissions are paid a month after their half-month has begun: "2027-1-16" for one that began on 16 December. */
 export function settlementDay(start: string) {
   const [year = 0, month = 0, day = 0] = start.split('-').map(Number)

@@ -1,16 +1,14 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isAppInstalled } from '@/platform/device'
-import { $cache, $http, getStoredUserInfo } from '@/services'
+import { $cache, $http } from '@/services'
+import { useEnterpriseWeChat } from '@/subjects/partners/enterpriseWeChat'
 import { renewStore } from '@/subjects/partners/store'
 
 /** The partner's contact card in enterprise WeChat, which lies in the record of their store. */
 export function useContactCode() {
-  const { staffId = '' } = getStoredUserInfo()
   const storeInfo = shallowRef($cache.get('storeInfo'))
   const stored = () => storeInfo.value?.personal_wechat_qr_code ?? ''
   const qrCodeFileList = ref(stored() ? [stored()] : [])
-  const isOpen = ref(false)
-  const isInstall = isAppInstalled({ androidPkg: 'com.tencent.wework', iosScheme: 'wxwork://' })
+  const hasContactCard = useEnterpriseWeChat()
 
   async function getStoreInfo() {
     const answer = await renewStore()
@@ -19,11 +17,7 @@ export function useContactCode() {
     storeInfo.value = answer.result
     if (!isTouched) qrCodeFileList.value = stored() ? [stored()] : []
   }
-  async function getStatus() {
-    const { code, result } = await $http.post('/tarvoPartner/public/get/User', { userid: staffId })
-    isOpen.value = Number(code) === 200 && Number(result?.status) === 1
-  }
-  for (const load of [getStoreInfo, getStatus]) load().catch(() => {})
+  getStoreInfo().catch(() => {})
 
   /** Saves the code if it is another one; false when the server didn't take it. */
   async function save() {
@@ -36,5 +30,5 @@ export function useContactCode() {
     return true
   }
 
-  return { qrCodeFileList, shown: computed(() => isInstall && isOpen.value && !!storeInfo.value?.id), save }
+  return { qrCodeFileList, shown: computed(() => hasContactCard.value && !!storeInfo.value?.id), save }
 }

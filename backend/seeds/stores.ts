@@ -1,0 +1,54 @@
+import { invitationSettings } from '../../contract/people/memberships'
+import { cardObjects } from '../../contract/messages'
+import { after, before, type Duration } from '../core/clock'
+import { db } from '../core/database'
+import { newId } from '../core/ids'
+import { addCard } from '../records/messages/processingCards'
+import { addDistributor } from '../records/stores/distributors'
+import './account'
+import './partners'
+import { people } from './people'
+import { happened, story } from './story'
+
+/** The desk of the partner's store: who sells for it, and what came by them. */
+const { partner } = people
+
+const friends: [joined: Duration, nickname: string, mobile: string, avatar: string][] = [
+  ['150d', '小满的茶桌', '13920311001', 'expert_1'],
+  ['96d', '阿宽', '13920311002', 'expert_2'],
+  ['41d', '爱笑的柚子', '13920311003', 'expert_3'],
+  ['6d', '周末去露营', '13920311004', 'expert_4'],
+]
+
+const settings = { wx_invite_title: '邀请您一起经营好物小店', wx_invite_image: '/static/images/login/logo.png' }
+
+story(() => {
+  for (const [config_key, config_value] of Object.entries(settings)) {
+    db.insert('configuration', { id: newId(), type: `${invitationSettings}`, name: '分销邀请', config_key, config_value })
+  }
+
+  addCard(partner.id, {
+    title: '您的微信小店有新的半月数据',
+    task_content: '看看哪些商品卖得好、谁买得最多，再邀请朋友一起分销。',
+    profile_picture: '/static/images/employees/visit_icon_10.png',
+    task_object: cardObjects.system,
+    button_name: '进入店铺',
+    button_path: '/pages_mine/wechatDistribution/index',
+    task_start_time: before('4d'),
+    task_end_time: after('20d'),
+  })
+})
+
+for (const [ago, nickname, mobile, face] of friends) {
+  happened(ago, () => void addDistributor(partner.id, { nickname, mobile, avatar: `/static/images/distribution/${face}.png` }))
+}
+
+/** The first two bring two of three orders; the others have yet to begin. */
+happened('1s', () => {
+  const [first, second] = db.all<{ openid: string }>('SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date', partner.id)
+  const orders = db.all<{ id: string; cents: number }>('SELECT id, cents FROM commissions WHERE partner_id = ? ORDER BY trade_time DESC', partner.id)
+  orders.forEach(({ id, cents }, at) => {
+    const by = [first, second][at % 3]
+    if (by) db.insert('distributor_orders', { id, openid: by.openid, distributor_cents: Math.floor(cents / 3) })
+  })
+})
