@@ -24,3 +24,6 @@ export function isResidentId(text: string) {
   const sum = weights.reduce((total, weight, place) => total + weight * Number(text[place]), 0)
   return provinces.has(province) && dayExists && '10X98765432'[sum % 11] === text[17]?.toUpperCase()
 }
+
+/** Keeps the first three and the last four characters of a number that is long enough to hide something. */
+export const maskPhone = (text: string) => (text?.length >= 7 ? `${text.slice(0, 3)}****${text.slice(-4)}` : text)

@@ -1,5 +1,6 @@
 import { before, type Duration } from '../core/clock'
 import { publishArticle } from '../records/system/articles'
+import { photo } from './samples'
 import { story } from './story'
 
 const articles: [title: string, overview: string, picture: string, published: Duration][] = [
@@ -13,7 +14,7 @@ story(() =>
   articles.forEach(([sharing_title, article_overview, picture, published], at) =>
     publishArticle({
       ...{ sharing_title, article_overview, share_time: before(published) },
-      share_title_image: `/files/upFiles/static/images/samples/${picture}.png-original.jpg`,
+      share_title_image: photo(picture),
       share_linkurl: `https://www.example.com/articles/${articles.length - at}`,
     }),
   ),

@@ -3,12 +3,12 @@ import { db } from '../core/database'
 import { signIn } from '../records/goods/dailyRewards'
 import { people } from './people'
 import { goods } from './promotions'
+import { goodsPicture, idsOf } from './samples'
 import { happened, story } from './story'
 
 /** What else the app's shop sells, by the kinds of its deals. The first goods are those that are promoted. */
 
-const idOf = (at: number) => `178000000000005${`${at}`.padStart(4, '0')}`
-const picture = (name: string) => `/static/images/goods/${name}.png`
+const idOf = idsOf(5)
 
 type Deal = [kind: string, image: string, name: string, price: string, ratio: number, sold: number, coupon?: number]
 
@@ -44,7 +44,7 @@ story(() => {
     })
   promoted.forEach((deal) => offer(...deal))
   for (const [at, [kind, image, product_name, guiding_price, commodity_commission_ratio, sales_volume, coupon]] of deals.entries()) {
-    const [id, file] = [idOf(501 + at), picture(image)]
+    const [id, file] = [idOf(501 + at), goodsPicture(image)]
     db.insert('mall_goods', {
       ...{ id, create_time: before('60d'), product_name, product_main_image: file, product_rotation_chart: file, product_detail_diagram: file },
       ...{ guiding_price, commodity_commission_ratio, sales_volume, source: at % 3 ? 2 : 1 },

@@ -10,6 +10,7 @@ import { refund, sell, settleSales } from '../records/distribution/sales'
 import { moveOrder, requestSample } from '../records/distribution/sampleOrders'
 import { handInWork, judgeWork } from '../records/distribution/sampleWorks'
 import { people } from './people'
+import { goodsPicture } from './samples'
 import { happened, story } from './story'
 import { callerOf } from './tasks'
 
@@ -18,7 +19,6 @@ const { partner } = people
 const agent = () => callerOf(partner)
 
 const idOf = (kind: number, at: number) => `178000000000${kind}${`${at}`.padStart(5, '0')}`
-const picture = (name: string) => `/static/images/goods/${name}.png`
 
 type Goods = [platform: number, name: string, picture: string, cents: number, expertShare: number, agentShare: number, type: number, isForVideos: number, makes: number]
 const shelf: Goods[] = [
@@ -36,10 +36,10 @@ export const sampleIds = { tea: idOf(71, 1), coffee: idOf(71, 2), soap: idOf(71,
 story(() => {
   for (const [at, [platform, product_name, file, cents, expert_share, agent_share, product_type, is_work_sample, money_making]] of shelf.entries()) {
     db.insert('sample_goods', {
-      ...{ id: idOf(71, at + 1), platform, product_name, product_main_image: picture(file), cents, expert_share, agent_share },
+      ...{ id: idOf(71, at + 1), platform, product_name, product_main_image: goodsPicture(file), cents, expert_share, agent_share },
       ...{ product_type, is_work_sample, money_making, shop_name: at === 5 ? '' : '山野集优选店', sold_before: 1260 - at * 140, share_quantity: 86 - at * 7 },
-      product_carousel_image: [file, 'tea', 'orange'].map(picture).join(),
-      product_details_picture: [file, 'rice'].map(picture).join(),
+      product_carousel_image: [file, 'tea', 'orange'].map(goodsPicture).join(),
+      product_details_picture: [file, 'rice'].map(goodsPicture).join(),
       product_card_picture: at % 3 === 2 ? '' : ['card_1', 'card_2'].map((name) => `/static/images/distribution/${name}.png`).join(),
       product_endorsement: at % 2 ? '' : '/static/images/distribution/card_2.png',
       platform_link: `https://haohuo.example.com/item/${at + 1}`,

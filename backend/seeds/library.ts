@@ -3,14 +3,12 @@ import { before, type Duration } from '../core/clock'
 import { yuan } from '../core/cents'
 import { db } from '../core/database'
 import { commissionOf } from '../records/goods/library'
+import { clip, goodsPicture, idsOf, photo } from './samples'
 import { story } from './story'
 
 /** Goods that earn a commission, with what others have written about them. The first of them are those of the shop. */
 
-const idOf = (at: number) => `178000000000003${`${at}`.padStart(4, '0')}`
-const picture = (name: string) => `/static/images/goods/${name}.png`
-const photo = (name: string) => `/files/upFiles/static/images/samples/${name}.png-original.jpg`
-const clip = (at: number) => `/files/upFiles/static/images/samples/clips/clip${at}.mp4`
+const idOf = idsOf(3)
 
 const categories: [name: string, children: string[]][] = [
   ['全部', []],
@@ -58,11 +56,11 @@ function activitiesOf(goods_id: string, { name, image, cents, percent, sold }: O
   return {
     zeroInfo: {
       ...{ ...common, id: `${goods_id}1`, help_num: 3, help_condition: 1, repeat_join: 2, directly_receive: 2 },
-      ...{ receive_condition: { text_type: 0, text_postage: '8.00' }, satisfy_amount: '0.00', first_order: 1, share_img: picture(image) },
+      ...{ receive_condition: { text_type: 0, text_postage: '8.00' }, satisfy_amount: '0.00', first_order: 1, share_img: goodsPicture(image) },
     },
-    recharge: { ...common, ...earned(cents * 2), id: `${goods_id}2`, recharge: yuan(cents * 2), image: picture(image) },
+    recharge: { ...common, ...earned(cents * 2), id: `${goods_id}2`, recharge: yuan(cents * 2), image: goodsPicture(image) },
     threepeopleInfo: {
-      ...{ ...common, ...earned(cents), id: `${goods_id}3`, retail_price: yuan(cents), image: picture(image) },
+      ...{ ...common, ...earned(cents), id: `${goods_id}3`, retail_price: yuan(cents), image: goodsPicture(image) },
       gift_goods_info: { suite_name: `${name}体验装` },
     },
   }
@@ -74,13 +72,13 @@ function offer(at: number, goods: Offer) {
   const [category_id, category_two] = categoryId(...category) as [number, number]
   const goods_level = percent >= 25 ? 1 : percent >= 15 ? 2 : 0
   db.insert('commission_goods', {
-    ...{ id, category_id, category_two, goods_name: name, image: picture(image), goods_level, actual_sales_svolume: sold },
+    ...{ id, category_id, category_two, goods_name: name, image: goodsPicture(image), goods_level, actual_sales_svolume: sold },
     // Some goods take part in everything, others in nothing.
     activities: JSON.stringify(at % 2 ? {} : activitiesOf(id, goods)),
   })
   const single = idOf(100 + at)
   db.insert('single_items', {
-    ...{ id: single, goods_id: id, goods_name: name, image: picture(image), goods_level, cents, product_advantages: good, usage_dosage: use },
+    ...{ id: single, goods_id: id, goods_name: name, image: goodsPicture(image), goods_level, cents, product_advantages: good, usage_dosage: use },
     ...{ product_ingredients: '见商品包装', applicable: '适合全家使用', product_endorsement: '平台自营，7天无理由退换' },
   })
   const gift = idOf(100 + ((at + 4) % shelf.length))

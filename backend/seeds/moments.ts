@@ -1,14 +1,13 @@
 import { before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { goodsOf } from '../records/goods/library'
+import { clip, idsOf, photo } from './samples'
 import './library'
 import { story } from './story'
 
 /** Ready-made posts, about the goods of the library and about articles. */
 
-const photo = (name: string) => `/files/upFiles/static/images/samples/${name}.png-original.jpg`
-const clip = (at: number) => `/files/upFiles/static/images/samples/clips/clip${at}.mp4`
-const goodsId = (at: number) => `178000000000003${`${at}`.padStart(4, '0')}`
+const goodsId = idsOf(3)
 
 type Post = [goods: number, category: string, ago: Duration, used: number, lines: string[], media: string[]]
 const posts: Post[] = [

@@ -7,12 +7,13 @@ import { apply } from '../records/tasks/applications'
 import { takes } from '../records/tasks/takeLife'
 import { people } from './people'
 import { goods, promotions } from './promotions'
+import { idsOf } from './samples'
 import { happened, story } from './story'
 import { callerOf } from './tasks'
 
 /** Samples that the talent has ordered, and where they go. */
 
-const idOf = (at: number) => `178000000000006${`${at}`.padStart(4, '0')}`
+const idOf = idsOf(6)
 const home = { address_province: '410000', address_city: '410100', address_area: '410105' }
 
 const addresses = [

@@ -15,14 +15,14 @@ import { userByPhone } from '../records/people/users'
 import { pictureOf } from './customers'
 import { neighbours } from './home'
 import { face, people } from './people'
+import { goodsPicture } from './samples'
 import { happened, story } from './story'
 
-const goods = (picture: string) => `/static/images/goods/${picture}.png`
 
 const partnerGoods = [
-  ['1780000000000090001', '高山云雾绿茶 合伙人礼盒', goods('tea'), '两盒装', 19_900, 2],
-  ['1780000000000090002', '云南小粒咖啡 合伙人礼盒', goods('coffee'), '咖啡加滤杯', 29_990, 2],
-  ['1780000000000090003', '全家常备 半年装', goods('rice'), '大米、茶、洗手液', 89_900, 6],
+  ['1780000000000090001', '高山云雾绿茶 合伙人礼盒', goodsPicture('tea'), '两盒装', 19_900, 2],
+  ['1780000000000090002', '云南小粒咖啡 合伙人礼盒', goodsPicture('coffee'), '咖啡加滤杯', 29_990, 2],
+  ['1780000000000090003', '全家常备 半年装', goodsPicture('rice'), '大米、茶、洗手液', 89_900, 6],
 ] as const
 
 /** In hundredths of a percent, for customers who are no contacts yet. */
@@ -35,7 +35,7 @@ function openStore() {
      WHERE partner_id = ? AND standing = 'kept' ORDER BY trade_time`,
     people.partner.id,
   )
-  orders.forEach((order) => addCommission(order, rate, pictureOf(order.order_goods) || goods('health')))
+  orders.forEach((order) => addCommission(order, rate, pictureOf(order.order_goods) || goodsPicture('health')))
 }
 
 /** Each half-month was paid on its payday. */
@@ -61,7 +61,7 @@ function sellToStranger() {
     wechat_pass_time: '',
   })
   lead(customer_id, 0)
-  order(customer_id, '东北五常大米 10斤装', 13_960, '2h', goods('rice'))
+  order(customer_id, '东北五常大米 10斤装', 13_960, '2h', goodsPicture('rice'))
 }
 
 let numbers = 0
@@ -94,7 +94,7 @@ function lookAfter(phone: string, count: number, steps: number, cents: number) {
       level: at % 2 ? 'Lv2' : 'Lv1',
     })
     lead(customer_id, steps)
-    if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h', goods('tea'))
+    if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h', goodsPicture('tea'))
   })
 }
 

@@ -6,15 +6,13 @@ import { publishPromotion } from '../records/goods/publishPromotion'
 import { addMerchant } from '../records/merchants/merchants'
 import { createUser, userByPhone } from '../records/people/users'
 import { neighbours } from './home'
+import { clip, goodsPicture, idsOf, photo } from './samples'
 import './shop'
 import { happened, story } from './story'
 
 /** The app's own shop, and the work that makes its goods known. */
 
-const idOf = (at: number) => `178000000000005${`${at}`.padStart(4, '0')}`
-const picture = (name: string) => `/static/images/goods/${name}.png`
-const photo = (name: string) => `/files/upFiles/static/images/samples/${name}.png-original.jpg`
-const clip = (at: number) => `/files/upFiles/static/images/samples/clips/clip${at}.mp4`
+const idOf = idsOf(5)
 
 export const goods = { tea: idOf(1), coffee: idOf(2), towel: idOf(3) }
 export const promotions = { source: idOf(101), copy: idOf(102), clips: idOf(103), towel: idOf(104) }
@@ -53,13 +51,13 @@ const shelf: Shelf[] = [
 function seedGoods() {
   for (const [place, { id, name, image, guide, ratio, sold, specs }] of shelf.entries()) {
     db.insert('mall_goods', {
-      ...{ id, create_time: before('90d'), product_name: name, product_main_image: picture(image), guiding_price: guide },
-      ...{ product_rotation_chart: [picture(image), photo('gift')].join(), product_detail_diagram: photo('note') },
+      ...{ id, create_time: before('90d'), product_name: name, product_main_image: goodsPicture(image), guiding_price: guide },
+      ...{ product_rotation_chart: [goodsPicture(image), photo('gift')].join(), product_detail_diagram: photo('note') },
       ...{ commodity_commission_ratio: ratio, sales_volume: sold, default_specification: idOf(10 * (place + 1) + 1) },
       feedback_requirements_materials: '画面清晰、光线自然，至少出现一次商品包装。',
     })
     for (const [at, [form_name, cents, guide_cents]] of specs.entries()) {
-      const specification_drawing = picture(image)
+      const specification_drawing = goodsPicture(image)
       db.insert('goods_specs', { id: idOf(10 * (place + 1) + at + 1), product_id: id, form_name, cents, guide_cents, specification_drawing })
     }
   }

@@ -1,6 +1,7 @@
 import { before } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
+import { goodsPicture } from './samples'
 import { story } from './story'
 
 interface Goods {
@@ -42,7 +43,7 @@ story(() => {
   }
   for (const [place, { picture, name, brand, cents, orders, free: [stock, taken] = [0, 0] }] of shelf.entries()) {
     const spec_id = `17800000000000${30001 + place}`
-    const file_src = `/static/images/goods/${picture}.png`
+    const file_src = goodsPicture(picture)
     db.insert('shop_goods', { spec_id, goods_name: name, brand_name: brand, file_src, free_stock: stock })
     act(taken, 'take free goods', () => ({ spec_id }))
     act(orders, 'order', () => {

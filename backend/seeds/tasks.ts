@@ -8,13 +8,14 @@ import { submitNew } from '../records/tasks/submissions'
 import { askBin, askTask } from '../records/tasks/taskLife'
 import { letTasksPass } from '../records/tasks/taskTime'
 import { people } from './people'
+import { idsOf } from './samples'
 import { happened, story } from './story'
 import * as works from './tasks/works'
 
 const { merchant, agent } = people
 export const callerOf = ({ id, staffId, phone }: Omit<Caller, 'roles'>): Caller => ({ id, staffId, phone, roles: rolesOf(id) })
 
-const idOf = (at: number) => `178000000000002${`${at}`.padStart(4, '0')}`
+const idOf = idsOf(2)
 
 /** The merchant's tasks. Other stories, of money and of talents, go on with them. */
 export const taskIds = {

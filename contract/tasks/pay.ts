@@ -33,7 +33,7 @@ export function bonusOf(task: Partial<TaskSettings>, figures?: Figures | null) {
   return Math.round(paid.reduce((sum, one) => sum + one, 0) / 100)
 }
 
-const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
+export const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
 
 /** The pay that is expected for this work. What a merchant pays beyond it comes from available money. */
 export const expectedPay = (task: Partial<TaskSettings>, figures?: Figures | null) =>

@@ -1,4 +1,5 @@
 import { watch, watchEffect } from 'vue'
+import { quietly } from '@/common/util/quietly'
 import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
 import { installRoutes } from '@/common/service/router'
@@ -22,8 +23,6 @@ async function loadGrants() {
   const answer = await $http.get('/sys/permission/getUserPermissionByToken', { scope: 'phone' })
   if (answer.success && answer.result.auth && isSame()) storage.set('auth', answer.result.auth)
 }
-
-const quietly = (work: Promise<unknown>) => void work.catch(() => {})
 
 /** Fetched ahead, so that the sign-in pages need not wait for it. */
 const keepEncryptionString = () => quietly(encryptionString().then($store.SET_ENCRYPTED))

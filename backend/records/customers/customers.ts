@@ -5,6 +5,7 @@ import {
   type CustomerProfile,
   type CustomerRow,
 } from '../../../contract/customers/customers'
+import { maskPhone } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -136,11 +137,10 @@ export const customerOf = (caller: Caller, id: unknown, refusalCode = 400) =>
 export const customerByUser = (caller: Caller, userId: unknown) =>
   text(userId) ? customers.of(caller).all('SELECT * FROM mine WHERE platform_customer_id = ?', text(userId))[0] : undefined
 
-const maskedPhone = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
 
 /** A number is stored sealed, masked, and with the mark by which a search finds it. */
 const phoneColumns = (phone: string): Record<string, Value> =>
-  phone ? { phone: seal(phone), phone_star: maskedPhone(phone), phone_mark: fingerprint(phone) } : {}
+  phone ? { phone: seal(phone), phone_star: maskPhone(phone), phone_mark: fingerprint(phone) } : {}
 
 export function addCustomer({ phone = '', ...customer }: Record<string, Value> & { name: string; phone?: string }) {
   const id = newId()

@@ -1,3 +1,4 @@
+import { maskPhone } from '../../../contract/numbers'
 import {
   subsidyKinds,
   type CustomerSubsidyRecord,
@@ -50,7 +51,6 @@ function ofCustomers(progress: Progress[]): Amounts {
   return { have, open: Math.max(guaranteed, earned + missing) - have }
 }
 
-const stars = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
 
 function memberOf(staffId: string, span: Span): SubsidyMemberProgress {
   const person = db.one<{ id: string; name: string; photo: string; phone: string }>(
@@ -61,7 +61,7 @@ function memberOf(staffId: string, span: Span): SubsidyMemberProgress {
   return {
     user_id: staffId,
     user_name: person.name,
-    user_phone: stars(person.phone),
+    user_phone: maskPhone(person.phone),
     user_avatar: person.photo,
     completion_rate: scoreOf(progressOf(person.id, span)),
     completion_performance: yuan(cents),

@@ -2,13 +2,14 @@ import { materialKinds, viewKinds } from '../../../contract/materials'
 import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { face, people } from '../people'
+import { photo } from '../samples'
 import { story } from '../story'
 
 /** A group of ready-made works of the sample merchant. */
 export const material = { id: '1780000000000040001', name: '秋茶礼盒' }
 
 const picturesOf = (...names: string[]) =>
-  names.map((name) => `/files/upFiles/static/images/samples/${name}.png-original.jpg`).join()
+  names.map(photo).join()
 
 const copies = [
   '秋天的第一口热茶，是桂花味的。',

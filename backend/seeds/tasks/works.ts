@@ -2,15 +2,15 @@ import { interactionsOf } from '../../../contract/tasks/budget'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { publicationTypes, salaryTypes, taskTypes, type TaskForm } from '../../../contract/tasks/tasks'
 import { after } from '../../core/clock'
+import { photo } from '../samples'
 import { material as tea } from './material'
 
 /** What the sample merchant's tasks say. When each was submitted, and what became of it, stands in "tasks.ts". */
 
-const sample = (name: string) => `/files/upFiles/static/images/samples/${name}.png-original.jpg`
 
 export const step = (content: string, picture = ''): FeedbackStep => ({
   content,
-  src: picture && sample(picture),
+  src: picture && photo(picture),
   inputStatus: false,
   feedbackType: 0,
   examineSelect: 0,

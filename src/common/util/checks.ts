@@ -1,4 +1,4 @@
-export { isBankCard, isResidentId } from '@contract/numbers'
+export { isBankCard, isResidentId, maskPhone } from '@contract/numbers'
 
 const matches = (form: RegExp) => (text: string) => form.test(text)
 
@@ -28,6 +28,3 @@ export function isJSON(value: unknown) {
     return false
   }
 }
-
-/** Keeps the first three and the last four characters of a number that is long enough to hide something. */
-export const maskPhone = (text: string) => (text?.length >= 7 ? `${text.slice(0, 3)}****${text.slice(-4)}` : text)

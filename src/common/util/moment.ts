@@ -16,7 +16,8 @@ type DiffUnit = 'years' | 'days' | 'hours' | 'minutes' | '秒'
 const day = 86_400_000
 const lengths = { years: 365 * day, days: day, hours: 3_600_000, minutes: 60_000, seconds: 1000, 秒: 1000 }
 
-const twoDigits = (value: number) => `${value}`.padStart(2, '0')
+/** Whole hours, minutes or days as clocks and dates show them. */
+export const twoDigits = (value: number | string) => `${Math.floor(Number(value))}`.padStart(2, '0')
 
 function readText(text: string) {
   const plain = text.replace('T', ' ').replace(' 上午', '').replace(' 下午', '')

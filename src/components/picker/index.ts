@@ -1,5 +1,5 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
-import { moment, type MomentInput } from '@/common/util/moment'
+import { moment, twoDigits, type MomentInput } from '@/common/util/moment'
 import { openSheet } from '@/platform/overlay'
 import type { Choice } from '../choice'
 import {
@@ -75,7 +75,6 @@ export async function pickDate({
   return moment(new Date(year, month - 1, day, hour, minute)).format(forms[unit])
 }
 
-const twoDigits = (value: Value) => `${value}`.padStart(2, '0')
 
 /** "HH:mm". */
 export async function pickTime({ title = '选择时间', chosen }: Options<string | null> = {}) {

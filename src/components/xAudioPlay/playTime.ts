@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => `${Math.floor(value)}`.padStart(2, '0')
+import { twoDigits } from '@/common/util/moment'
 
 /** Seconds as "02:05"; minutes count on past the hour. */
 export const playTime = (seconds: number) => `${twoDigits(seconds / 60)}:${twoDigits(seconds % 60)}`

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/common/util/moment'
 import type { PoolOrder } from '@contract/customers/activity'
 
 export const sorts: { field: PoolOrder; label: string }[] = [
@@ -19,4 +20,4 @@ export const flip = ({ by, ascending }: Sorting, field: PoolOrder): Sorting => (
 
 /** "02:03:04", with as many hours as it takes. */
 export const clockText = (seconds: number) =>
-  [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => `${Math.floor(part)}`.padStart(2, '0')).join(':')
+  [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(twoDigits).join(':')

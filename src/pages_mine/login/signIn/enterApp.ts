@@ -1,3 +1,4 @@
+import { quietly } from '@/common/util/quietly'
 import { preloadPage, switchTab } from '@/platform/pageStack'
 import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
@@ -32,8 +33,6 @@ async function keepCarousel() {
   const answer = await $http.post('/homepage/carouselChart', { position: 'home_page' })
   if (answer.success) storage.set('homeIndexSwiperList', answer.result)
 }
-
-const quietly = (work: Promise<unknown>) => void work.catch(() => {})
 
 /**
  * Every way into the app ends here, once the server has accepted it. What is saved on the way keeps nobody

@@ -1,5 +1,5 @@
 import { seatPay } from '@contract/tasks/budget'
-import { bonusOf, expectedPay, mostTimes } from '@contract/tasks/pay'
+import { bonusOf, cents, expectedPay, mostTimes } from '@contract/tasks/pay'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import type { TaskSettings } from '@contract/tasks/tasks'
 
@@ -23,8 +23,6 @@ export const settleRules: Partial<Record<number, SettleRule>> = {
   [lists.settled]: { splits: true, bonus: false, period: false },
 }
 export const settleRuleOf = (list: number) => settleRules[list] ?? usual
-
-const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
 
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
 export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Pick<MerchantTake, 'feedbackOfficialInfo'>) {

@@ -1,4 +1,4 @@
-import { moment } from '@/common/util/moment'
+import { moment, twoDigits } from '@/common/util/moment'
 import type { StaffInfo } from '@contract/people/account'
 import type { SignInDay } from '@contract/goods/dailyRewards'
 
@@ -14,7 +14,6 @@ export interface Cell {
   red_envelope?: string
 }
 
-const twoDigits = (value: number) => `${value}`.padStart(2, '0')
 const textOf = (day: Date) => `${twoDigits(day.getMonth() + 1)}.${twoDigits(day.getDate())}`
 const week = 7
 
