@@ -1,7 +1,8 @@
-import { expertSources } from '../../contract/distribution/experts'
+import { expertSources, searchStates } from '../../contract/distribution/experts'
 import { sampleWays } from '../../contract/distribution/samples'
-import { before, msAt, today, type Duration } from '../core/clock'
+import { after, before, msAt, now, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
+import { newId } from '../core/ids'
 import { grantDistribution } from '../records/distribution/agents'
 import { addToBook, type ExpertRow } from '../records/distribution/experts'
 import { reviewLink, shareAnew, shareGoods } from '../records/distribution/links'
@@ -9,6 +10,7 @@ import { join, keepProfile, type Figures } from '../records/distribution/profile
 import { refund, sell, settleSales } from '../records/distribution/sales'
 import { moveOrder, requestSample } from '../records/distribution/sampleOrders'
 import { handInWork, judgeWork } from '../records/distribution/sampleWorks'
+import { addCard } from '../records/messages/processingCards'
 import { people } from './people'
 import { goodsPicture } from './samples'
 import { happened, story } from './story'
@@ -19,6 +21,8 @@ const { partner } = people
 const agent = () => callerOf(partner)
 
 const idOf = (kind: number, at: number) => `178000000000${kind}${`${at}`.padStart(5, '0')}`
+/** Orders ask for them in the forms that the file host knows. */
+const picture = (name: string) => `/files/upFiles${goodsPicture(name)}`
 
 type Goods = [platform: number, name: string, picture: string, cents: number, expertShare: number, agentShare: number, type: number, isForVideos: number, makes: number]
 const shelf: Goods[] = [
@@ -36,10 +40,10 @@ export const sampleIds = { tea: idOf(71, 1), coffee: idOf(71, 2), soap: idOf(71,
 story(() => {
   for (const [at, [platform, product_name, file, cents, expert_share, agent_share, product_type, is_work_sample, money_making]] of shelf.entries()) {
     db.insert('sample_goods', {
-      ...{ id: idOf(71, at + 1), platform, product_name, product_main_image: goodsPicture(file), cents, expert_share, agent_share },
+      ...{ id: idOf(71, at + 1), platform, product_name, product_main_image: picture(file), cents, expert_share, agent_share },
       ...{ product_type, is_work_sample, money_making, shop_name: at === 5 ? '' : '山野集优选店', sold_before: 1260 - at * 140, share_quantity: 86 - at * 7 },
-      product_carousel_image: [file, 'tea', 'orange'].map(goodsPicture).join(),
-      product_details_picture: [file, 'rice'].map(goodsPicture).join(),
+      product_carousel_image: [file, 'tea', 'orange'].map(picture).join(),
+      product_details_picture: [file, 'rice'].map(picture).join(),
       product_card_picture: at % 3 === 2 ? '' : ['card_1', 'card_2'].map((name) => `/static/images/distribution/${name}.png`).join(),
       product_endorsement: at % 2 ? '' : '/static/images/distribution/card_2.png',
       platform_link: `https://haohuo.example.com/item/${at + 1}`,
@@ -206,3 +210,34 @@ happened('4d', () => {
   const cancelled = requestSample(agent(), { talent_id: book.get('moon'), product_id: sampleIds.towel, work_sample_type: sampleWays.orders })
   db.update('sample_orders', cancelled, { order_status: 5 })
 })
+
+/** Pages to which only the platform's messages lead. */
+happened('3d', () => {
+  const card = (title: string, task_content: string, button_name: string, button_path: string) =>
+    addCard(partner.id, {
+      ...{ title, task_content, button_name, button_path, task_start_time: now(), task_end_time: null },
+      profile_picture: '/static/images/distribution/commission.png',
+    })
+  const [bill] = db.all<{ id: string }>(
+    "SELECT id FROM bills WHERE owner_id = ? AND movement = 'earn by influencers' ORDER BY id DESC LIMIT 1",
+    partner.id,
+  )
+  const page = '/pages_mine'
+  card('达人分销佣金已到账', '上一个周期的佣金已经结算到您的余额，点开看看这笔钱是怎么算出来的。', '查看账单', `${page}/attractInvestment/billDetails?id=${bill!.id}`)
+  card('核对一位达人的信息', '“小鹿的早餐”本月出单最多，请确认联系方式和收货地址还是最新的。', '去核对', `${page}/attractInvestment/expertDetail?id=${book.get('deer')}`)
+  card('达人的联系方式都在这里', '节前记得和合作的达人打声招呼，手机号和微信号可以一键复制。', '查看达人', `${page}/sendSample/myTalent`)
+  const order = `id=${sampleIds.tea}&platform=1&talent_id=${book.get('deer')}`
+  card('达人想先自费试一试样品', '“小鹿的早餐”想要一份绿茶样品，不占用寄样次数，出单后全额返还。', '去下单', `${page}/distribution/myOrder?${order}`)
+})
+
+/** What became of searches for people whom the square lacks. */
+const searched = (ago: Duration, platform_number: string, state: number, ended: boolean, name?: string) =>
+  happened(ago, () => {
+    const found = { platform: 1, daren_account: platform_number, talent_nickname: name ?? '', fans: 36_000, sales: 42_000, reputation: 84, grade: 2 }
+    const profile_id = name ? keepProfile({ ...found, source: expertSources.search, main_categories: '家居生活' }) : null
+    const row = { id: newId(), user_id: partner.id, state, platform: 1, platform_number, profile_id, create_time: now() }
+    db.insert('expert_searches', { ...row, search_completion_time: ended ? after('4m') : '' })
+  })
+searched('6d', 'no_such_person', searchStates.missing, true)
+searched('2d', 'lanlan_home', searchStates.found, true, '兰兰收纳')
+searched('2m', 'afei_camping', searchStates.searching, false)

@@ -72,11 +72,6 @@ export interface SampleOrder {
   work_create_time: string
 }
 
-export interface LogisticsTrace {
-  AcceptTime: string
-  AcceptStation: string
-}
-
 export interface SampleOrderLogistics {
   logistics_name: string
   logistics_tracking_number: string

@@ -571,6 +571,8 @@ export const pictures: Record<string, Picture> = {
   'static/images/distribution/goods.png': disc('bag', amber, 80),
   'static/images/distribution/store.png': disc('storefront', '#8A6BD8', 80),
   'static/images/distribution/orders.png': disc('truck', red, 80),
+  'static/images/distribution/commission.png': disc('coins', orange, 88),
+  'static/images/distribution/storeBill.png': disc('receipt', blue, 88),
   'static/images/distribution/expert_1.png': avatar(120, orange, '#5A3B2E'),
   'static/images/distribution/expert_2.png': avatar(120, blue, '#3B2A2A'),
   'static/images/distribution/expert_3.png': avatar(120, '#E88AA6', '#2F2F36'),

@@ -1,4 +1,5 @@
-import { sampleStates as states, sampleWays as ways, type LogisticsTrace, type SampleOrder } from '../../../contract/distribution/samples'
+import { sampleStates as states, sampleWays as ways, type SampleOrder } from '../../../contract/distribution/samples'
+import type { LogisticsTrace } from '../../../contract/goods/mallOrders'
 import { payTypes } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
