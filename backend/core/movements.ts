@@ -81,7 +81,7 @@ const earnings = {
   compensation: { type: walletBillKinds.service, way: '投诉补偿', title: '投诉补偿' },
   cashBack: { type: null, way: '样品返现', title: '样品返现' },
   influencers: { type: null, way: '达人分销佣金', title: '达人分销佣金结算' },
-  sampleVideo: { type: null, way: '寄样视频收入', title: '寄样视频结算' },
+  sampleVideo: { type: walletBillKinds.task, way: '寄样视频收入', title: '寄样视频结算' },
 }
 
 interface Earning extends Movement {

@@ -51,7 +51,7 @@ function taskPay(bill: WalletBill): BillLayout {
   const isReturned = stateOf(bill) === states.returned
   return {
     icon: picture(isReturned ? 'txtk' : 'rw'),
-    title: `${isReturned ? '退回' : '结算'}：${bill.task_name}`,
+    title: `${isReturned ? '退回' : '结算'}：${bill.task_name || bill.business_name}`,
     amount: isReturned ? bill.amount : `+${bill.amount}`,
     steps: isReturned ? undefined : settlementSteps(bill),
     rows: [
@@ -122,7 +122,7 @@ const layouts: [kind: number | undefined, ways: string[], draw: (bill: WalletBil
   [kinds.task, ['赏金任务'], taskPay],
   [kinds.service, ['客服审核收入'], servicePay],
   [kinds.withdrawal, ['支付宝提现', '微信提现'], withdrawal],
-  [undefined, ['订单收益结算', 'BOSS收益-提成', '达人分销佣金', '寄样视频收入'], earning],
+  [undefined, ['订单收益结算', 'BOSS收益-提成', '达人分销佣金'], earning],
 ]
 
 export function billLayout(bill: WalletBill) {

@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { partner } = people
+
+const tap = (page: Page, text: string) => top(page).getByText(text, { exact: true }).first().tap()
+const press = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().tap()
+const receiver = (page: Page) => top(page).getByRole('radio', { name: /糖糖妈妈/ })
+const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+
+/** Picks a file, and waits until it has arrived. */
+async function choose(page: Page, name: string, file: string) {
+  const files = page.locator('#overlays, .page:not([inert])').getByRole('button', { name: '查看文件' })
+  const before = await files.count()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name }).tap()])
+  await chooser.setFiles(`src/dev/sample/${file}`)
+  await expect.poll(() => files.count()).toBe(before + 1)
+}
+
+it('an agent joins an influencer, sends them a sample and hands in the video', async () => {
+  const { page, errors, close } = await app.phoneOf(partner)
+  await page.goto('/pages_mine/distribution/index')
+  await tap(page, '达人广场')
+  await tap(page, '糖糖妈妈')
+  await see(page, '***********')
+  await press(page, '加入我的达人')
+  await answer(page, '确认')
+  await see(page, 'wx_tangtang_mom')
+  await page.goBack()
+  await see(page, '阿哲的小家')
+  expect(await top(page).getByText('糖糖妈妈').count()).toBe(0)
+
+  await page.goto('/pages_mine/sendSample/index')
+  await tap(page, '高山云雾绿茶 250g')
+  await press(page, '寄送样品')
+  await receiver(page).tap()
+  await see(page, '编辑达人')
+  await top(page).getByPlaceholder('请输入达人UID').fill('88012345')
+  await top(page).getByPlaceholder('请输入收货人').fill('唐糖')
+  await top(page).getByPlaceholder('请输入收货电话').fill('13900008888')
+  await press(page, '所在地区')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await top(page).getByPlaceholder('请填写详细收货地址信息。').fill('花园路1号')
+  await press(page, '提交')
+
+  await receiver(page).filter({ hasText: '唐糖' }).tap()
+  await press(page, '去寄样')
+  await choose(page, '上传图片', 'wide.jpg')
+  await page.getByRole('button', { name: /确定寄样/ }).tap()
+  await see(page, '寄样订单')
+  await press(page, '取消订单')
+  await answer(page, '取消')
+
+  const asked = { pageNo: 1, pageSize: 1, search: '糖糖妈妈', orderStatus: '', startTime: '', endTime: '' }
+  const { result } = await app.backend.call(partner, 'GET /distribution/sample/getSampleOrderList', asked)
+  for (const step of ['approve', 'ship', 'receive']) {
+    await app.backend.operate(`POST influencers/samples/${result.records[0]!.order_no}/${step}`)
+  }
+  await top(page).getByPlaceholder('搜索').fill('糖糖妈妈')
+  await press(page, '搜索')
+  await press(page, '反馈工作')
+  await choose(page, '上传视频', 'video.mp4')
+  await top(page).getByText('承诺该视频达人已授权').tap()
+  await press(page, '确认反馈')
+  await answer(page, '确定')
+  await see(page, '已反馈')
+  expect(errors).toEqual([])
+  await close()
+})
