@@ -13,5 +13,5 @@ export function rpx(): Plugin {
   }
 }
 
-export const toRem = (value: string) =>
+const toRem = (value: string) =>
   value.replace(/(-?\d*\.?\d+)rpx\b/g, (_, size: string) => `${+(Number(size) / 100).toFixed(4)}rem`)

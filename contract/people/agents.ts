@@ -1,7 +1,6 @@
-import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
-import type { AgentRecord } from '../tasks/audits'
 import { roles } from './roles'
 
 /** What somebody of customer service can be trusted with. */
@@ -33,6 +32,20 @@ export const roleText = (grants: Pick<RoleGrant, 'state' | 'role_id'>[]) =>
     .map((role) => (role === roles.reports ? role : `${role},`))
     .join('')
 
+/** An agent's own record: a row of the table "KFXX", found by its `user_id`. */
+export interface AgentRecord {
+  id: string
+  user_id: string
+  name: string
+  job_id: string
+  /** 0 on duty, 1 frozen, 2 left. */
+  state: number
+  /** 0 online, 1 offline. */
+  working_state: number
+  /** The ids of the agent's roles, comma-joined; "0" for none. */
+  customer_service_role: string
+}
+
 export interface Agent extends AgentRecord {
   mobile_phone_number: string
   /** The first and the last day of work. */
@@ -62,8 +75,23 @@ export interface AgentsApi {
   'POST /customer/service/add/search': Endpoint<Search, PageResult<AgentOrUser>>
   'POST /customer/service/info': Endpoint<{ id: string }, Agent & { permission_list: RoleGrant[] }>
   'POST /customer/service/edit': Endpoint<Employment & Partial<Intention>, null>
+
+  /** In per cent. */
+  'GET /customer/service/favorableRate': Endpoint<Nothing, { scoreAvg: number }>
+  /** What the agent has earned so far, and what today is expected to add. */
+  'GET /customer/service/anticipatedRevenue': Endpoint<
+    { customer_service_id: string },
+    { incomes: Yuan; predictMonet: Yuan }
+  >
+  'POST /customer/service/working/state/edit': Endpoint<{ id: string; working_state: 0 | 1 }, null>
 }
 
 declare module '../envelope' {
   interface Api extends AgentsApi {}
+}
+
+declare module '../forms/tables' {
+  interface TableRecords {
+    KFXX: AgentRecord
+  }
 }

@@ -311,9 +311,8 @@ export function startPageStack(pageRules: PageRules) {
   return false
 }
 
-/* The tab bar's marks */
+/* What the tab bar's icons are marked with */
 
-export const tabMarks = reactive<Record<number, { text?: string; dot?: boolean }>>({})
-export const setTabBarBadge = (index: number, text: string) => void (tabMarks[index] = { text })
+export const tabMarks = reactive<Record<number, string>>({})
+export const setTabBarBadge = (index: number, text: string) => void (tabMarks[index] = text)
 export const removeTabBarBadge = (index: number) => void delete tabMarks[index]
-export const showTabBarRedDot = (index: number) => void (tabMarks[index] = { dot: true })

@@ -260,7 +260,7 @@ for (const [setting, list] of settings) {
 }
 
 /** Paths that buttons still lead to, and the page that does their work today. */
-export const pathAliases: Record<string, string> = {
+const pathAliases: Record<string, string> = {
   '/pages/tabBar/dodadevIndex': '/pages_dodadev/dodadevSearch/index',
   '/pages_createtask/index': '/pages_task/index',
   '/pages/runEnvironment/webView/index': '/components/webview/index',

@@ -91,7 +91,7 @@ export const firstLineOf = (kind: number) => firstLine[kind]
 export const agentOf = ({ id }: Pick<Caller, 'id'>) =>
   db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ? AND state = 0', id)?.id
 
-export const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) => user_id === id || complaint_id === id
+const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) => user_id === id || complaint_id === id
 
 /** Agents handle what was given to them, senior staff everything. Nobody decides their own dispute. */
 export function handles(order: StoredOrder, me: Caller) {

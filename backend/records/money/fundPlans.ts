@@ -37,8 +37,6 @@ export const expectSettlement = (expected: { key: string; cents: number; date: s
     expected.cents,
   )
 
-export const forgetSettlement = (key: string) => db.run('DELETE FROM expected_settlements WHERE key = ?', key)
-
 interface Expected {
   key: string
   task_id: string

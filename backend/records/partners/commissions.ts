@@ -67,7 +67,7 @@ export function addCommission({ id, customer_id, trade_time, receivable_cents }:
 }
 
 /** The customer is the partner's contact from now on, and what isn't settled yet grows tenfold. It does so once. */
-export function becomeContact(customerId: string) {
+function becomeContact(customerId: string) {
   db.run("UPDATE customers SET wechat_pass_time = ? WHERE id = ? AND wechat_pass_time = ''", now(), customerId)
   db.run(
     `UPDATE commissions SET rate = rate * ${tenfold}, cents = cents * ${tenfold}, is_tenfold = 1

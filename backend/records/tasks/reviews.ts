@@ -71,7 +71,7 @@ const personOf = (userId: string) =>
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
 
-export function readForMerchant(take: Take): MerchantTake {
+function readForMerchant(take: Take): MerchantTake {
   const person = personOf(take.user_id)
   const resume = deliveryOf(take.delivery_id)
   const payments = settlementsOf(take.id)

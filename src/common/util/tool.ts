@@ -19,7 +19,7 @@ declare module '@/platform/storage' {
 const toast = (text: string) => showToast({ title: text, duration: 1000 })
 
 /** What a file that goes to the server directly is signed with: the session, the time and a nonce. */
-export function getHead() {
+function getHead() {
   const [token, time, noncestr] = [getToken(), `${Date.now()}`, nonce()]
   return { 'X-Access-Token': token, key: '', time, noncestr, sign: signature(token, time, '', noncestr) }
 }

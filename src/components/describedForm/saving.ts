@@ -10,7 +10,7 @@ import type { SheetButton } from './sheetButtons'
 const emptied = 'setEmptyZor'
 
 /** The record as it is sent: in the formats that the table holds, and with a mark for what is empty. */
-export function recordToSend({ values, fields, addId, differences }: Pick<Sheet, 'values' | 'fields' | 'addId' | 'differences'>) {
+function recordToSend({ values, fields, addId, differences }: Pick<Sheet, 'values' | 'fields' | 'addId' | 'differences'>) {
   const record: Values = { ...values, id: addId.value }
   for (const field of fields.value) {
     const { attributeCode: code } = field

@@ -3,7 +3,7 @@ import type { BrowseLogEntry } from '@contract/customers/activity'
 export const trackText = ({ page, content }: Partial<BrowseLogEntry>) => (page ? `浏览 ${page}` : content || '-')
 
 /** "2分5秒"; nothing for no time at all. */
-export function stayText(second: unknown) {
+function stayText(second: unknown) {
   const seconds = Number(second) || 0
   if (seconds < 60) return seconds ? `${seconds}秒` : ''
   return `${Math.floor(seconds / 60)}分${seconds % 60}秒`

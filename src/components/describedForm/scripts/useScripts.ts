@@ -18,7 +18,7 @@ function openSandbox() {
   return sandbox
 }
 
-export const hasScript = ({ tableInfo, formFields, listButtons = [], elementsConfig = [] }: TableInfo) =>
+const hasScript = ({ tableInfo, formFields, listButtons = [], elementsConfig = [] }: TableInfo) =>
   !isEmpty(tableInfo.fontScript) ||
   formFields.some(({ children }) => children.some(({ inputEventScript }) => !isEmpty(inputEventScript))) ||
   listButtons.some(({ backScript }) => !isEmpty(backScript)) ||

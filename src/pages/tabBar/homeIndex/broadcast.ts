@@ -9,7 +9,7 @@ const wordings: Record<string, [before: string, after: string]> = {
   income: ['', '刚刚成功提现了￥'],
 }
 
-export function computedMoney(amount: string | number = 0) {
+function computedMoney(amount: string | number = 0) {
   const value = Number(amount)
   if (!(value >= 0)) return '0'
   return value < 10_000 ? `${amount}` : `${(value / 10_000).toFixed(2)}万`

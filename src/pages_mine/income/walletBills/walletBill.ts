@@ -25,7 +25,7 @@ const isReturned = (bill: WalletBill) => stateOf(bill) === states.returned
 
 export const picture = (name: string | undefined) => (name ? `/static/images/pages_mine/${name}.png` : '')
 
-export function iconOf(bill: WalletBill) {
+function iconOf(bill: WalletBill) {
   switch (kindOf(bill)) {
     case kinds.fee:
     case kinds.redPacket:

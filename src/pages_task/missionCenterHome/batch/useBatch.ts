@@ -9,7 +9,7 @@ import type { Intention } from '@contract/intention'
 import { someInTheWay, type MerchantTake } from '@contract/tasks/reviews'
 
 /** How many talents one decision can be about. */
-export const mostAtOnce = 20
+const mostAtOnce = 20
 
 interface Options {
   /** The page leaves after a success. */

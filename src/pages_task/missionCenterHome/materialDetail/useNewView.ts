@@ -8,7 +8,7 @@ import { materialKinds, materialLimits as limits } from '@contract/materials'
 type Outcome = 'room' | 'membership' | 'full'
 
 /** Whether a group takes another video or picture set. */
-export function roomFor(views: number, memberStatus: number): Outcome {
+function roomFor(views: number, memberStatus: number): Outcome {
   if (memberStatus) return views < limits.views.member ? 'room' : 'full'
   return views < limits.views.ordinary ? 'room' : 'membership'
 }

@@ -9,7 +9,7 @@ const colors: Record<PointsTaskState, string> = {
   未通过: '#ADADAD',
 }
 
-export const stateColor = (state: string) => colors[state as PointsTaskState] as string | undefined
+const stateColor = (state: string) => colors[state as PointsTaskState] as string | undefined
 
 /** How far the user is with a task, or what can be done about that. */
 export function tagOf({ state, is_it_over }: Pick<PointsTask, 'state' | 'is_it_over'>) {

@@ -17,7 +17,7 @@ export interface SettleRule {
 
 const usual = { splits: true, bonus: true, rules: 'over the dialog', period: true } as const
 
-export const settleRules: Partial<Record<number, SettleRule>> = {
+const settleRules: Partial<Record<number, SettleRule>> = {
   [lists.all]: usual,
   [lists.submissions]: { ...usual, splits: false, rules: 'before the dialog' },
   [lists.settled]: { splits: true, bonus: false, period: false },
