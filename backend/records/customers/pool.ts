@@ -13,6 +13,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
+import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { customers, type CustomerRecord, type Standing } from './customers'
 
@@ -75,6 +76,15 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
 asTimePasses(() => {
   const due = db.all<{ id: string }>("SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ?", now())
   due.forEach(({ id }) => standings.pass(id, 'release'))
+})
+
+/** The customers of somebody who leaves are free for others, whose contacts they aren't yet. */
+whenClosing(({ id }) => {
+  db.run(
+    `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, next_visit_time = '',
+       wechat_pass_time = '', sign = ${customerSigns.ordinary} WHERE partner_id = ?`,
+    id,
+  )
 })
 
 const claimsLeft = ({ id }: Caller) =>

@@ -1,6 +1,6 @@
 import { activations, partnerLevels, type Activation } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
-import { now, today } from '../../core/clock'
+import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -55,6 +55,12 @@ export const partnerLevel = (who: Who) => (isPartner(who) ? partnerAccount(who)!
 export function needPartner(who: Who, level: number = partnerLevels.specialist, refusalCode?: number) {
   if (!isPartner(who)) refuse('您还未开通合伙人，开通后可使用。', refusalCode)
   if (partnerLevel(who) < level) refuse('您的合伙人级别不足，快去完成升级指标吧！', refusalCode)
+}
+
+/** What somebody has bought or was granted comes on top of what they still have. */
+export function extendPartnerAccount(who: Who, added: Duration) {
+  const end = partnerAccount(who)?.end_time ?? ''
+  openPartnerAccount(who, end > now() ? after(added, end) : after(added))
 }
 
 /** Opens the account, or opens it again. A level once reached stays. */

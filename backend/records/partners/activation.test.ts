@@ -33,7 +33,9 @@ test('what a user buys opens the account for as long as it says', async () => {
   const { goods } = (await backend.call(people.newcomer, 'POST /qelapi/goods/vipGoods')).data
   const { goods_id } = goods.find(({ category_name }) => category_name === '6个月')!
   await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods_id })
-  advanceClock(msOf('179d'))
+  // What is bought later comes on top.
+  await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods.find((one) => one.category_name === '2个月')!.goods_id })
+  advanceClock(msOf('239d'))
   expect(isPartner(people.newcomer)).toBe(true)
   advanceClock(msOf('2d'))
   expect(isPartner(people.newcomer)).toBe(false)

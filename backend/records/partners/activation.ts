@@ -10,7 +10,7 @@ import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { createUser, userByPhone } from '../people/users'
-import { isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
+import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 
 /** How users become partners: free, for having invited enough others, or by what they buy in the mini program. */
 schema('partnerGoods', [
@@ -63,14 +63,13 @@ export const userNamed = (phone: unknown) => {
 operator('POST partners/PHONE/buy', 'The user buys goods that open a partner account: {"goods": "their id"}.', ({ PHONE, goods }) => {
   const bought =
     db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ?? refuse('没有这件商品。')
-  openPartnerAccount(userNamed(PHONE), after(`${bought.months * 30}d`))
+  extendPartnerAccount(userNamed(PHONE), `${bought.months * 30}d`)
 })
 
 operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: {"days": 30}.', ({ PHONE, days }) => {
   const user = userNamed(PHONE)
-  const { end_time } = partnerAccount(user) ?? refuse('该用户还不是合伙人。')
-  const added = Math.max(1, whole(days, 30))
-  openPartnerAccount(user, isPartner(user) ? after(`${added}d`, end_time) : after(`${added}d`))
+  if (!partnerAccount(user)) refuse('该用户还不是合伙人。')
+  extendPartnerAccount(user, `${Math.max(1, whole(days, 30))}d`)
 })
 
 operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}, from 1 to 3.', ({ PHONE, level }) => {

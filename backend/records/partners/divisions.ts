@@ -99,6 +99,14 @@ export function admit({ id, division_id }: Pick<Membership, 'id' | 'division_id'
   countMembers(division_id)
 }
 
+/** A division ends with its leader; its members can join another one. */
+export function leaveDivisions(who: Who) {
+  const membership = membershipOf(who)
+  db.run('DELETE FROM division_members WHERE staff_id = ?', who.staffId)
+  if (membership) countMembers(membership.division_id)
+  db.run('DELETE FROM divisions WHERE leader_id = ?', who.staffId)
+}
+
 /** How long a leader may take to accept somebody. */
 const patience = '24h'
 

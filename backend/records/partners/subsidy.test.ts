@@ -4,6 +4,7 @@ import { after, now } from '../../core/clock'
 import { holdings } from '../../core/ledger'
 import { neighbours } from '../../seeds/home'
 import { people, setClock, startBackend } from '../../testing'
+import { isPartner } from './accounts'
 import { userNamed } from './activation'
 import { monthSpan } from './months'
 
@@ -46,13 +47,14 @@ test('a leader sees how the members of the division do, and nobody else does', a
   expect(customers.success).toBe(false)
 })
 
-test('a month with all indicators met is paid once it is over', async () => {
+test('a month with all indicators met is paid once, also when nobody looks for long, and revives no ended account', async () => {
   const member = userNamed(neighbours.suqing)
   const had = holdings('wallet', member.id).available
-  setClock(after('2h', monthSpan().to))
+  setClock(after('400d', monthSpan().to))
   await backend.call(partner, 'GET /user/getStaff', {})
   const paid = holdings('wallet', member.id).available - had
   expect(paid).toBeGreaterThanOrEqual(100_000)
+  expect(isPartner(member)).toBe(false)
   setClock(after('1d', now()))
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(holdings('wallet', member.id).available - had).toBe(paid)

@@ -8,9 +8,9 @@ import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth } from './months'
 import { subsidyOf } from './subsidy'
 
-/** After the first subsidy the account lasts until the 10th of the next month, unless it lasts longer already. */
-function afterFirst({ end_time }: Partner) {
-  const until = `${monthAfter(thisMonth())}-10 23:59:59`
+/** After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts longer already. */
+function afterFirst({ end_time, open_month }: Partner) {
+  const until = `${monthAfter(monthAfter(open_month))}-10 23:59:59`
   return { paid_time: now(), ...(until > end_time && { end_time: until }) }
 }
 

@@ -115,7 +115,10 @@ test('an account closes by a fresh code and without money, and its number is fre
   expect((await close()).message).toContain('请收货')
   db.update('mall_orders', parcel.id, { user_id: parcel.user_id })
   const session = backend.tokenOf(me)
+  db.update('staff', me.staffId, { director_id: people.partner.staffId })
   expect((await close()).success).toBe(true)
+  // Whoever registers again and again is nobody's thirty friends.
+  expect(db.one('SELECT 1 FROM staff WHERE director_id = ? AND id = ?', people.partner.staffId, me.staffId)).toBeUndefined()
   // Whoever pays now gets the money back.
   expect(await backend.pay(order)).toBe('refunded')
   expect(callerOf(session)).toBeUndefined()

@@ -168,6 +168,8 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
     wechat_openid: null,
     alipay_account: null,
     alipay_openid: null,
+    // Whoever comes back is invited anew, and counts for one.
+    director_id: '',
   })
   db.run('DELETE FROM user_roles WHERE user_id = ?', id)
   endSessionsOf(id)

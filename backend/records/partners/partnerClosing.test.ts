@@ -1,0 +1,33 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { after } from '../../core/clock'
+import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
+import { payoutArrived, withdraw } from '../../core/movements'
+import { neighbours } from '../../seeds/home'
+import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { closeAll } from '../people/closing'
+import { userNamed } from './activation'
+import { teamOf } from './divisions'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { supervisor } = people
+
+test('a partner leaves after they were paid, and lets go of customers and division', async () => {
+  const leave = () => db.transaction(() => closeAll({ ...supervisor, session: '' } as never))
+  expect(leave).toThrow('佣金未结算')
+  advanceClock(msOf('20d'))
+  await backend.call(people.partner, 'GET /user/getStaff', {})
+  const cents = holdings('wallet', supervisor.id).available
+  const [payout] = withdraw({ key: 'all', cents, owner: supervisor.id, way: '支付宝提现', tax: 0, arrives: after('1d') })
+  payoutArrived(payout!.id)
+  leave()
+  expect(teamOf(supervisor)).toEqual([])
+  expect(db.one('SELECT 1 FROM customers WHERE partner_id = ?', supervisor.id)).toBeUndefined()
+  const join = { worker_user_id: '', worker_user_avatar: '', worker_user_name: '', worker_user_level: '1', join_status: '1' } as const
+  const other = db.one<{ id: string }>('SELECT id FROM divisions')!
+  const member = userNamed(neighbours.suqing)
+  expect((await backend.call(member, 'POST /tarvoPartner/public/join_team_group', { team_group_id: other.id, ...join })).code).toBe(200)
+})

@@ -1,0 +1,21 @@
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { refuse } from '../../core/refuse'
+import { whenClosing } from '../people/closing'
+import { isPartner } from './accounts'
+import { leaveDivisions } from './divisions'
+import { completionOf } from './indicators'
+import { monthSpan } from './months'
+
+/** Nobody is paid after they have left, so what is still to come is waited for. Their account and division end with them. */
+whenClosing((caller) => {
+  const { cents } = db.one<{ cents: number }>(
+    `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM commissions JOIN customer_orders ON customer_orders.id = commissions.id
+     WHERE partner_id = ? AND settled_time IS NULL AND order_status_name NOT IN ('已取消', '已退款')`,
+    caller.id,
+  )!
+  if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请到账并提现后再注销。`)
+  if (isPartner(caller) && completionOf(caller.staffId, monthSpan()) === 100) refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
+  leaveDivisions(caller)
+  db.run('DELETE FROM partners WHERE id = ?', caller.staffId)
+})
