@@ -1,4 +1,3 @@
-import { stepStates } from '../../contract/customers/customers'
 import { cardObjects } from '../../contract/messages'
 import { invitationTarget } from '../../contract/partners/activation'
 import { after, before, msAt, now, nowMs, today, type Duration } from '../core/clock'
@@ -10,7 +9,7 @@ import { addCard } from '../records/messages/processingCards'
 import { invite } from '../records/partners/activation'
 import { addCommission, settleCommissions } from '../records/partners/commissions'
 import { admit } from '../records/partners/divisions'
-import { indicators } from '../records/partners/indicators'
+import { addSteps } from '../records/partners/indicators'
 import { userByPhone } from '../records/people/users'
 import { pictureOf } from './customers'
 import { neighbours } from './home'
@@ -74,12 +73,7 @@ function order(customer_id: string, order_goods: string, receivable_cents: numbe
 
 /** How many of the steps a customer has taken. */
 const lead = (customer_id: string, steps: number) =>
-  indicators.forEach(({ step, cents: subsidy_cents }, place) =>
-    db.insert('customer_steps', {
-      ...{ id: newId(), customer_id, subsidy_dimension_id_name: step, subsidy_cents },
-      ...(place < steps && { completion_status: stepStates.done, completion_time: before('1h') }),
-    }),
-  )
+  addSteps(customer_id, (_indicator, place) => place < steps, before('1h'))
 
 const names = ['丁宁', '方圆', '江帆', '姚远', '陆瑶', '孔明月', '白露', '石磊', '夏荷', '宋词']
 

@@ -10,6 +10,8 @@ export const stepStates = { open: 1, noAnswer: 2, done: 3 } as const
 
 /** The step that opens a customer's business figures. */
 export const firstPurchase = '完成小额交易'
+/** The step that a customer has taken who is a contact in enterprise WeChat. */
+export const contactStep = '新增企业微信'
 
 /** A customer in a list. */
 export interface CustomerRow {

@@ -107,6 +107,7 @@ schema('customers', [
     subsidy_cents INTEGER NOT NULL DEFAULT 0
   ) STRICT;
   CREATE INDEX customer_steps_of ON customer_steps (customer_id, completion_status)`,
+  'CREATE INDEX customers_by_phone ON customers (phone_mark)',
 ])
 
 export type Standing = 'pool' | 'assigned' | 'kept'
@@ -141,6 +142,11 @@ export const customerByUser = (caller: Caller, userId: unknown) =>
 /** A number is stored sealed, masked, and with the mark by which a search finds it. */
 const phoneColumns = (phone: string): Record<string, Value> =>
   phone ? { phone: seal(phone), phone_star: maskPhone(phone), phone_mark: fingerprint(phone) } : {}
+
+/** Also by a number that somebody has registered with anew. */
+export const isCustomer = ({ id, phone }: { id: string; phone: string }) =>
+  !!db.one('SELECT 1 FROM customers WHERE platform_customer_id = ?', id) ||
+  !!db.one('SELECT 1 FROM customers WHERE phone_mark = ?', fingerprint(phone))
 
 export function addCustomer({ phone = '', ...customer }: Record<string, Value> & { name: string; phone?: string }) {
   const id = newId()

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 import { isPartner, partnerLevel } from './accounts'
 
@@ -21,6 +22,11 @@ test('thirty invitations open the account, and open it once', async () => {
   expect((await open(almost)).code).toBe(200)
   expect((await open(almost)).message).toContain('已经开通')
   expect(partnerLevel(almost)).toBe(1)
+  // All who were invited count from now on, and none of them twice.
+  const customers = () => db.one('SELECT count(*) AS count FROM customers WHERE partner_id = ?', almost.id)
+  expect(customers()).toEqual({ count: 30 })
+  await backend.operate(`POST invitations/${almost.phone}`)
+  expect(customers()).toEqual({ count: 31 })
 
   advanceClock(msOf('61d'))
   expect(isPartner(almost)).toBe(false)

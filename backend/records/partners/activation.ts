@@ -2,7 +2,7 @@ import { invitationTarget, type PartnerGoods } from '../../../contract/partners/
 import { partnerLevels } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { after } from '../../core/clock'
+import { after, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { operator } from '../../core/operator'
@@ -11,6 +11,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { createUser, userByPhone } from '../people/users'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
+import { takeInvitees } from './invitees'
 
 /** How users become partners: free, for having invited enough others, or by what they buy in the mini program. */
 schema('partnerGoods', [
@@ -42,6 +43,7 @@ endpoint('POST /qel_project/public/open_partnership_account', { for: 'user' }, (
   const missing = invitationTarget - invited(caller)
   if (missing > 0) refuse(`还差${missing}位邀请用户，邀请满${invitationTarget}人即可免费开通。`, 400)
   openPartnerAccount(caller, after(firstTerm))
+  takeInvitees(caller)
   return null
 })
 
@@ -60,16 +62,21 @@ export const userNamed = (phone: unknown) => {
   return { id: user.id, staffId: user.staff_id }
 }
 
+function grant(user: { staffId: string }, added: Duration) {
+  extendPartnerAccount(user, added)
+  takeInvitees(user)
+}
+
 operator('POST partners/PHONE/buy', 'The user buys goods that open a partner account: {"goods": "their id"}.', ({ PHONE, goods }) => {
   const bought =
     db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ?? refuse('没有这件商品。')
-  extendPartnerAccount(userNamed(PHONE), `${bought.months * 30}d`)
+  grant(userNamed(PHONE), `${bought.months * 30}d`)
 })
 
 operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: {"days": 30}.', ({ PHONE, days }) => {
   const user = userNamed(PHONE)
   if (!partnerAccount(user)) refuse('该用户还不是合伙人。')
-  extendPartnerAccount(user, `${Math.max(1, whole(days, 30))}d`)
+  grant(user, `${Math.max(1, whole(days, 30))}d`)
 })
 
 operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}, from 1 to 3.', ({ PHONE, level }) => {
@@ -80,8 +87,9 @@ operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}
 
 let guests = 0
 operator('POST invitations/PHONE', 'Others register with the user’s invitation code: {"count": 1}.', ({ PHONE, count }) => {
-  const { staffId } = userNamed(PHONE)
-  for (let left = Math.min(Math.max(1, whole(count, 1)), 100); left; left--) invite(staffId)
+  const user = userNamed(PHONE)
+  for (let left = Math.min(Math.max(1, whole(count, 1)), 100); left; left--) invite(user.staffId)
+  takeInvitees(user)
 })
 
 /** Somebody who has come by an invitation. */

@@ -1,5 +1,5 @@
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
-import { stepStates } from '../../../contract/customers/customers'
+import { contactStep, stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
@@ -46,8 +46,6 @@ interface Order {
 }
 
 const tenfold = 10
-/** The step that a customer has taken with it. */
-export const contactStep = '新增企业微信'
 
 /** Books what an order brings the partner of its customer. `rate` is for customers who are no contacts yet. */
 export function addCommission({ id, customer_id, trade_time, receivable_cents }: Order, rate: number, image = '') {

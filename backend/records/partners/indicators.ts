@@ -1,9 +1,11 @@
+import { contactStep, stepStates } from '../../../contract/customers/customers'
 import type { IndicatorRow, PartnerIndicator } from '../../../contract/partners/accounts'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
 import { setting } from '../../core/setting'
 import { activationOf, isPartner, partnerLevel } from './accounts'
-import { contactStep } from './commissions'
 import { userOf } from './figures'
 import { monthSpan, type Span } from './months'
 
@@ -39,6 +41,15 @@ export const indicators: Indicator[] = [
   { key: 'health', name: '完成健康问卷客户数', step: '完成健康问卷', target: 4, weight: 1, cents: 1000, go: customers },
   { key: 'deal', name: '完成小额交易客户数', step: '完成小额交易', target: 2, weight: 2, cents: 500, go: customers },
 ]
+
+/** What there is to do with a new customer. */
+export const addSteps = (customer_id: string, isDone: (indicator: Indicator, place: number) => boolean, completion_time = now()) =>
+  indicators.forEach((indicator, place) =>
+    db.insert('customer_steps', {
+      ...{ id: newId(), customer_id, subsidy_dimension_id_name: indicator.step, subsidy_cents: indicator.cents },
+      ...(isDone(indicator, place) && { completion_status: stepStates.done, completion_time }),
+    }),
+  )
 
 /** How far a partner is with an indicator. */
 export interface Progress extends Indicator {

@@ -18,7 +18,7 @@ const { supervisor } = people
 test('a partner leaves after they were paid, and lets go of customers and division', async () => {
   const leave = () => db.transaction(() => closeAll({ ...supervisor, session: '' } as never))
   expect(leave).toThrow('佣金未结算')
-  advanceClock(msOf('20d'))
+  advanceClock(msOf('40d'))
   await backend.call(people.partner, 'GET /user/getStaff', {})
   const cents = holdings('wallet', supervisor.id).available
   const [payout] = withdraw({ key: 'all', cents, owner: supervisor.id, way: '支付宝提现', tax: 0, arrives: after('1d') })

@@ -3,6 +3,7 @@ import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { whenClosing } from '../people/closing'
 import { isPartner } from './accounts'
+import { orderCounts, withOrders } from './commissions'
 import { leaveDivisions } from './divisions'
 import { completionOf } from './indicators'
 import { monthSpan } from './months'
@@ -10,8 +11,8 @@ import { monthSpan } from './months'
 /** Nobody is paid after they have left, so what is still to come is waited for. Their account and division end with them. */
 whenClosing((caller) => {
   const { cents } = db.one<{ cents: number }>(
-    `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM commissions JOIN customer_orders ON customer_orders.id = commissions.id
-     WHERE partner_id = ? AND settled_time IS NULL AND order_status_name NOT IN ('已取消', '已退款')`,
+    `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
+     WHERE partner_id = ? AND settled_time IS NULL AND ${orderCounts}`,
     caller.id,
   )!
   if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请到账并提现后再注销。`)

@@ -3,6 +3,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
+import { takeInvitees } from '../partners/invitees'
 import { staffOf } from './staff'
 
 const inviterWith = (code: string) =>
@@ -17,6 +18,7 @@ function acceptInvitation({ id, staffId }: Caller, code: string) {
   if (inviter.id === staffId || director(inviter.id) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.id })
   db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
+  takeInvitees({ staffId: inviter.id })
 }
 
 endpoint('GET /user/public/isExistenceInvitationCode', { for: 'everybody' }, (_caller, sent) => {

@@ -1,0 +1,36 @@
+import { maskPhone } from '../../../contract/numbers'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { addCustomer, isCustomer } from '../customers/customers'
+import { isPartner } from './accounts'
+import { userOf } from './figures'
+import { addSteps } from './indicators'
+
+interface Invitee {
+  id: string
+  phone: string
+  realname: string
+  photo: string
+  create_time: string
+}
+
+/**
+ * Those whom a partner has invited are their customers, also from before the account was opened, and have the app
+ * already. Who is known as a customer stays where they are.
+ */
+export function takeInvitees(inviter: { staffId: string }) {
+  if (!isPartner(inviter)) return
+  const invitees = db.all<Invitee>(
+    `SELECT users.id, phone, realname, photo, staff.create_time FROM staff JOIN users ON staff_id = staff.id
+     WHERE director_id = ? AND director_id <> ''`,
+    inviter.staffId,
+  )
+  const partner_id = userOf(inviter.staffId)
+  for (const { id, phone, realname, photo, create_time } of invitees.filter((invitee) => !isCustomer(invitee))) {
+    const customer = addCustomer({
+      ...{ partner_id, phone, create_time, avatar: photo, name: realname || maskPhone(phone) },
+      ...{ platform_customer_id: id, clue_sources_name: '邀请', joined_time: now(), sign_time: now() },
+    })
+    addSteps(customer, ({ key }) => key === 'app')
+  }
+}
