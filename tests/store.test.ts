@@ -3,7 +3,7 @@ import { people, top, useApp } from './app'
 
 const app = useApp()
 
-it('a partner reads how their store does, renames it, and finds the new name again', async () => {
+it('a partner reads how their store does, and renames it, also after a refusal', async () => {
   const { page, errors, close } = await app.phoneOf(people.partner)
   await page.goto('/pages_mine/wechatDistribution/index')
   await top(page).getByText('订单总额').waitFor()
@@ -13,7 +13,13 @@ it('a partner reads how their store does, renames it, and finds the new name aga
   await page.goBack()
 
   await top(page).getByRole('button', { name: '店铺小程序管理' }).click()
-  await top(page).getByPlaceholder('请输入店铺名称').fill('一帆的茶铺')
+  const name = top(page).getByPlaceholder('请输入店铺名称')
+  await name.fill('一帆的茶铺')
+  const refusal = { success: false, code: 400, message: '该名称已被使用', result: null }
+  await page.route('**/editStoreName*', (route) => route.fulfill({ json: refusal }), { times: 1 })
+  await top(page).getByRole('button', { name: '保存' }).click()
+  await page.getByText(refusal.message).waitFor()
+  expect(await name.inputValue()).toBe('一帆的茶铺')
   await top(page).getByRole('button', { name: '保存' }).click()
   await top(page).getByText('带货数据分析').waitFor()
   await top(page).getByRole('button', { name: '店铺小程序管理' }).click()
