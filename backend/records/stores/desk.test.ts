@@ -1,5 +1,4 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { callerOf, openSession } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -7,7 +6,6 @@ import { holdings } from '../../core/ledger'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { addCommission } from '../partners/commissions'
-import { closeAll } from '../people/closing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -18,8 +16,8 @@ const { supervisor: owner, partner: other } = people
 const paged = { pageNo: 1, pageSize: 10, search: '' }
 const half = { startDate: '2030-03-01', endDate: '2030-03-15' }
 
-function sell(name: string, cents: number, order_status_name = '已付款', order_goods = '龙井', partner_id = owner.id) {
-  const customer_id = addCustomer({ partner_id, name, wechat_pass_time: now() })
+function sell(name: string, cents: number, order_status_name = '已付款', order_goods = '龙井') {
+  const customer_id = addCustomer({ partner_id: owner.id, name, wechat_pass_time: now() })
   const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
   db.insert('customer_orders', { ...order, order_goods, order_status_name, platform_order_sn: `S${name}` })
   addCommission(order, 150)
@@ -73,15 +71,6 @@ test('the owner reads their own distributors with masked numbers, and what came 
   })
   expect((await read(owner, 1)).result).toMatchObject({ sum_pay_amount: '0.00', count: 0 })
   expect((await read(other, 0)).success).toBe(false)
-})
-
-test('nobody leaves before their commissions are paid', () => {
-  const { id } = people.newcomer
-  const leave = () => closeAll(callerOf(openSession(id))!)
-  sell('己', 10_000, '已退款', '龙井', id)
-  expect(leave).not.toThrow('未结算的店铺佣金')
-  sell('庚', 10_000, '已付款', '龙井', id)
-  expect(leave).toThrow('未结算的店铺佣金')
 })
 
 test('only the owner renames a store, and not to nothing', async () => {

@@ -9,7 +9,7 @@ export const screens = [
 ]
 
 const sources: Record<number, string> = { [expertSources.square]: '达人广场', [expertSources.byHand]: '自联达人' }
-const sourceText = (source: unknown) => sources[Number(source)] ?? '搜索达人'
+export const sourceText = (source: unknown) => sources[Number(source)] ?? '搜索达人'
 
 interface Row {
   label: string
