@@ -55,14 +55,25 @@ interface PageWish {
   pageSize?: unknown
 }
 
+// Lists by month ask for all of it at once.
+const wished = (sent: PageWish) => ({
+  size: Math.min(Math.max(whole(sent.pageSize, 10), 1), 9999),
+  current: Math.max(whole(sent.pageNo, 1), 1),
+})
+
 /** One page of what the statement selects. It names its own order. */
 export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
-  // Lists by month ask for all of it at once.
-  const size = Math.min(Math.max(whole(sent.pageSize, 10), 1), 9999)
-  const current = Math.max(whole(sent.pageNo, 1), 1)
+  const { size, current } = wished(sent)
   const total = db.one<{ total: number }>(`SELECT count(*) AS total FROM (${sql})`, ...values)?.total ?? 0
   const records = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size, (current - 1) * size)
   return { records, total, pages: Math.ceil(total / size), current, size }
+}
+
+/** One page of rows that are at hand. */
+export function pageOf<R>(sent: PageWish, rows: readonly R[]): PageResult<R> {
+  const { size, current } = wished(sent)
+  const records = rows.slice((current - 1) * size, current * size)
+  return { records, total: rows.length, pages: Math.ceil(rows.length / size), current, size }
 }
 
 /** The same as the statistics back end asks and answers. */

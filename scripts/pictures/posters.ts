@@ -103,6 +103,18 @@ export const bossButton: Picture = {
   body: `${box(0, 0, 600, 110, 55, white)}${words('立即开通', 300, 71, 42, orange)}`,
 }
 
+/** To pass on to customers. The server draws the partner's code on the white ground. */
+const forCustomers = (head: string, more: string, scene: string) =>
+  plain(750, 1180, `
+    ${at(195, 230, 0.6, dot(300, 300, 290, white) + scene)}
+    ${words(head, 375, 120, 64, white)}${words(more, 375, 180, 30, white, { weight: 400 })}
+    ${box(215, 690, 320, 340, 24, white)}${words('扫码加我微信', 375, 1012, 28, text)}
+    ${words('长按识别二维码，好物和福利第一时间告诉您', 375, 1100, 26, white, { weight: 400 })}`)
+
+export const promotionGift = forCustomers('新人专享福利', '首次下单，好礼一起带回家', workScene)
+export const promotionGoods = forCustomers('每日好物推荐', '只推荐自己用过的好东西', shopScene)
+export const promotionMember = forCustomers('会员专属活动', '老朋友才有的价格', companyScene)
+
 export const subsidyHead = plain(750, 520, `
   ${dot(600, 330, 200, soft(orange, 0.86))}${at(500, 230, 1.9, coin)}${at(430, 380, 0.9, coin)}
   ${spark(650, 180, 44, soft(amber, 0.4))}

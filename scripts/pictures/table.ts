@@ -330,6 +330,9 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_mine/activateBenefits/activateBenefits_21.png': title('购买商品 直接开通'),
 
   // Rankings, stores and memberships.
+  'static/images/pages_boss/promotionGift.png': poster.promotionGift,
+  'static/images/pages_boss/promotionGoods.png': poster.promotionGoods,
+  'static/images/pages_boss/promotionMember.png': poster.promotionMember,
   'static/images/pages_boss/productData.png': tile('package', orange, 88),
   'static/images/pages_boss/hotListTwo.png': tile('fire', red, 88),
   'static/images/pages_boss/storeRevenue.png': tile('hand-coins', amber, 88),

@@ -49,7 +49,8 @@ export function wantedFile(path: string, query = ''): Wanted {
 /** The app's own pictures that pages take from here are part of its build, and may change with it. */
 const ownPicture = (path: string) => /^upFiles\/(?:upload\/attachment\/)?(static\/.+)$/.exec(path)?.[1]
 
-function placeOf(path: string) {
+/** Where a file lies that pages know as "/files/…"; nowhere for what is no such address. */
+export function placeOf(path: string) {
   if (!/^[\w./-]+$/.test(path) || path.includes('..')) return ''
   const own = ownPicture(path)
   return own ? join(dist, own) : storedAt(path)

@@ -1,10 +1,8 @@
-import type { CustomerSummary, HomeRankings, SoldBrand, SoldGoods, ZeroBuyGoods } from '../../../contract/goods/shop'
+import type { CustomerSummary, ZeroBuyGoods } from '../../../contract/goods/shop'
 import { yuan } from '../../core/cents'
-import { before, today } from '../../core/clock'
+import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { kept } from '../../core/kept'
-import { letTimePass } from '../../core/ledger'
 import { statsPage } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
@@ -127,54 +125,3 @@ endpoint('POST /qelapi/statistics/zeroGoodsRank', { for: 'everybody' }, (_caller
      FROM shop_goods WHERE free_stock > 0 ORDER BY rank`,
   ),
 )
-
-type Sold = Omit<SoldGoods, 'sales_amount'> & { brand_name: string; cents: number }
-
-function brandsOf(sold: Sold[]): SoldBrand[] {
-  const brands = new Map<string, Sold[]>()
-  for (const goods of sold) brands.set(goods.brand_name, [...(brands.get(goods.brand_name) ?? []), goods])
-  const total = (list: Sold[]) => list.reduce((sum, { cents }) => sum + cents, 0)
-  return [...brands]
-    .sort(([, one], [, other]) => total(other) - total(one))
-    .map(([brand_name, list]) => ({ brand_name, sales_amount: yuan(total(list)), goods_list: list.map(shown) }))
-}
-
-const shown = ({ spec_id, file_src, goods_name, sales_quantity, cents }: Sold): SoldGoods => ({
-  spec_id,
-  file_src,
-  goods_name,
-  sales_quantity,
-  sales_amount: yuan(cents),
-})
-
-/** What partners have earned with their customers' orders and with their teams. */
-function partnerEarnings(since: string) {
-  letTimePass()
-  return db
-    .all<{ name: string; photo: string; cents: number }>(
-      `SELECT staff.name, staff.photo, cents FROM (
-         SELECT owner_id, sum(money) AS cents FROM bills
-         WHERE movement IN ('earn by orders', 'earn by team') AND create_time >= ?
-         GROUP BY owner_id ORDER BY cents DESC LIMIT 10
-       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC`,
-      since,
-    )
-    .map(({ name, photo, cents }) => ({ name, photo, earning_amount: yuan(cents) }))
-}
-
-const rankings = kept('1m', (): HomeRankings => {
-  const since = before('30d')
-  const sold = db.all<Sold>(
-    `SELECT spec_id, file_src, goods_name, brand_name, sum(quantity) AS sales_quantity, sum(cents) AS cents
-     FROM shop_actions JOIN shop_goods USING (spec_id) WHERE did = 'order' AND create_time >= ?
-     GROUP BY spec_id ORDER BY sales_quantity DESC, cents DESC`,
-    since,
-  )
-  return {
-    goods_list: sold.slice(0, 10).map(shown),
-    brand_list: brandsOf(sold).slice(0, 10),
-    earnings_list: partnerEarnings(since),
-  }
-})
-
-endpoint('GET /wxdistribution/homePage/hotGoodsAndBrands', { for: 'everybody' }, rankings)

@@ -47,6 +47,11 @@ interface Order {
 
 const tenfold = 10
 
+type Sale = Order & { partner_id: string }
+const onSales: ((sale: Sale) => void)[] = []
+/** For others who earn by what a partner sells. */
+export const whenSold = (happens: (sale: Sale) => void) => void onSales.push(happens)
+
 /** Books what an order brings the partner of its customer. `rate` is for customers who are no contacts yet. */
 export function addCommission({ id, customer_id, trade_time, receivable_cents }: Order, rate: number, image = '') {
   const customer = db.one<{ partner_id: string | null; wechat_pass_time: string }>(
@@ -62,6 +67,8 @@ export function addCommission({ id, customer_id, trade_time, receivable_cents }:
     is_tenfold: times === tenfold ? 1 : 0,
     calculated_date: halfMonthOf(trade_time).to,
   })
+  const sale = { id, customer_id, trade_time, receivable_cents, partner_id: customer.partner_id }
+  onSales.forEach((happens) => happens(sale))
 }
 
 /** The customer is the partner's contact from now on, and what isn't settled yet grows tenfold. It does so once. */

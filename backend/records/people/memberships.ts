@@ -64,7 +64,7 @@ endpoint('GET /merchantMembers/getPrivilege', { for: 'everybody' }, (_, sent) =>
 )
 
 /** The app names an offer by its place only, and a list can have changed since it was read. */
-function chosenOffer(kind: number, sent: { type?: unknown; payment_amount?: unknown }) {
+export function chosenOffer(kind: number, sent: { type?: unknown; payment_amount?: unknown }) {
   const offer = offersFor(`${kind}`)[whole(sent.type) - 1] ?? refuse('该会员套餐已下架，请重新选择。')
   const cents = centsOf(offer.config_value)
   if (centsOf(sent.payment_amount) !== cents) refuse('会员价格已更新，请返回重新选择。')

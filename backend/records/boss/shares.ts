@@ -1,0 +1,95 @@
+import { talentStates } from '../../../contract/boss/teams'
+import { now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { earn } from '../../core/movements'
+import { asTimePasses } from '../../core/passing'
+import { schema } from '../../core/schema'
+import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
+import { orderCounts, whenSold } from '../partners/commissions'
+import { halfMonthOf, type Span } from '../partners/months'
+import { teamJoinedBy, teamOf, type BossTeam } from './teams'
+
+/**
+ * The leader's part of what the members of a team sell. It is noted with the sale, so that nobody who joins, leaves
+ * or rises later changes it.
+ */
+schema('bossShares', [
+  `CREATE TABLE boss_shares (
+    id TEXT PRIMARY KEY REFERENCES commissions (id) ON DELETE CASCADE,
+    team_id TEXT NOT NULL REFERENCES boss_teams (id) ON DELETE CASCADE,
+    member_id TEXT NOT NULL,
+    trade_time TEXT NOT NULL,
+    sold INTEGER NOT NULL,
+    cents INTEGER NOT NULL,
+    calculated_date TEXT NOT NULL,
+    settled_time TEXT
+  ) STRICT;
+  CREATE INDEX boss_shares_of_team ON boss_shares (team_id, trade_time);
+  CREATE INDEX boss_shares_at ON boss_shares (trade_time);
+  CREATE INDEX boss_shares_due ON boss_shares (calculated_date) WHERE settled_time IS NULL`,
+])
+
+/** Those of orders that came to nothing don't count. */
+export const withOrders = `boss_shares JOIN customer_orders ON customer_orders.id = boss_shares.id AND ${orderCounts}`
+
+/** All that a team has ever sold, in cents. */
+export const teamSales = (teamId: string) =>
+  db.one<{ sold: number }>(`SELECT coalesce(sum(sold), 0) AS sold FROM ${withOrders} WHERE team_id = ?`, teamId)!.sold
+
+/** What the whole team has to have sold, in cents; how many members it may have; the leader's part of each sale. */
+export const levels = [
+  { from: 0, text: '无门槛', members: 5, hundredthsOfPercent: 50 },
+  { from: 10_000_000, text: '累计销售额满10万元', members: 10, hundredthsOfPercent: 80 },
+  { from: 50_000_000, text: '累计销售额满50万元', members: 20, hundredthsOfPercent: 100 },
+]
+
+/** From 1 to 3. */
+export const levelOf = (team: BossTeam) => levels.findLastIndex(({ from }) => teamSales(team.id) >= from) + 1
+export const rightsOf = (team: BossTeam) => levels[levelOf(team) - 1]!
+
+/** 0 for whoever leads no team. */
+export function leaderLevel(userId: string) {
+  const team = teamOf(userId)
+  return team ? levelOf(team) : 0
+}
+
+whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => {
+  const team = teamJoinedBy(member_id)
+  if (!team) return
+  const cents = Math.floor((sold * rightsOf(team).hundredthsOfPercent) / 10_000)
+  db.insert('boss_shares', { id, team_id: team.id, member_id, trade_time, sold, cents, calculated_date: halfMonthOf(trade_time).to })
+})
+
+/** What each member has sold in a span of time, the largest first. Those who have left are among them with what they sold before. */
+export const sharesByMember = (team: BossTeam, { from, to }: Span) =>
+  db.all<{ id: string; name: string; sold: number; cents: number }>(
+    `SELECT users.id, staff.name, coalesce(sum(shares.sold), 0) AS sold, coalesce(sum(shares.cents), 0) AS cents
+     FROM boss_talents JOIN users ON users.id = talent_id JOIN staff ON staff.id = staff_id
+     LEFT JOIN (SELECT member_id, sold, cents FROM ${withOrders} WHERE team_id = ? AND boss_shares.trade_time BETWEEN ? AND ?) AS shares
+       ON member_id = talent_id
+     WHERE boss_talents.leader_id = ?
+     GROUP BY users.id HAVING boss_talents.state = ${talentStates.joined} OR count(shares.sold) > 0
+     ORDER BY sold DESC, users.id`,
+    team.id,
+    from,
+    to,
+    team.leader_id,
+  )
+
+/** Pays leaders for the half-months whose payday has come. */
+export function settleShares() {
+  const until = `${halfMonthPaidOn(lastPayday(today())).last} 23:59:59`
+  const due = 'settled_time IS NULL AND calculated_date <= ?'
+  if (!db.one(`SELECT 1 FROM boss_shares WHERE ${due}`, until)) return
+  const payments = db.all<{ leader_id: string; end: string; first: string; cents: number }>(
+    `SELECT leader_id, calculated_date AS end, min(boss_shares.id) AS first, sum(cents) AS cents FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
+     WHERE ${due} GROUP BY 1, 2`,
+    until,
+  )
+  for (const { leader_id: user, end, first, cents } of payments) {
+    const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
+    if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
+  }
+  db.run(`UPDATE boss_shares SET settled_time = ? WHERE ${due}`, now(), until)
+}
+asTimePasses(settleShares)

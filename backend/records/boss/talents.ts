@@ -1,0 +1,161 @@
+import { memberLists, talentStates as states, type SquareTalent } from '../../../contract/boss/teams'
+import type { Caller } from '../../core/caller'
+import { before, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { life } from '../../core/life'
+import { operator } from '../../core/operator'
+import { owned } from '../../core/owned'
+import { containing, text, whole } from '../../core/read'
+import { userNamed } from '../partners/activation'
+import { userByPhone } from '../people/users'
+import { rightsOf } from './shares'
+import { joinedAnywhere, needBoss, type BossTalent } from './teams'
+
+/** How a user comes into the team of whoever has invited them, and leaves it. */
+const talents = owned<BossTalent>('boss_talents', 'leader_id')
+
+/** How many a team has, and how many of them are still being looked at. */
+const sizeOf = (leaderId: string) =>
+  db.one<{ count: number }>(
+    `SELECT count(*) AS count FROM boss_talents WHERE leader_id = ? AND state IN (${states.asked}, ${states.joined})`,
+    leaderId,
+  )!.count
+
+const maySell = (userId: string) =>
+  !!db.one('SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND is_talent_investment_flag = 1', userId)
+
+/** Who has just joined stays for a month. */
+const leastStay = '30d'
+
+function needFree({ leader_id, talent_id }: BossTalent) {
+  const joined = joinedAnywhere(talent_id)
+  if (joined && joined.leader_id !== leader_id) refuse('该用户已加入其他团队。')
+}
+
+const lives = life(
+  { table: 'boss_talents', column: 'state', who: { leader: talents.isOf } },
+  [
+    {
+      from: [states.free, states.removed],
+      request: 'ask',
+      who: 'leader',
+      to: states.asked,
+      does(talent: BossTalent, _sent, caller) {
+        const { members } = rightsOf(needBoss(caller!))
+        // The one who is asked for is counted by now.
+        if (sizeOf(talent.leader_id) > members) refuse(`当前等级最多可邀请${members}名成员，提升团队等级后可继续添加。`)
+        if (!maySell(talent.talent_id)) refuse('该用户已被取消微信分销权限。')
+        needFree(talent)
+      },
+    },
+    // The platform looks at each of them.
+    {
+      from: states.asked,
+      request: 'accept',
+      who: 'time',
+      to: states.joined,
+      does(talent) {
+        needFree(talent)
+        return { join_team_time: now(), departure_time_from_team: null }
+      },
+    },
+    { from: states.asked, request: 'reject', who: 'time', to: states.free },
+    {
+      from: states.joined,
+      request: 'remove',
+      who: 'leader',
+      to: states.removed,
+      does({ join_team_time }) {
+        if (join_team_time! > before(leastStay)) refuse('加入不满一个月的成员不能移除。')
+        return { departure_time_from_team: now() }
+      },
+    },
+  ],
+)
+
+const lists: Record<number, string> = {
+  [memberLists.current]: `mine.state = ${states.joined}`,
+  [memberLists.removed]: `mine.state = ${states.removed}`,
+}
+
+const maskedPhone = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
+
+endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller, sent) => {
+  const wanted = containing(sent.name)
+  const found = talents.of(caller).page<SquareTalent>(
+    sent,
+    `SELECT mine.id, staff.photo, staff.name, staff.real_name, users.phone, join_team_time, departure_time_from_team,
+       is_talent_investment_flag,
+       iif(mine.state <> ${states.joined} AND EXISTS (
+         SELECT 1 FROM boss_talents AS other WHERE other.talent_id = mine.talent_id AND other.state = ${states.joined}
+       ), ${states.elsewhere}, mine.state) AS state
+     FROM mine JOIN users ON users.id = talent_id JOIN staff ON staff.id = staff_id
+     WHERE (staff.name LIKE ? ESCAPE '\\' OR staff.real_name LIKE ? ESCAPE '\\') AND ${lists[whole(sent.type)] ?? 'TRUE'}
+     ORDER BY mine.id DESC`,
+    wanted,
+    wanted,
+  )
+  return { ...found, records: found.records.map((talent) => ({ ...talent, phone: maskedPhone(talent.phone) })) }
+})
+
+endpoint('POST /boss/talent/square/add/team', { for: 'user' }, (caller, sent) => {
+  lives.ask(caller, text(sent.id), 'ask')
+  return null
+})
+endpoint('POST /boss/talent/square/remove', { for: 'user' }, (caller, sent) => {
+  lives.ask(caller, text(sent.id), 'remove')
+  return null
+})
+
+/** Nobody learns by it who is registered under a number: the name or the code has to fit too. */
+function requested(sent: { phone?: unknown; name?: unknown; invitation_code?: unknown }) {
+  const [phone, name, code] = [text(sent.phone), text(sent.name), text(sent.invitation_code).toUpperCase()]
+  if (!phone) refuse('请填写手机号。', 400)
+  if (!name && !code) refuse('姓名和被添加用户邀请码请至少填写一项。', 400)
+  const user = userByPhone(phone)
+  const staff = user && db.one<{ name: string; real_name: string; invitation_code: string }>('SELECT * FROM staff WHERE id = ?', user.staff_id)
+  const fits = staff && (!name || [staff.name, staff.real_name].includes(name)) && (!code || staff.invitation_code === code)
+  return fits ? user.id : refuse('没有找到符合条件的用户，请核对手机号、姓名或邀请码。', 400)
+}
+
+endpoint('POST /boss/talent/square/add/square', { for: 'user', most: 10 }, (caller: Caller, sent) => {
+  needBoss(caller)
+  const talent_id = requested(sent)
+  if (talent_id === caller.id) refuse('不能添加自己。', 400)
+  const between = 'leader_id = ? AND talent_id = ?'
+  if (db.one(`SELECT 1 FROM boss_talents WHERE ${between}`, caller.id, talent_id)) refuse('该用户已在您的人才广场中。', 400)
+  if (db.one(`SELECT 1 FROM boss_requests WHERE ${between}`, caller.id, talent_id)) refuse('您已申请过添加该用户，请等待客服审核。', 400)
+  db.insert('boss_requests', { id: newId(), leader_id: caller.id, talent_id, create_time: now() })
+  return null
+})
+
+/** Somebody appears in the square of whoever has invited them, as soon as they may sell goods. */
+export function allowToSell(userId: string, leaderId?: string) {
+  const staff = db.one<{ id: string; inviter: string | null }>(
+    `SELECT staff.id, (SELECT users.id FROM users WHERE users.staff_id = staff.director_id) AS inviter
+     FROM staff JOIN users ON users.staff_id = staff.id WHERE users.id = ?`,
+    userId,
+  )!
+  db.update('staff', staff.id, { is_talent_investment_flag: 1 })
+  const leader_id = leaderId ?? staff.inviter
+  if (leader_id) db.run('INSERT OR IGNORE INTO boss_talents (id, leader_id, talent_id) VALUES (?, ?, ?)', newId(), leader_id, userId)
+}
+
+operator('POST talents/PHONE/sell', 'The user may sell goods, or no longer: {"may": false}. Whoever has invited them finds them in the square.', ({ PHONE, may }) => {
+  const user = userNamed(PHONE)
+  if (may === false) db.update('staff', user.staffId, { is_talent_investment_flag: 0 })
+  else allowToSell(user.id)
+})
+
+operator('POST talents/PHONE/accept', 'Customer service has looked at a request for this user, to join a team or to be found: {"no": true} rejects it.', ({ PHONE, no }) => {
+  const user = userNamed(PHONE)
+  const asked = db.one<BossTalent>('SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?', user.id, states.asked)
+  if (asked) return void lives.pass(asked.id, no ? 'reject' : 'accept')
+  const request =
+    db.one<{ id: string; leader_id: string }>('SELECT id, leader_id FROM boss_requests WHERE talent_id = ? ORDER BY id LIMIT 1', user.id) ??
+    refuse('没有等待处理的申请。')
+  db.remove('boss_requests', request.id)
+  if (!no) allowToSell(user.id, request.leader_id)
+})

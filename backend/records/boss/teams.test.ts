@@ -1,0 +1,110 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { bossOffers } from '../../../contract/boss/membership'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { newId } from '../../core/ids'
+import { holdings } from '../../core/ledger'
+import { people, resetClock, setClock, startBackend } from '../../testing'
+import { addCustomer } from '../customers/customers'
+import { addCommission } from '../partners/commissions'
+import { createUser } from '../people/users'
+import { foundTeam } from './teams'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterEach(resetClock)
+afterAll(() => backend.stop())
+
+const { supervisor: boss, newcomer } = people
+
+function sell(partner_id: string, cents: number, order_status_name = '已付款') {
+  const customer_id = addCustomer({ partner_id, name: '顾客' })
+  const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
+  db.insert('customer_orders', { ...order, order_status_name, order_goods: '茶', platform_order_sn: order.id })
+  addCommission(order, 150)
+}
+
+const square = async (type?: number) =>
+  (await backend.call(boss, 'GET /boss/talent/square/find/talent/square', { pageNo: 1, pageSize: 20, name: '', ...(type && { type }) })).result.records
+const team = async (startDate = '', endDate = '') => (await backend.call(boss, 'GET /boss/page/findTeam', { startDate, endDate, type: 0 })).result!
+
+test('a talent joins, brings the leader a part of each sale on the payday, and leaves after a month', async () => {
+  setClock('2030-04-20 10:00:00')
+  db.update('staff', boss.staffId, { boss_membership_expiration_date: '2031-01-01 00:00:00' })
+  foundTeam(boss.id)
+  const phone = '13900000031'
+  const talent = createUser({ phone, realname: '小组员', staff: { director_id: boss.staffId, real_name: '小组员' } })
+  expect(await square()).toEqual([])
+  await backend.operate(`POST talents/${phone}/sell`, {})
+  const [entry] = await square()
+  expect(entry).toMatchObject({ name: '小组员', phone: '139****0031', state: 0 })
+
+  const { id } = entry!
+  expect((await backend.call(newcomer, 'POST /boss/talent/square/add/team', { id })).success).toBe(false)
+  await backend.call(boss, 'POST /boss/talent/square/add/team', { id })
+  expect((await backend.call(boss, 'POST /boss/talent/square/add/team', { id })).success).toBe(false)
+  sell(talent, 500_000)
+  await backend.operate(`POST talents/${phone}/accept`, {})
+  sell(talent, 100_000)
+  sell(talent, 70_000, '已退款')
+  expect(await team()).toMatchObject({ totalIncome: '5.00', totalSalesVolume: '1000.00', boss_incentive_ratio: 0.5 })
+  expect((await team()).team_members).toMatchObject([{ name: '小组员', sales_volume_percentage: 100, estimated_boss_revenue: '5.00' }])
+  expect((await backend.call(boss, 'POST /boss/talent/square/remove', { id })).message).toContain('不满一个月')
+
+  const had = holdings('wallet', boss.id).available
+  setClock('2030-05-15 23:59:00')
+  await team()
+  expect(holdings('wallet', boss.id).available).toBe(had)
+  setClock('2030-05-21 10:00:00')
+  await team()
+  await team()
+  expect(holdings('wallet', boss.id).available - had).toBe(500)
+
+  await backend.call(boss, 'POST /boss/talent/square/remove', { id })
+  expect(await square(1)).toEqual([])
+  expect(await square(2)).toMatchObject([{ state: 4, departure_time_from_team: '2030-05-21 10:00:00' }])
+  sell(talent, 100_000)
+  expect(await team()).toMatchObject({ totalIncome: '0.00', team_members: [] })
+  expect(await team('2030-04-16', '2030-04-30')).toMatchObject({ totalIncome: '5.00' })
+})
+
+test('a level has room for so many, and only customer service adds whoever is missing', async () => {
+  setClock('2030-04-20 10:00:00')
+  const add = (sent: object) => backend.call(boss, 'POST /boss/talent/square/add/square', sent)
+  const phone = '13900000041'
+  createUser({ phone, realname: '失散的人', staff: { real_name: '失散的人' } })
+  expect((await add({ phone, name: '别人' })).message).toContain('没有找到')
+  expect((await add({ phone })).message).toContain('至少填写一项')
+  expect((await add({ phone, name: '失散的人' })).success).toBe(true)
+  expect((await square()).some(({ name }) => name === '失散的人')).toBe(false)
+  await backend.operate(`POST talents/${phone}/accept`, {})
+  expect((await square()).some(({ name }) => name === '失散的人')).toBe(true)
+
+  for (let at = 0; at < 5; at++) {
+    createUser({ phone: `1390000005${at}`, realname: `组员${at}`, staff: { director_id: boss.staffId } })
+    await backend.operate(`POST talents/1390000005${at}/sell`, {})
+  }
+  const free = (await square()).filter(({ state }) => state === 0)
+  const answers = []
+  for (const { id } of free) answers.push((await backend.call(boss, 'POST /boss/talent/square/add/team', { id })).success)
+  expect(answers).toEqual([true, true, true, true, true, false])
+})
+
+test('a membership needs three conditions once, costs what the offer says, and renewing adds days', async () => {
+  const buy = (who: { id: string }, payment_amount: string) =>
+    backend.call(who, 'POST /boss/member/membershipPay', {
+      ...{ product_name: 'BOSS会员', configure_identification: '1', grade: 1, payType: 2, payment_amount },
+    })
+  const [offer] = (await backend.call(newcomer, 'GET /global/public/type/config', { type: bossOffers })).result
+  const price = offer!.config_value
+  expect((await buy(newcomer, price)).message).toContain('开通条件')
+  expect((await buy(people.partner, '0.01')).message).toContain('价格已更新')
+
+  const end = async () => (await backend.call(people.partner, 'GET /user/getStaff')).result.boss_membership_expiration_date!
+  const before = await end()
+  const { notify, amount } = JSON.parse((await buy(people.partner, price)).result.pay) as { notify: string; amount: string }
+  const pay = () => fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ provider: 'alipay', amount }) })
+  await pay()
+  await pay()
+  expect(Date.parse(await end()) - Date.parse(before)).toBe(Number(offer!.remark) * 86_400_000)
+})

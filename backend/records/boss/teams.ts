@@ -1,0 +1,92 @@
+import { talentStates as states } from '../../../contract/boss/teams'
+import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { newId } from '../../core/ids'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+
+/** The teams of BOSS members. Buying the membership founds one, and it stays when the membership has run out. */
+schema('bossTeams', [
+  `CREATE TABLE boss_teams (
+    id TEXT PRIMARY KEY,
+    leader_id TEXT NOT NULL UNIQUE REFERENCES users (id) ON DELETE CASCADE,
+    team_introduction TEXT NOT NULL DEFAULT '',
+    create_time TEXT NOT NULL
+  ) STRICT`,
+])
+
+export interface BossTeam {
+  id: string
+  leader_id: string
+  team_introduction: string
+  create_time: string
+}
+
+export const teamOf = (leaderId: string) => db.one<BossTeam>('SELECT * FROM boss_teams WHERE leader_id = ?', leaderId)
+
+export function foundTeam(leader_id: string, team_introduction = '') {
+  if (!teamOf(leader_id)) db.insert('boss_teams', { id: newId(), leader_id, team_introduction, create_time: now() })
+  return teamOf(leader_id)!
+}
+
+/** Users whom a BOSS member has invited and who may sell goods: the member can take them into the team. */
+schema('bossTalents', [
+  `CREATE TABLE boss_talents (
+    id TEXT PRIMARY KEY,
+    leader_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    talent_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    state INTEGER NOT NULL DEFAULT ${states.free},
+    join_team_time TEXT,
+    departure_time_from_team TEXT,
+    UNIQUE (leader_id, talent_id)
+  ) STRICT;
+  CREATE INDEX boss_talents_by_talent ON boss_talents (talent_id, state);
+  CREATE TABLE boss_requests (
+    id TEXT PRIMARY KEY,
+    leader_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    talent_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    create_time TEXT NOT NULL,
+    UNIQUE (talent_id, leader_id)
+  ) STRICT`,
+])
+
+export interface BossTalent {
+  id: string
+  leader_id: string
+  talent_id: string
+  state: number
+  join_team_time: string | null
+  departure_time_from_team: string | null
+}
+
+export const joinedAnywhere = (talentId: string) =>
+  db.one<BossTalent>('SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?', talentId, states.joined)
+
+/** The team whose leader earns by what somebody sells. */
+export function teamJoinedBy(talentId: string) {
+  const joined = joinedAnywhere(talentId)
+  return joined && teamOf(joined.leader_id)
+}
+
+export const memberCount = (team: BossTeam) =>
+  db.one<{ count: number }>(
+    `SELECT count(*) AS count FROM boss_talents WHERE leader_id = ? AND state = ${states.joined}`,
+    team.leader_id,
+  )!.count
+
+interface Leader {
+  name: string
+  photo: string
+  end: string | null
+}
+
+export const membershipEnd = ({ staffId }: Pick<Caller, 'staffId'>) =>
+  db.one<Leader>('SELECT name, photo, boss_membership_expiration_date AS end FROM staff WHERE id = ?', staffId)!
+
+/** Refuses everybody whose membership has run out, or who never had one. */
+export function needBoss(caller: Caller) {
+  const { end } = membershipEnd(caller)
+  if (!end || end <= now()) refuse('您的BOSS会员未开通或已到期，请先开通会员。')
+  return teamOf(caller.id) ?? refuse('您还没有团队，请先开通BOSS会员。')
+}

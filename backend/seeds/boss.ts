@@ -1,0 +1,90 @@
+import { bossOffers } from '../../contract/boss/membership'
+import { talentStates as states } from '../../contract/boss/teams'
+import { before, msAt, now, nowMs, type Duration } from '../core/clock'
+import { db } from '../core/database'
+import { newId } from '../core/ids'
+import { settleShares } from '../records/boss/shares'
+import { allowToSell } from '../records/boss/talents'
+import { foundTeam } from '../records/boss/teams'
+import { addCustomer } from '../records/customers/customers'
+import { paydayOf } from '../records/distribution/paydays'
+import { addCommission } from '../records/partners/commissions'
+import { createUser, userByPhone } from '../records/people/users'
+import { neighbours } from './home'
+import { people } from './people'
+import { happened, story } from './story'
+
+const offers: [name: string, price: string, days: string][] = [
+  ['月度会员', '99', '30'],
+  ['季度会员', '269', '90'],
+  ['年度会员', '899', '365'],
+]
+
+const brands: [name: string, since: Duration][] = [
+  ['橙心果园', '260d'],
+  ['谷雨粮仓', '180d'],
+  ['山野集', '65d'],
+  ['素净日用', '12d'],
+]
+
+interface Talent {
+  name: string
+  state: number
+  joined?: Duration
+  left?: Duration
+  /** What customers have bought: how long ago, what, and for how much. */
+  sold?: [ago: Duration, goods: string, cents: number][]
+}
+
+/** Whom the sample partner has invited. */
+const invited: Talent[] = [
+  { name: '沈知夏', state: states.joined, joined: '96d', sold: [['2d', '高山云雾绿茶 250g', 17_600], ['3d', '东北五常大米 10斤装', 13_960], ['15d', '黄油曲奇礼盒 480g', 9180], ['31d', '赣南脐橙 5斤装', 23_940]] },
+  { name: '贺铭', state: states.joined, joined: '88d', sold: [['1d', '云南小粒咖啡 挂耳20包', 11_800], ['16d', '头层牛皮通勤包', 29_900], ['33d', '护眼台灯 三档调光', 15_900]] },
+  { name: '叶子楠', state: states.joined, joined: '70d', sold: [['4d', '轻便休闲运动鞋', 16_900], ['17d', '山茶花保湿面霜 50g', 12_800]] },
+  { name: '邵一鸣', state: states.joined, joined: '52d', sold: [['5d', '纯棉中筒袜 5双装', 4980]] },
+  { name: '冯小雨', state: states.joined, joined: '9d' },
+  { name: '蒋文博', state: states.removed, joined: '90d', left: '20d', sold: [['34d', '新疆长绒棉毛巾 3条装', 5980]] },
+  { name: '田小棠', state: states.free },
+  { name: '秦朗', state: states.free },
+]
+
+function invite({ name, state, joined, left, sold = [] }: Talent, at: number) {
+  const id = createUser({ phone: `138000007${11 + at}`, realname: name, staff: { director_id: people.partner.staffId, real_name: name } })
+  allowToSell(id)
+  const join = { state: joined ? states.joined : state, ...(joined && { join_team_time: before(joined) }) }
+  const talent = db.one<{ id: string }>('SELECT id FROM boss_talents WHERE talent_id = ?', id)!.id
+  db.update('boss_talents', talent, join)
+  sold.forEach(([ago, goods, cents], place) => sell(id, { name: `${name}的客户${place + 1}`, ago, goods, cents }))
+  db.update('boss_talents', talent, { state, ...(left && { departure_time_from_team: before(left) }) })
+}
+
+function sell(partner_id: string, { name, ago, goods, cents }: { name: string; ago: Duration; goods: string; cents: number }) {
+  const customer_id = addCustomer({ partner_id, name, standing: 'kept', create_time: before(ago) })
+  const order = { id: newId(), customer_id, trade_time: before(ago), receivable_cents: cents }
+  db.insert('customer_orders', { ...order, order_goods: goods, platform_order_sn: `B${order.id.slice(-12)}` })
+  addCommission(order, 150)
+}
+
+/** Leaders had their part of each half-month on its payday. */
+function payThePast() {
+  const ends = db.all<{ end: string }>('SELECT DISTINCT calculated_date AS end FROM boss_shares WHERE settled_time IS NULL AND calculated_date < ?', now())
+  for (const { end } of ends) {
+    const since = Math.floor((nowMs() - msAt(`${paydayOf(end.slice(0, 10))} 00:00:00`)) / 1000)
+    if (since > 1) happened(`${since - 1}s`, settleShares)
+  }
+}
+
+story(() => {
+  for (const [name, config_value, remark] of offers) {
+    db.insert('configuration', { id: newId(), type: '会员', name, config_key: `${bossOffers}`, config_value, remark })
+  }
+  for (const [brand_name, since] of brands) db.insert('shop_brands', { brand_name, entry_time: before(since) })
+  foundTeam(people.partner.id, '一起把好东西带给更多人，新人有老伙伴带。')
+  foundTeam(userByPhone(neighbours.hejing)!.id, '专注母婴和家居好物。')
+  invited.forEach(invite)
+  payThePast()
+
+  const picture = '/static/images/pages_boss/promotion'
+  const pictures = [['新人专享福利海报', '0', 'Gift'], ['每日好物推荐海报', '0', 'Goods'], ['会员专属活动海报', '2', 'Member']] as const
+  for (const [name, grade, kind] of pictures) db.insert('promotion_pictures', { id: newId(), name, grade, imgUrl: `${picture}${kind}.png` })
+})
