@@ -1,4 +1,5 @@
 import { roundTo } from '@/common/util/money'
+import { placeMark } from '@/subjects/goods/rankings/places'
 import type { StatsResponse } from '@contract/envelope'
 import type { CustomerSummary, RedPacketSummary, ZeroBuyGoods } from '@contract/goods/shop'
 
@@ -43,14 +44,6 @@ export const redPacketFigures = (summary?: Partial<RedPacketSummary>): Figure[] 
   { label: '小程序剩余额度', value: figureIn(summary, 'mini_remain_amount') },
   { label: 'APP剩余额度', value: figureIn(summary, 'app_remain_amount') },
 ]
-
-const places = ['one', 'two', 'three']
-
-/** The mark in the corner of a picture, for the first three places only. */
-export function placeMark(rank: unknown) {
-  const place = places[Number(rank) - 1]
-  return place ? `/static/images/pages_boss/hot_top_${place}.png` : ''
-}
 
 export const zeroBuyRow = ({ rank, goods_name, goods_image, received_count, remain_stock_num }: ZeroBuyGoods) => ({
   goods_name,
