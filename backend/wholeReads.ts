@@ -29,6 +29,7 @@ export const short = new Set([
   'moments_materials',
   'new_user_goods',
   'points_tasks',
+  'promotion_pictures',
   'recommended_goods',
   'sample_goods',
   'science_articles',

@@ -23,6 +23,7 @@ schema('bossRankings', [
   ) STRICT, WITHOUT ROWID`,
 ])
 
+// A plus before a column keeps the database from reading all partners instead of one month.
 const month = () => before('30d')
 const sales = `commissions JOIN customer_orders ON customer_orders.id = commissions.id AND ${orderCounts}`
 const daysSince = (moment: string) => Math.max(1, Math.ceil((nowMs() - msAt(moment)) / 86_400_000))
@@ -37,7 +38,7 @@ interface Seller {
 const sellers = kept('1m', () =>
   db.all<Seller>(
     `SELECT partner_id AS user_id, sum(commissions.cents) AS earned, sum(receivable_cents) AS sold, count(*) AS orders
-     FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY partner_id ORDER BY earned DESC LIMIT 200`,
+     FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY +partner_id ORDER BY earned DESC LIMIT 200`,
     month(),
   ),
 )
@@ -83,7 +84,7 @@ const teams = kept('1m', () =>
     .all<BossTeam & { name: string; photo: string; earned: number; sold: number }>(
       `SELECT boss_teams.*, staff.name, staff.photo, earned, sold FROM (
          SELECT team_id, sum(cents) AS earned, sum(sold) AS sold FROM ${withOrders} WHERE boss_shares.trade_time >= ?
-         GROUP BY team_id ORDER BY earned DESC LIMIT 200
+         GROUP BY +team_id ORDER BY earned DESC LIMIT 200
        ) JOIN boss_teams ON boss_teams.id = team_id JOIN users ON users.id = leader_id JOIN staff ON staff.id = staff_id
        ORDER BY earned DESC`,
       month(),
@@ -226,7 +227,7 @@ const monthly = kept('1m', () => {
   const cents = new Map<string, number>()
   const add = ({ user, sum }: { user: string; sum: number }) => void cents.set(user, (cents.get(user) ?? 0) + sum)
   db.all<{ user: string; sum: number }>(
-    `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY 1`,
+    `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY +partner_id`,
     from,
   ).forEach(add)
   db.all<{ user: string; sum: number }>(
