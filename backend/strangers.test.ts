@@ -163,6 +163,19 @@ const samplesOf = ({ table }: { table: string }) =>
     .filter((row) => row.id && !isTheirs(row))
     .slice(-3)
 
+/** The statements of the request under way. */
+const asked = new Set<string>()
+function watchStatements() {
+  const { all, run } = db
+  db.all = (sql, ...values) => (asked.add(sql), all(sql, ...values))
+  db.run = (sql, ...values) => (asked.add(sql), run(sql, ...values))
+}
+/** What every request asks, whatever it wants: who is calling, and what has happened meanwhile. */
+const usual = new Set<string>()
+
+const tablesIn = (sql: string) => [...sql.matchAll(/\b(?:FROM|JOIN|INTO|UPDATE)\s+"?(\w+)/gi)].map(([, table]) => table!)
+const touched = () => [...asked].filter((sql) => !usual.has(sql)).flatMap(tablesIn)
+
 /** On the walk, the stranger's own profile is filled with whatever was sent to it. */
 const isOwnText = (leaf: string) => Object.values(db.one('SELECT * FROM staff WHERE id = ?', stranger.staffId) ?? {}).includes(leaf)
 
@@ -184,7 +197,7 @@ test('nobody changes what belongs to others, or reads what is private', async ()
   db.transaction(letTimePass)
   watchChanges()
   const secrets = privateTexts()
-  const samples = tables().flatMap(samplesOf)
+  const samples = new Map(tables().map((place) => [place.table, samplesOf(place)]))
   const found = new Set<string>()
 
   async function ask(path: string, caller: typeof stranger | undefined, row: Row, code?: string) {
@@ -203,13 +216,25 @@ test('nobody changes what belongs to others, or reads what is private', async ()
     return status
   }
 
-  for (const asked of endpointNames().answered) {
-    for (const caller of [undefined, stranger]) {
-      for (const code of asked.includes('/application/') ? tableCodes() : [undefined]) {
-        for (const row of samples) if ((await ask(asked, caller, row, code)) === 401) break
+  /** Only rows of tables that the endpoint looks into can lead it anywhere; each of them may lead to others. */
+  async function walk(path: string, caller: typeof stranger | undefined, code?: string) {
+    const waiting = ['users']
+    for (const table of waiting) {
+      for (const row of samples.get(table) ?? []) {
+        asked.clear()
+        if ((await ask(path, caller, row, code)) === 401) return
+        waiting.push(...touched().filter((other) => !waiting.includes(other)))
       }
     }
   }
+
+  watchStatements()
+  await ask('GET /merchantMembers/getPrivilege', stranger, {})
+  asked.forEach((sql) => usual.add(sql))
+  for (const path of endpointNames().answered) {
+    for (const caller of [undefined, stranger]) {
+      for (const code of path.includes('/application/') ? tableCodes() : [undefined]) await walk(path, caller, code)
+    }
+  }
   expect([...found].sort()).toEqual(careless)
-  // Each new endpoint meets each table, so the walk is long and grows with the app.
-}, 180_000)
+}, 60_000)
