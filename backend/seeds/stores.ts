@@ -5,6 +5,7 @@ import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { addCard } from '../records/messages/processingCards'
 import { addDistributor } from '../records/stores/distributors'
+import { visit } from '../records/stores/effects'
 import './account'
 import './partners'
 import { people } from './people'
@@ -26,6 +27,9 @@ story(() => {
   for (const [config_key, config_value] of Object.entries(settings)) {
     db.insert('configuration', { id: newId(), type: `${invitationSettings}`, name: '分销邀请', config_key, config_value })
   }
+
+  // Most people look in the evening, and some of them again.
+  for (let at = 0; at < 240; at++) visit(partner.id, `visitor ${at % 83}`, before(`${at * 171 + 5}m`))
 
   addCard(partner.id, {
     title: '您的微信小店有新的半月数据',

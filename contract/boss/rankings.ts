@@ -51,7 +51,8 @@ export interface RankedGoods {
   personal_commission_price: Yuan
   /** What all BOSS members have earned with them in the last month. */
   boss_total_revenue: Yuan
-  sales_volume: number
+  /** What it has sold for in the last month. */
+  sales_volume: Yuan
   /** Stars, of five. */
   recommended_level: number
 }

@@ -77,14 +77,18 @@ export interface EarningsApi {
   >
   'GET /tarvoPartner/public/getCommissionAmount': Endpoint<{ id: string }, CommissionSummary>
   'GET /tarvoPartner/public/getShopIncome': Endpoint<{ id: string; boss_membership_start_date: string }, ShopIncome>
-  /** `flag` 1: only orders of contacts. One of the three searches is sent. */
+  /**
+   * `flag` 1: only orders of contacts. One of the three searches is sent. `type` 2: without those that came by the
+   * store's distributors, 3: only those.
+   */
   'GET /tarvoPartner/public/getOrderList': Endpoint<
     PageRequest & {
       id: string
-      flag: number
-      startDate: string
-      endDate: string
-      vip: string
+      type?: number
+      flag?: number
+      startDate?: string
+      endDate?: string
+      vip?: string
       platform_order_sn?: string
       order_goods?: string
       customer_network_name?: string

@@ -161,26 +161,28 @@ const offers = kept('1m', () =>
         received_price: yuan(goods.cents),
         personal_commission_price: part(goods.cents),
         boss_total_revenue: part(sold?.cents ?? 0),
-        sales_volume: sold?.sales_quantity ?? 0,
+        sales_volume: yuan(sold?.cents ?? 0),
         recommended_level: stars[goods.goods_level] ?? 3,
       }
-      return { ...shown, cents: sold?.cents ?? 0 }
+      return { ...shown, cents: sold?.cents ?? 0, quantity: sold?.sales_quantity ?? 0 }
     }),
 )
-const bare = ({ cents: _cents, ...goods }: RankedGoods & { cents: number }): RankedGoods => goods
+type Sold = RankedGoods & { cents: number; quantity: number }
+const bare = ({ cents: _cents, quantity: _quantity, ...goods }: Sold): RankedGoods => goods
+const bestFirst = (one: Sold, other: Sold) => other.quantity - one.quantity
 
 endpoint('GET /boss/page/newProduct', { for: 'user' }, (_caller, sent) => pageOf(sent, offers().map(bare)))
 endpoint('GET /wxdistribution/homePage/wxGoodsRank', { for: 'user' }, () =>
   offers()
-    .filter(({ sales_volume }) => sales_volume)
-    .sort((one, other) => other.sales_volume - one.sales_volume)
+    .filter(({ quantity }) => quantity)
+    .sort(bestFirst)
     .slice(0, 50)
     .map(bare),
 )
 
 const brands = kept('1m', () =>
   brandsOf(offers().filter(({ brand_name }) => brand_name)).map(({ brand_name, own, cents }): RankedBrand => {
-    const best = [...own].sort((one, other) => other.sales_volume - one.sales_volume)
+    const best = [...own].sort(bestFirst)
     const first = best[0]!
     return {
       id: brand_name,

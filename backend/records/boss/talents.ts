@@ -1,4 +1,5 @@
 import { memberLists, talentStates as states, type SquareTalent } from '../../../contract/boss/teams'
+import { maskPhone } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -80,8 +81,6 @@ const lists: Record<number, string> = {
   [memberLists.removed]: `mine.state = ${states.removed}`,
 }
 
-const maskedPhone = (phone: string) => phone.replace(/^(\d{3})\d+(\d{4})$/, '$1****$2')
-
 endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller, sent) => {
   const wanted = containing(sent.name)
   const found = talents.of(caller).page<SquareTalent>(
@@ -97,7 +96,7 @@ endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller,
     wanted,
     wanted,
   )
-  return { ...found, records: found.records.map((talent) => ({ ...talent, phone: maskedPhone(talent.phone) })) }
+  return { ...found, records: found.records.map((talent) => ({ ...talent, phone: maskPhone(talent.phone) })) }
 })
 
 endpoint('POST /boss/talent/square/add/team', { for: 'user' }, (caller, sent) => {

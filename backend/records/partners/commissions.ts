@@ -188,6 +188,9 @@ const shownOrder = (order: StoredOrder): PartnerOrder => ({
   ],
 })
 
+const byDistributor = 'EXISTS (SELECT 1 FROM distributor_orders WHERE distributor_orders.id = commissions.id)'
+const kinds: Record<number, string> = { 2: `AND NOT ${byDistributor}`, 3: `AND ${byDistributor}` }
+
 endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent) => {
   const found = page<StoredOrder>(
     sent,
@@ -196,7 +199,7 @@ endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent
      WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ?
        AND platform_order_sn LIKE ? ESCAPE '\\' AND order_goods LIKE ? ESCAPE '\\'
        AND coalesce(nullif(customer_network_name, ''), name) LIKE ? ESCAPE '\\'
-       ${whole(sent.flag) === orderFlags.contact ? "AND wechat_pass_time <> ''" : ''}
+       ${whole(sent.flag) === orderFlags.contact ? "AND wechat_pass_time <> ''" : ''} ${kinds[whole(sent.type)] ?? ''}
      ORDER BY commissions.trade_time DESC, commissions.id DESC`,
     id,
     text(sent.startDate),
@@ -217,17 +220,17 @@ function since(tab: number) {
 
 /** What somebody's store has sold, the best-selling first. */
 export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unknown>) {
-  const found = page<{ name: string; image: string; price: number; earned: number; sold: number }>(
+  const found = page<{ id: string | null; name: string; image: string; price: number; earned: number; sold: number }>(
     sent,
-    `SELECT order_goods AS name, max(image) AS image, max(receivable_cents) AS price, sum(commissions.cents) AS earned, count(*) AS sold
+    `SELECT (SELECT id FROM commission_goods WHERE goods_name = order_goods) AS id, order_goods AS name, max(image) AS image, max(receivable_cents) AS price, sum(commissions.cents) AS earned, count(*) AS sold
      FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}
      GROUP BY order_goods ORDER BY sold DESC, earned DESC, name`,
     id,
     text(sent.startDate) || since(whole(sent.date_tab, 1)),
     text(sent.endDate) || now(),
   )
-  const shown = ({ name, image, price, earned, sold }: (typeof found.records)[number]) => ({
-    ...{ id: name, image, goods_name: name, sales_svolume: sold },
+  const shown = ({ id: goodsId, name, image, price, earned, sold }: (typeof found.records)[number]) => ({
+    ...{ id: goodsId ?? name, image, goods_name: name, sales_svolume: sold },
     received_price: yuan(price),
     sum_share_commission_price: yuan(earned),
   })

@@ -5,6 +5,7 @@ import { endpoint } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import { settlementBy } from '../distribution/paydays'
 import { orderCounts, salesOf, withOrders } from '../partners/commissions'
+import type { Span } from '../partners/months'
 
 /** The desk of a store's owner. Its orders are those that bring the partner commissions, so both tell the same. */
 
@@ -21,15 +22,18 @@ const spanOf = (sent: Pick<Question, 'startDate' | 'endDate'>) => ({
   to: `${text(sent.endDate)} 23:59:59`,
 })
 
+/** How many kinds of goods were ordered. */
+export const productsSold = (id: string, { from, to }: Span) =>
+  db.one<{ products: number }>(
+    `SELECT count(DISTINCT order_goods) AS products FROM ${withOrders}
+     WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
+    ...[id, from, to],
+  )!.products
+
 endpoint('GET /wxdistribution/wxAnalysis', { for: 'user' }, ({ id }, sent) => {
   const span = spanOf(sent)
   const { cents, customers } = salesOf(id, span)
-  const { products } = db.one<{ products: number }>(
-    `SELECT count(DISTINCT order_goods) AS products FROM ${withOrders}
-     WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
-    ...[id, span.from, span.to],
-  )!
-  return { products, wx_user_count: customers, sum_sales_amount: yuan(cents) }
+  return { products: productsSold(id, span), wx_user_count: customers, sum_sales_amount: yuan(cents) }
 })
 
 endpoint('GET /wxdistribution/statistics/wxSettlementData', { for: 'user' }, ({ id }) =>

@@ -3,7 +3,7 @@ import { usePagedList } from '@/common/use/usePagedList'
 import { storage } from '@/platform/storage'
 import { $http, getStoredUserInfo } from '@/services'
 import type { SearchField } from './order'
-import { latestDays } from './ranges'
+import { latestDays } from '@/subjects/partners/ranges'
 
 const everything = () => ({ range: 1, days: latestDays(1), words: '' })
 

@@ -1,0 +1,57 @@
+import { yuan } from '../../core/cents'
+import { before, now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
+import { text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { userNamed } from '../partners/activation'
+import { salesOf } from '../partners/commissions'
+import { monthSpan } from '../partners/months'
+import { productsSold } from './figures'
+
+/** Who has opened the goods that an owner of a store has passed on. The mini program tells of it. */
+schema('storeVisits', [
+  `CREATE TABLE store_visits (
+    id TEXT PRIMARY KEY,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    visitor TEXT NOT NULL,
+    create_time TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX store_visits_of_user ON store_visits (user_id, create_time, visitor)`,
+])
+
+export const visit = (user_id: string, visitor: string, create_time = now()) =>
+  void db.insert('store_visits', { id: newId(), user_id, visitor, create_time })
+
+/** A week begins on its Monday. */
+const monday = () => before(`${(new Date(`${today()}T00:00:00Z`).getUTCDay() + 6) % 7}d`).slice(0, 10)
+
+function spanOf(sent: { month_tab?: unknown; startDate?: unknown; endDate?: unknown }) {
+  const first = { 0: today(), 1: monday(), 2: monthSpan().from.slice(0, 10) }[whole(sent.month_tab, -1)]
+  return { from: `${first ?? text(sent.startDate)} 00:00:00`, to: `${first ? today() : text(sent.endDate)} 23:59:59` }
+}
+
+endpoint('GET /wxStore/statistics/effectData', { for: 'user' }, ({ id }, sent) => {
+  const span = spanOf(sent)
+  const sales = salesOf(id, span)
+  const visits = db.one<{ clicks: number; visitors: number }>(
+    'SELECT count(*) AS clicks, count(DISTINCT visitor) AS visitors FROM store_visits WHERE user_id = ? AND create_time BETWEEN ? AND ?',
+    ...[id, span.from, span.to],
+  )!
+  return {
+    click_count: visits.clicks,
+    uv: visits.visitors,
+    inure_order_count: sales.orders,
+    inure_order_total: yuan(sales.cents),
+    estimated_income: yuan(sales.commission),
+  }
+})
+
+endpoint('GET /wxStore/statistics/myStoreAnalysis', { for: 'user' }, ({ id }, sent) => ({ products: productsSold(id, spanOf(sent)) }))
+
+operator('POST stores/PHONE/visit', 'Somebody opens goods that the owner of the store has passed on: {"visitor": "a name", "times": 1}.', ({ PHONE, visitor, times }) => {
+  const { id } = userNamed(PHONE)
+  for (let left = Math.min(Math.max(1, whole(times, 1)), 1000); left; left--) visit(id, text(visitor, 'somebody'))
+})
