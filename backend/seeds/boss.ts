@@ -1,6 +1,7 @@
+import { cardObjects } from '../../contract/messages'
 import { bossOffers } from '../../contract/boss/membership'
 import { talentStates as states } from '../../contract/boss/teams'
-import { before, msAt, now, nowMs, type Duration } from '../core/clock'
+import { after, before, msAt, now, nowMs, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { settleShares } from '../records/boss/shares'
@@ -8,6 +9,7 @@ import { allowToSell } from '../records/boss/talents'
 import { foundTeam } from '../records/boss/teams'
 import { addCustomer } from '../records/customers/customers'
 import { paydayOf } from '../records/distribution/paydays'
+import { addCard } from '../records/messages/processingCards'
 import { addCommission } from '../records/partners/commissions'
 import { createUser, userByPhone } from '../records/people/users'
 import { neighbours } from './home'
@@ -42,7 +44,7 @@ const invited: Talent[] = [
   { name: '贺铭', state: states.joined, joined: '88d', sold: [['1d', '云南小粒咖啡 挂耳20包', 11_800], ['16d', '头层牛皮通勤包', 29_900], ['33d', '护眼台灯 三档调光', 15_900]] },
   { name: '叶子楠', state: states.joined, joined: '70d', sold: [['4d', '轻便休闲运动鞋', 16_900], ['17d', '山茶花保湿面霜 50g', 12_800]] },
   { name: '邵一鸣', state: states.joined, joined: '52d', sold: [['5d', '纯棉中筒袜 5双装', 4980]] },
-  { name: '冯小雨', state: states.joined, joined: '9d' },
+  { name: '冯小雨', state: states.free },
   { name: '蒋文博', state: states.removed, joined: '90d', left: '20d', sold: [['34d', '新疆长绒棉毛巾 3条装', 5980]] },
   { name: '田小棠', state: states.free },
   { name: '秦朗', state: states.free },
@@ -74,6 +76,25 @@ function payThePast() {
   }
 }
 
+/** Pages that nothing else leads to. */
+const cards: [who: keyof typeof people, title: string, task_content: string, button_name: string, button_path: string][] = [
+  ['partner', 'BOSS会员可以续费了', '提前续费不会损失剩余天数，权益一直不断。', '去续费', '/pages_boss/bossRenew'],
+  ['partner', '团队升级有新权益', '看看销售额满多少可以升级，能邀请几位成员。', '看规则', '/pages_boss/bossClassRule'],
+  ['invited', '带上团队，成为BOSS', '邀请成员一起做分销，团队出单您也有提成。', '去了解', '/pages_boss/propagatePage'],
+  ['almost', '这个月谁赚得最多', '看看达人们这个月的收入排行。', '看排行', '/pages_boss/workRanking'],
+]
+
+function addCards() {
+  for (const [who, title, task_content, button_name, button_path] of cards) {
+    addCard(people[who].id, {
+      ...{ title, task_content, button_name, button_path, task_object: cardObjects.system },
+      profile_picture: '/static/images/pages_boss/hotBrand.png',
+      task_start_time: before('6d'),
+      task_end_time: after('20d'),
+    })
+  }
+}
+
 story(() => {
   for (const [name, config_value, remark] of offers) {
     db.insert('configuration', { id: newId(), type: '会员', name, config_key: `${bossOffers}`, config_value, remark })
@@ -83,6 +104,7 @@ story(() => {
   foundTeam(userByPhone(neighbours.hejing)!.id, '专注母婴和家居好物。')
   invited.forEach(invite)
   payThePast()
+  addCards()
 
   const picture = '/static/images/pages_boss/promotion'
   const pictures = [['新人专享福利海报', '0', 'Gift'], ['每日好物推荐海报', '0', 'Goods'], ['会员专属活动海报', '2', 'Member']] as const

@@ -48,7 +48,7 @@ async function draw({ picture, code }: { picture: string; code: string }) {
   const { width = 0, height = 0 } = await base.metadata()
   const side = Math.round(width * spot.side)
   const input = await sharp(code).resize(side, side, { fit: 'contain', background: '#fff' }).toBuffer()
-  const place = newPlace('.png', 'upload', 'promotion')
+  const place = newPlace('poster.png', 'upload', 'promotion')
   mkdirSync(dirname(storedAt(place)), { recursive: true })
   const left = Math.round(width * spot.middle - side / 2)
   await base.composite([{ input, left, top: Math.round(height * spot.top) }]).png().toFile(storedAt(place))

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+
+it('takes a talent into the team from the BOSS page, and sees what the team brings', async () => {
+  const { page, errors, close } = await app.phoneOf(people.partner)
+  await page.goto('/pages/tabBar/bossIndex')
+  await top(page).getByAltText('BOSS店铺收益排行').waitFor()
+  await top(page).getByRole('button', { name: '团队' }).click()
+  await top(page).getByText('预估BOSS收益').first().waitFor()
+  await top(page).getByRole('button', { name: '人才广场' }).click()
+
+  await top(page).getByPlaceholder('搜索').fill('田小棠')
+  await top(page).getByRole('button', { name: '搜索', exact: true }).click()
+  await top(page).getByRole('button', { name: '加入', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await top(page).getByText('审核中').waitFor()
+  await app.backend.operate('POST talents/13800000717/accept', {})
+
+  await page.goBack()
+  await top(page).getByText('田小棠').waitFor()
+  await top(page).getByRole('button', { name: '成员管理' }).click()
+  await top(page).getByPlaceholder('搜索').fill('田小棠')
+  await top(page).getByRole('button', { name: '搜索', exact: true }).click()
+  await top(page).getByRole('button', { name: '移除', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+  await page.getByText('加入不满一个月的成员不能移除。').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
