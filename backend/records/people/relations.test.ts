@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { regardLists, relationChanges as changes } from '../../../contract/people/relations'
 import { people, startBackend } from '../../testing'
 
-const { merchant, nameless, partner, talent } = people
+const { agent, merchant, nameless, partner, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -52,10 +52,10 @@ test('a merchant sees who follows back, and pins only whom they follow', async (
 })
 
 test('whoever accepts an invitation becomes a friend, once', async () => {
-  const { invitation_code: invitationCode } = (await backend.call(partner, 'GET /user/getStaff')).result
+  const { invitation_code: invitationCode } = (await backend.call(agent, 'GET /user/getStaff')).result
   const bind = () => backend.call(merchant, 'GET /user/bindInvitationCode', { invitationCode })
-  expect((await bind()).result).toMatchObject({ director_id: partner.staffId })
+  expect((await bind()).result).toMatchObject({ director_id: agent.staffId })
   expect((await bind()).success).toBe(false)
-  expect((await backend.call(partner, 'POST /mine/user/friend', search)).result).toMatchObject({ total: 1, Z: [{ id: merchant.id }] })
+  expect((await backend.call(agent, 'POST /mine/user/friend', search)).result).toMatchObject({ total: 1, Z: [{ id: merchant.id }] })
   expect((await backend.call(talent, 'POST /mine/user/friend', { ...search, name: '何' })).result.total).toBe(1)
 })
