@@ -23,6 +23,8 @@ export interface TableRules {
   alsoReads?: (caller: Caller) => Filter
   /** Everybody reads every row, also without signing in; the owner rule then guards changes only. */
   open?: boolean
+  /** By which columns a list may be ranked, the highest first. Lists are the newest first otherwise. */
+  ranks?: readonly string[]
   /** What a new row takes from the request; without it nobody adds rows. */
   add?: readonly string[]
   /** What may be changed later; without it nobody changes rows. */
@@ -101,11 +103,16 @@ const among = ({ table }: TableRules, filters: Filter[]) => ({
   values: filters.flatMap(([, ...values]) => values),
 })
 
-/** The statement for all rows that pass the filters, the newest first. */
-export function selection(rules: TableRules, filters: Filter[], wanted: readonly string[] = []) {
+function rankedBy({ ranks = [] }: TableRules, wanted: unknown) {
+  const found = ranks.find((column) => column === wanted)
+  return found ? `${name(found)} DESC, ` : ''
+}
+
+/** The statement for all rows that pass the filters, the newest first, or those that rank highest. */
+export function selection(rules: TableRules, filters: Filter[], wanted: readonly string[] = [], rank?: unknown) {
   const columns = new Set(['id', ...(wanted.length ? wanted : rules.columns)])
   const { sql, values } = among(rules, filters)
-  return { sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')} ${sql} ORDER BY id DESC`, values }
+  return { sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')} ${sql} ORDER BY ${rankedBy(rules, rank)}id DESC`, values }
 }
 
 /** Longer lists are asked for in pages. */

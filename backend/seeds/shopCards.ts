@@ -22,6 +22,11 @@ story(() => {
     '/pages_savemoney/mall/membershipBenefits/todaysBenefits',
     'saveMoney/whole',
   ])
+  card('partner', '3d', '脐橙参加了三个分享活动', '零元购、充值免费送和三人行都已开始，分享给客户，成交就有佣金。', [
+    '查看商品',
+    '/pages_mine/wechatDistribution/distributionDetail?productId=1780000000000030001',
+    'goods/orange',
+  ])
   card('partner', '9h', '今天的签到红包还没领', '每天签到领红包，直接转入余额。', [
     '去签到',
     '/pages/tabBar/components/dailyTasks/index',

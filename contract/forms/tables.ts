@@ -24,6 +24,8 @@ export interface TablePageRequest extends TableRequest {
   pageSize?: number
   searchFields?: SearchField[]
   listFields?: string[]
+  /** The highest first, where a table can be ranked by this column. */
+  rankBy?: string
 }
 
 /**

@@ -11,6 +11,8 @@ const likelyNext: Record<string, string[]> = {
   '/pages_dodadev/dodadevSearch/index': ['/pages_dodadev/bountyTask/indexnew'],
   '/pages_dodadev/bountyTask/indexnew': ['/pages_dodadev/myTasks/editresume', '/pages_dodadev/myTasks/detailsnew'],
   '/pages_dodadev/myTasks/index': ['/pages_dodadev/myTasks/detailsnew', '/pages_dodadev/bountyTask/indexnew'],
+  '/pages_mine/commodityLibrary/commodityLibrary': ['/pages_mine/commodityLibrary/detail'],
+  '/pages/tabBar/savemoneyIndex': ['/pages_savemoney/mall/product/productDetails'],
   '/pages_mine/login/first': ['/pages_mine/login/register'],
 }
 const afterArriving = 1000

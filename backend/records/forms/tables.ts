@@ -60,7 +60,7 @@ const shown = ({ texts = {} }: TableRules, row: ApplicationRecord): ApplicationR
 const isFilled = (value: unknown) => value !== '' && value !== null && value !== undefined
 
 /** Fields beside these filter the rows by their value. */
-const ownMeaning = ['code', 'pageNo', 'pageSize', 'searchFields', 'listFields']
+const ownMeaning = ['code', 'pageNo', 'pageSize', 'searchFields', 'listFields', 'rankBy']
 const plainFilters = (rules: TableRules, sent: Sent): Filter[] =>
   Object.keys(sent)
     .filter((field) => !ownMeaning.includes(field) && isFilled(sent[field]))
@@ -71,7 +71,7 @@ endpoint('POST /application/pageList', { for: 'everybody' }, (caller, sent) => {
   const wishes = list(sent.searchFields).map(fields)
   const searched = wishes.filter(({ value }) => isFilled(value)).map((wish) => compares(rules, wish))
   const filters = [...readable(rules, caller), ...plainFilters(rules, sent), ...searched]
-  const { sql, values } = selection(rules, filters, list(sent.listFields).map(String))
+  const { sql, values } = selection(rules, filters, list(sent.listFields).map(String), sent.rankBy)
   const found = page<ApplicationRecord>(sent, sql, ...values)
   return { ...found, records: found.records.map((row) => shown(rules, rules.read?.(row) ?? row)) }
 })

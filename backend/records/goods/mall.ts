@@ -52,6 +52,7 @@ table('JQSPGL', {
   ],
   owner: () => ({}),
   open: true,
+  ranks: ['sales_volume', 'commodity_commission_ratio'],
 })
 
 export const mallGoods = (id: string) => db.one<MallGoods>('SELECT * FROM mall_goods WHERE id = ?', id)

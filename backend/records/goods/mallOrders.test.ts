@@ -69,3 +69,14 @@ test.each([
   await list(states.unpaid)
   expect((await refunds())[0]!.done_time).toBeTruthy()
 })
+
+test('the shop ranks its goods by what sells or earns most, and by nothing else', async () => {
+  const ranked = async (rankBy: string) => {
+    const { records } = (await backend.call(talent, 'POST /application/pageList', { code: 'JQSPGL', pageSize: 50, rankBy })).result
+    return records.map((row) => Number(row[rankBy]))
+  }
+  for (const column of ['sales_volume', 'commodity_commission_ratio']) {
+    const values = await ranked(column)
+    expect(values).toEqual(values.toSorted((one, other) => other - one))
+  }
+})

@@ -8,6 +8,7 @@ interface PageWish<Item> {
   pageNo?: number
   pageSize?: number
   searchFields?: (SearchField & { fieldName: keyof Item })[]
+  rankBy?: keyof Item & string
 }
 
 /**
