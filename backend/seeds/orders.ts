@@ -14,6 +14,7 @@ import { callerOf } from './tasks'
 /** Samples that the talent has ordered, and where they go. */
 
 const idOf = idsOf(6)
+export const parcelOnItsWay = idOf(14)
 const home = { address_province: '410000', address_city: '410100', address_area: '410105' }
 
 const addresses = [

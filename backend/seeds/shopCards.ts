@@ -1,14 +1,18 @@
 import { after, before, type Duration } from '../core/clock'
 import { addCard } from '../records/messages/processingCards'
+import { parcelOnItsWay } from './orders'
 import { people } from './people'
 import { story } from './story'
 
 /** Cards that lead to pages of the shop that no other page opens. */
 
-const card = (who: keyof typeof people, came: Duration, title: string, task_content: string, [button_name, button_path, icon]: [string, string, string]) =>
+type Way = [button: string, path: string, icon: string, kind?: string, about?: string]
+
+const card = (who: keyof typeof people, came: Duration, title: string, task_content: string, [button_name, button_path, icon, kind, about = '']: Way) =>
   addCard(people[who].id, {
     ...{ title, task_content, button_name, button_path, profile_picture: `/static/images/${icon}.png` },
     ...{ task_start_time: before(came), task_end_time: after('3d') },
+    ...(kind && { kind, about, result_verification_method: '2' }),
   })
 
 story(() => {
@@ -16,6 +20,8 @@ story(() => {
     '查看订单',
     '/pages_savemoney/mall/order/my-order?tabIndex=20',
     'order/logistics_icon',
+    'parcel',
+    parcelOnItsWay,
   ])
   card('talent', '30h', '今日钜惠，零点结束', '十类好物限时领券，边逛边挑，分享还能赚佣金。', [
     '去逛逛',
@@ -30,6 +36,7 @@ story(() => {
   card('partner', '9h', '今天的签到红包还没领', '每天签到领红包，直接转入余额。', [
     '去签到',
     '/pages/tabBar/components/dailyTasks/index',
-    'pages_mine/rw',
+    'dodadevIndex/signInOneNew',
+    'signIn',
   ])
 })

@@ -8,6 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { earn } from '../../core/movements'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { whenDone } from '../messages/processingCards'
 import { staffOf } from '../people/staff'
 
 /** Partners sign in once a day, and get a red packet for it. */
@@ -25,6 +26,11 @@ interface SignIn {
   cents: number
 }
 
+const signedIn = (user: string, day = today()) =>
+  db.one<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day = ?', user, day)
+
+whenDone('signIn', (_card, { id }) => !!signedIn(id))
+
 endpoint('GET /daily/tasks/signInList', { for: 'user' }, ({ id }, sent): SignInDay[] => {
   const month = text(sent.yyyyMM)
   const days = db.all<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day BETWEEN ? AND ?', id, `${month}-01`, `${month}-31`)
@@ -41,7 +47,7 @@ function maySignIn(caller: Caller) {
 const [least, most] = [30, 188]
 
 export function signIn({ id }: Pick<Caller, 'id'>, day = today()) {
-  const known = db.one<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day = ?', id, day)
+  const known = signedIn(id, day)
   if (known) return known.cents
   const cents = randomInt(least, most + 1)
   db.insert('sign_ins', { user_id: id, day, cents })

@@ -15,6 +15,7 @@ import { asTimePasses } from '../../core/passing'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
+import { whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
 import { myTake } from '../tasks/takes'
@@ -129,6 +130,9 @@ whenClosing((caller) => {
   const [order] = orders.of(caller).all(`SELECT * FROM mine WHERE order_status IN (${onTheWay}) LIMIT 1`)
   if (order) refuse(`您的订单${order.order_no}还没有完成，请收货并等返现到账后再注销。`)
 })
+
+/** A parcel has been received. */
+whenDone('parcel', ({ about }, caller) => orders.of(caller).get(about).order_status > states.shipped)
 
 const payTime: Duration = '24h'
 
