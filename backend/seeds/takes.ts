@@ -64,7 +64,7 @@ function ask(taskId: string, who: Person, request: Event[1], sent: Sent) {
 }
 
 /** Somebody applies for a task, and what becomes of it. */
-function work(taskId: string, who: Person, applied: Duration, ...events: Event[]) {
+export function work(taskId: string, who: Person, applied: Duration, ...events: Event[]) {
   happened(applied, () => {
     const take = apply(who(), taskId, true)
     if (take && taskById(taskId).is_register_review) takes.pass(take.id, 'accept')
@@ -78,14 +78,14 @@ export const photos = (...names: string[]) => names.map((name) => `/files/upFile
 const answers = (...values: string[]) => () => ({
   feedback_content_and_attachment: JSON.stringify(values.map((feedbackVal) => ({ feedbackVal }))),
 })
-const pay = (income: number, settledBefore = 0) => () => ({ income, settledBefore })
+export const pay = (income: number, settledBefore = 0) => () => ({ income, settledBefore })
 const because = (status_description: string) => () => ({ status_description })
-const changes = (reason: string, days: number) => () => ({ reason, work_end_date: after(`${days}d`).slice(0, 10) })
+export const changes = (reason: string, days: number) => () => ({ reason, work_end_date: after(`${days}d`).slice(0, 10) })
 
 const rating = (types: number[], stars: number, words: string) => (): { evaluateList: EvaluationItem[] } => ({
   evaluateList: [{ type: 1, typeInfo: words }, ...types.map((type) => ({ type, typeInfo: stars }))],
 })
-const praise = (stars: number, words: string) => rating([0, 2, 3, 4], stars, words)
+export const praise = (stars: number, words: string) => rating([0, 2, 3, 4], stars, words)
 const thanks = (stars: number, words: string) => rating([3, 4, 5, 6], stars, words)
 
 // Long finished.

@@ -40,8 +40,8 @@ export const taskIds = {
 type Decision = { approved: Duration } | { rejected: Duration; because: string } | undefined
 
 /** The merchant submits a task, and the agent decides about it. */
-export function submitted(ago: Duration, id: string, form: () => TaskForm, decision?: Decision) {
-  happened(ago, () => submitNew(callerOf(merchant), form(), id))
+export function submitted(ago: Duration, id: string, form: () => TaskForm, decision?: Decision, version = 1) {
+  happened(ago, () => submitNew(callerOf(merchant), form(), id, version))
   const decide = (when: Duration, request: 'approve' | 'reject', review_remarks = '') =>
     happened(when, () => askTask(callerOf(agent), id, request, { version: 1, review_remarks }))
   if (!decision) return

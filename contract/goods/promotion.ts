@@ -145,7 +145,16 @@ export interface PromotionApi {
 
   /** Hands the work in, also what was returned, and answers what to tell the talent. Refuses with code 503. */
   'POST /user/tasks/updateUserSubmitInfo/new': Endpoint<
-    { feedbackId: string; content: string; attachment: string; material_video_attachment: string },
+    {
+      feedbackId: string
+      content: string
+      attachment: string
+      material_video_attachment: string
+      /** Of first-version distribution. */
+      third_party_platform_account?: string
+      task_feedback?: string
+      tourist_pattern?: string | number
+    },
     string
   >
   'GET /user/tasks/findSettlementDetails': Earnings<SettlementEntry[]>

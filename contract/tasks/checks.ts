@@ -7,15 +7,15 @@ import { taskTypes, type TaskForm, type TaskSettings } from './tasks'
  */
 type Check = readonly [fails: boolean, text: string]
 
-const first = (checks: readonly Check[]) => checks.find(([fails]) => fails)?.[1]
+export const firstOf = (checks: readonly Check[]) => checks.find(([fails]) => fails)?.[1]
 
-const isEmpty = (value: unknown) =>
+export const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 /** The step "工作内容填写". */
 export function contentProblem(task: TaskForm) {
   const ofType = (type: number) => is(task.task_type, type)
-  return first([
+  return firstOf([
     [isEmpty(task.task_title), '工作标题不能为空！'],
     [isEmpty(task.task_requirements_content), '工作要求不能为空！'],
     [!is(task.no_feedback_task, 1) && isEmpty(task.feedback_requirements_content), '反馈要求不能为空！'],
@@ -48,11 +48,11 @@ interface Conditions {
 const later = (one = '', other = '') => (one > other ? one : other)
 
 /** A price without a number, or a number without a price, is a slip. */
-const interactionProblem = (task: TaskForm) =>
+export const interactionProblem = (task: TaskForm) =>
   pricedInteractions(task)
     .map(({ settlement_rules, unit_price, quantity }) => {
       const name = interactionNames[settlement_rules]
-      return first([
+      return firstOf([
         [!quantity, `请输入${name}数量！`],
         [!(Number(quantity) > 0), `${name}数量不能小于等于0！`],
         [!unit_price, `请输入${name}单价！`],
@@ -69,6 +69,29 @@ export const usesCombinations = (task: Partial<TaskSettings>) =>
 export const needsLinks = (task: Partial<TaskSettings>) =>
   paysForInteractionsOnly(task) || (is(task.do_you_want_to_invite_tasks, 1) && !isOfficial(task))
 
+type Days = Pick<TaskForm, 'start_date' | 'end_date' | 'work_start_date' | 'work_end_date'>
+
+/** Days that don't follow each other. `what` is how the page calls the work. */
+export function daysProblem(task: Days, today: string, picked: boolean, what = '工作') {
+  const { start_date = '', end_date = '', work_start_date = '', work_end_date = '' } = task
+  return firstOf([
+    [picked && start_date < today, '报名日期开始时间不能小于当前日期！'],
+    [start_date > end_date, '报名日期结束时间不能小于开始时间！'],
+    [work_start_date < start_date, `${what}有效开始时间不能小于报名开始时间！`],
+    [picked && later(end_date, work_start_date) > work_end_date, `${what}有效结束时间不能小于报名结束日期或${what}有效开始日期！`],
+    [work_start_date > work_end_date, `${what}有效开始时间不能大于结束时间！`],
+    [work_end_date < end_date, `报名日期结束时间不能大于${what}有效结束时间！`],
+  ])
+}
+export const overProblem = ({ end_date = '', work_end_date = '' }: Days, today: string, what = '工作') =>
+  firstOf([
+    [work_end_date < today, `${what}结束有效时间不能小于今天！`],
+    [end_date < today, '报名结束日期不能小于今天！'],
+  ])
+
+export const tooFewCombinations = (free: number) =>
+  `录用人数不能超过推荐分享的商品组合数，当前商录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${free}`
+
 /** The step "基础信息". */
 export function conditionsProblem(task: TaskForm, { today, isMember, freeCombinations, picked = false }: Conditions) {
   const { start_date = '', end_date = '', work_start_date = '', work_end_date = '' } = task
@@ -76,11 +99,8 @@ export function conditionsProblem(task: TaskForm, { today, isMember, freeCombina
   const [least, most] = [Number(task.minimum_wage), Number(task.maximum_salary)]
   const hasPay = !paysForInteractionsOnly(task) && !paysForInteractionsToo(task)
   return (
-    first([
-      [
-        usesCombinations(task) && heads > freeCombinations,
-        `录用人数不能超过推荐分享的商品组合数，当前商录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${freeCombinations}`,
-      ],
+    firstOf([
+      [usesCombinations(task) && heads > freeCombinations, tooFewCombinations(freeCombinations)],
       [is(task.task_type, taskTypes.promotion) && heads > mostPromoters(isMember), tooManyPromoters(isMember)],
       [!heads, '录用人数不能为空！'],
       [isEmpty(task.task_level), '工作等级不能为空！'],
@@ -94,31 +114,23 @@ export function conditionsProblem(task: TaskForm, { today, isMember, freeCombina
       [paysRange(task) && least > most, '最高薪资不能小于最低薪资！'],
       [hasPay && !least, '最低薪资不能为0！'],
       [least < 0, '薪资不能小于0！'],
-      [picked && start_date < today, '报名日期开始时间不能小于当前日期！'],
-      [start_date > end_date, '报名日期结束时间不能小于开始时间！'],
-      [work_start_date < start_date, '工作有效开始时间不能小于报名开始时间！'],
-      [
-        picked && later(end_date, work_start_date) > work_end_date,
-        '工作有效结束时间不能小于报名结束日期或工作有效开始日期！',
-      ],
-      [work_start_date > work_end_date, '工作有效开始时间不能大于结束时间！'],
-      [work_end_date < end_date, '报名日期结束时间不能大于工作有效结束时间！'],
     ]) ??
+    daysProblem(task, today, picked) ??
     interactionProblem(task) ??
-    first([
-      [work_end_date < today, '工作结束有效时间不能小于今天！'],
-      [end_date < today, '报名结束日期不能小于今天！'],
-      [taskBudget(task) <= 0, '预计薪资支付不能为0 !'],
-    ])
+    overProblem(task, today) ??
+    firstOf([[taskBudget(task) <= 0, '预计薪资支付不能为0 !']])
   )
 }
 
 const daysBetween = (one: string, other: string) => (Date.parse(other.slice(0, 10)) - Date.parse(one.slice(0, 10))) / 86_400_000
 
+/** How many days ahead a task can be scheduled. */
+export const mostDaysAhead = 15
+
 /** Whether a task may go live at this moment; `now` and `release` are "YYYY-MM-DD HH:mm:ss". */
-export const releaseProblem = (release: string, now: string, endDate = '') =>
-  first([
+export const releaseProblem = (release: string, now: string, endDate = '', mostDays = mostDaysAhead) =>
+  firstOf([
     [release <= now, '定时工作发布时间必须大于当前时间！'],
-    [daysBetween(now, release) > 15, '定时工作最多只能选择15天'],
+    [daysBetween(now, release) > mostDays, `定时工作最多只能选择${mostDays}天`],
     [!!endDate && release.slice(0, 10) > endDate, '定时发布时间不能晚于报名结束日期！'],
   ])

@@ -1,3 +1,4 @@
+import type { TaskComplaint } from '../disputes/complaints'
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { MerchantTake } from './reviews'
 
@@ -38,11 +39,11 @@ type Respondent = Pick<CommentReply, 'respondentUserId' | 'respondentUserName' |
 export interface EvaluationsApi {
   /**
    * With `tabType` 3 the task's evaluations; `eType` 0 all, 1 good, 2 middling, 3 bad. For its merchant also what
-   * can be decided for many at once: 0 applications, 1 submissions, 4 pays to evaluate.
+   * can be decided for many at once: 0 applications, 1 submissions, 4 pays to evaluate; 5 all talents, 2 complaints.
    */
   'GET /merchant/tasks/findTaskUserByStatus': Endpoint<
     PageRequest & { taskId: string; tabType: number; eType: number },
-    PageResult<Evaluation> | PageResult<MerchantTake>
+    PageResult<Evaluation> | PageResult<MerchantTake> | PageResult<TaskComplaint>
   >
   'GET /common/tasks/findCommentReplyRecord': Endpoint<
     PageRequest & { topLevelId: string; level: 2; type: 2 },

@@ -91,7 +91,7 @@ export function fillIn(list: FeedbackStep[], answers: readonly unknown[], takeSt
 
 /** The first of the open steps, up to a place, that has no answer; -1 when all have one. */
 export function firstEmpty(steps: FeedbackStep[], upTo = steps.length - 1) {
-  return steps.findIndex(({ feedbackVal }, at) => at <= upTo && !`${feedbackVal ?? ''}`.trim())
+  return steps.findIndex(({ feedbackVal, optional }, at) => at <= upTo && !optional && !`${feedbackVal ?? ''}`.trim())
 }
 
 /**

@@ -8,6 +8,8 @@ export interface FeedbackStep {
   inputStatus?: boolean
   /** What is handed in: 0 text, 1 files, 2 a link. */
   feedbackType: 0 | 1 | 2
+  /** It may stay without an answer. */
+  optional?: boolean
   /** 1: the merchant reviews the work up to here before the talent goes on. */
   examineSelect: 0 | 1
   /** 0 not handed in, 1 under review, 2 passed, 3 to hand in again. */

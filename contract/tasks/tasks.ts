@@ -2,6 +2,7 @@ import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms } from '../goods/promotion'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
+import type { FirstVersionFields } from './firstVersion'
 import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, PromotionRequirements } from './steps'
 
 /** `task_status`: what is stored of a task's life. An approved task runs once it has a `release_time`. */
@@ -118,7 +119,7 @@ export interface TaskRequirements {
 /** The record that the wizard builds step by step; whatever else is sent with it is ignored. */
 export type TaskForm = Partial<TaskSettings & TaskRequirements>
 
-export interface Task extends TaskSettings, Record<keyof TaskRequirements, string>, Partial<PromotionTerms> {
+export interface Task extends TaskSettings, Record<keyof TaskRequirements, string>, Partial<PromotionTerms>, Partial<FirstVersionFields> {
   id: string
   task_number: string
   /** 1 the current wizard's, 0 the first version's. */
@@ -156,6 +157,8 @@ export interface Task extends TaskSettings, Record<keyof TaskRequirements, strin
   /** 0: no skill is asked for. */
   task_skill_type: number
   task_skill_name: string
+  /** 1: the reader has put it into their collection. */
+  isCollect?: number
 }
 
 /** A row of the merchant's lists. */

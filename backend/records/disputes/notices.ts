@@ -1,4 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
+import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
 import { findTask } from '../tasks/tasks'
@@ -12,7 +13,7 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
   if (isReport) return ['complaint-reportResult', { id, title: '举报' }]
   // Accused merchants answer where they have the talent's work before them.
   if (userId === order.complaint_id && userId === sidesOf(order).merchant) {
-    return ['newTasksDetail', { id: task_id, currentIndex: reviewLists.complaints }]
+    return [pageFor(findTask(task_id) ?? {}, 'newTasksDetail'), { id: task_id, currentIndex: reviewLists.complaints }]
   }
   return ['complaint-merchantComplaint', { id, work_order }]
 }

@@ -1,13 +1,15 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
+import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
-import { before, now, today } from '../../core/clock'
+import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
-import { needed } from '../../core/read'
+import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { staffHas } from '../people/staff'
 import { followsMerchant, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
 import { firstWork } from './handIn'
@@ -18,6 +20,8 @@ import { canPay } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, until, withdrawn, type Take } from './takes'
 import { isRunning, seatsTaken, taskById, type StoredTask } from './tasks'
+
+const headStart: Duration = '30m'
 
 const levelOf = ({ staffId }: Caller) =>
   db.one<{ work_level: number }>('SELECT work_level FROM staff WHERE id = ?', staffId)!.work_level
@@ -43,12 +47,19 @@ const appliedLately = ({ id }: Caller, { id: taskId, merchant_id, task_type }: S
     task_type,
   )
 
+const isMember = (caller: Caller) => staffHas(caller, `is_it_a_member = 1 AND end_time >= '${now()}'`)
+
+/** Members may apply for first-version work before all others. */
+const isForMembersYet = (task: StoredTask) =>
+  isFirstVersion(task) && !!task.release_time && after(headStart, task.release_time) > now()
+
 /** Why somebody can't apply for a task; the first reason that holds is told. */
 const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: string | ((task: StoredTask) => string)][] = [
   [({ id }, task) => task.merchant_id === id, '不能报名自己发布的任务'],
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
+  [(caller, task) => isForMembersYet(task) && !isMember(caller), '非VIP用户30分钟后可领取该任务'],
   [(caller, { id }) => !!liveTake(caller, id), '您已经报名过该工作。'],
   [
     (caller, { task_level, task_skill_level: highest }) =>
@@ -102,9 +113,10 @@ export function accept(take: Take) {
 }
 
 export function reject(take: Take, sent: Record<string, unknown>) {
-  const reason = needed(sent.status_description, '请填写原因。')
+  // Of first-version work merchants may reject applications at once.
+  const reason = isFirstVersion(taskById(take.task_id)) ? text(sent.status_description) : needed(sent.status_description, '请填写原因。')
   const isDismissal = take.status !== states.applied
-  tellTalent(take, isDismissal ? '报名已被取消' : '报名未通过', `的商家说明：${reason}`, 'task')
+  tellTalent(take, isDismissal ? '报名已被取消' : '报名未通过', reason ? `的商家说明：${reason}` : '的商家没有录用您。', 'task')
   return { status_description: reason, ...leave(take) }
 }
 

@@ -1,5 +1,6 @@
 import { roles } from '../../../contract/people/roles'
 import type { DraftRow, TaskDraft } from '../../../contract/tasks/drafts'
+import type { FirstTaskForm } from '../../../contract/tasks/firstVersion'
 import type { TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -49,28 +50,39 @@ endpoint('GET /task/drafts/page', merchants, (caller, sent) =>
 )
 
 /** Whatever is half written is kept as it is; only a submission is checked. */
-export function saveDraft(caller: Caller, { id, ...form }: { readonly [field: string]: unknown }) {
+export function saveDraft(caller: Caller, { id, ...form }: { readonly [field: string]: unknown }, task_function_version = 1) {
   const mine = drafts.of(caller)
   const { task_title, task_type } = form
   const written = { task_title: text(task_title), task_type: whole(task_type), others: JSON.stringify(form), change_time: now() }
   const known = mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0]
   return draftAnswer(
-    known ? mine.change(known.id, written) : mine.add({ task_number: newTaskNumber(), create_time: now(), ...written }),
+    known ? mine.change(known.id, written) : mine.add({ task_function_version, task_number: newTaskNumber(), create_time: now(), ...written }),
   )
 }
-endpoint('POST /task/drafts/save', { ...merchants, long: longTexts }, saveDraft)
+endpoint('POST /task/drafts/save', { ...merchants, long: longTexts }, (caller, sent) => saveDraft(caller, sent))
+endpoint('POST /task/add/drafts', { ...merchants, long: longTexts }, (caller, sent) => {
+  const { id, task_number, task_title, task_type, task_function_version, create_time } = saveDraft(caller, sent, 0)
+  return { id, task_number, task_title, task_type, task_function_version, create_time }
+})
 
 endpoint('POST /task/drafts/getInfo', merchants, (caller, sent) =>
   draftAnswer(drafts.of(caller).get(sent.id, '这份草稿已删除。')),
 )
 
-endpoint('GET /task/drafts/lasttimeInfo', merchants, (caller, sent) => {
-  const [draft] = drafts.of(caller).all(
-    'SELECT * FROM mine WHERE task_type = ? AND task_function_version = 1 ORDER BY change_time DESC, id DESC LIMIT 1',
-    whole(sent.task_type),
-  )
-  return draft ? { ...(JSON.parse(draft.others) as TaskForm), id: draft.id } : null
-})
+const recordOf = ({ id, others }: StoredDraft) => ({ ...(JSON.parse(others) as FirstTaskForm), id })
+
+endpoint('POST /task/drafts/info', merchants, (caller, sent) => recordOf(drafts.of(caller).get(sent.id, '这份草稿已删除。')))
+
+for (const [version, path] of [[1, 'GET /task/drafts/lasttimeInfo'], [0, 'GET /task/drafts/deadline/info']] as const) {
+  endpoint(path, merchants, (caller, sent) => {
+    const [draft] = drafts.of(caller).all(
+      'SELECT * FROM mine WHERE task_type = ? AND task_function_version = ? ORDER BY change_time DESC, id DESC LIMIT 1',
+      whole(sent.task_type),
+      version,
+    )
+    return draft ? recordOf(draft) : null
+  })
+}
 
 /** Also when it is gone already. */
 export function deleteDraft(caller: Caller, id: string) {

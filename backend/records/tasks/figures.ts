@@ -1,5 +1,6 @@
 import type { WorkFigures } from '../../../contract/tasks/reviews'
 import { taskTypes } from '../../../contract/tasks/tasks'
+import type { Caller } from '../../core/caller'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -51,7 +52,7 @@ operator(
   },
 )
 
-endpoint('GET /user/tasks/refresh/task/arrayData', { for: 'user' }, (caller, sent): WorkFigures => {
+function refresh(caller: Caller, sent: { id?: unknown }): WorkFigures {
   const take = takeForMe(caller, sent.id)
   if (taskById(take.task_id).task_type !== taskTypes.announcement) refuse('该工作没有数据可以获取。')
   const last = figuresOf(take)?.create_time ?? take.feedback_time ?? take.create_time
@@ -62,4 +63,6 @@ endpoint('GET /user/tasks/refresh/task/arrayData', { for: 'user' }, (caller, sen
   const figures = { create_time: now(), like: likes, collection: saves, comment: comments, remark }
   db.update('takes', take.id, { figures: JSON.stringify(figures) })
   return figures
-})
+}
+endpoint('GET /user/tasks/refresh/task/arrayData', { for: 'user' }, refresh)
+endpoint('GET /user/tasks/refresh/task/data', { for: 'user' }, refresh)

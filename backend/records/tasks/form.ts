@@ -65,7 +65,7 @@ function payOf(sent: Sent, choices: ReturnType<typeof choicesOf>) {
   }
 }
 
-function settingsOf(sent: Sent) {
+export function settingsOf(sent: Sent) {
   const level = whole(sent.task_level)
   const choices = choicesOf(sent)
   return {
@@ -142,7 +142,13 @@ export function readForm(caller: Caller, sent: Sent, taskId = '') {
       freeCombinations: freeCombinations(task.material_library_id, task.platform, taskId),
     })
   if (problem) refuse(problem)
+  return budgeted({ ...task, ...asTexts(requirements) })
+}
+
+/** With the money that it takes. */
+export function budgeted<Form extends ReturnType<typeof settingsOf>>(task: Form) {
+  if (!isKind(task.task_type)) refuse('请选择工作类型！')
   const total = taskBudget(task)
   if (total > highestTotal) refuse('预计薪资太高，请检查金额和人数。')
-  return { ...task, ...asTexts(requirements), settlement_amount_json: JSON.stringify(pricedInteractions(task)), total }
+  return { ...task, settlement_amount_json: JSON.stringify(pricedInteractions(task)), total }
 }

@@ -1,7 +1,9 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { fillIn, firstEmpty, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
-import type { FeedbackStep } from '../../../contract/tasks/steps'
+import { isFirstVersion } from '../../../contract/tasks/firstVersion'
+import type { DistributionRequirements, FeedbackStep } from '../../../contract/tasks/steps'
+import { taskTypes } from '../../../contract/tasks/tasks'
 import { hasAnswers, isInvitation, isShared } from '../../../contract/tasks/workKinds'
 import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
@@ -84,6 +86,14 @@ export function returnSteps(take: Take, sent: Sent) {
   return { work: reviewed(take, stepStatus.returned), status_description: reason, ...resumed(take) }
 }
 
+/** Where the goods of first-version distribution are sold. */
+function accountOf({ task_id }: Take, sent: Sent) {
+  const task = taskById(task_id)
+  if (!isFirstVersion(task) || task.task_type !== taskTypes.distribution) return
+  const { platform } = JSON.parse(task.distribution_platform_content) as DistributionRequirements
+  return { third_party_platform_account: needed(sent.third_party_platform_account, `${platform}号不能为空！`) }
+}
+
 export function handIn(take: Take, sent: Sent) {
   if (isPromotion(taskById(take.task_id).task_classification)) refuse('请在任务详情的“反馈信息”中提交。')
   const done = { feedback_time: now(), due_time: null }
@@ -92,7 +102,7 @@ export function handIn(take: Take, sent: Sent) {
   const { steps, stepConfirm } = talentSteps(answered(take, sent, unescapeQuotes))
   if (stepConfirm) refuse('还有步骤需要先通过审核，请按步骤提交。')
   needAnswers(steps)
-  return { ...done, work: JSON.stringify(steps) }
+  return { ...done, ...accountOf(take, sent), work: JSON.stringify(steps) }
 }
 
 /**

@@ -1,10 +1,12 @@
 import { roles } from '../../../contract/people/roles'
+import type { ApplicationRecord } from '../../../contract/forms/tables'
 import { taskStages as stages } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
+import { table } from '../forms/tables'
 import { findTasksWith } from '../money/merchantBills'
 import { deleteDraft } from './drafts'
 import { longTexts } from './requirements'
@@ -16,25 +18,40 @@ import { bins, findTask, ownTasks, seatsTaken, taskById } from './tasks'
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
 
-endpoint('POST /task/info/save', { ...merchants, long: longTexts }, (caller, sent) => {
-  needIntention(caller, sent)
-  const id = submitNew(caller, sent)
-  deleteDraft(caller, text(sent.draftsID))
-  return id
-})
-endpoint('POST /task/info/update', { ...merchants, long: longTexts }, (caller, sent) => {
-  needIntention(caller, sent)
-  askTask(caller, text(sent.id), 'submit', sent)
-  deleteDraft(caller, text(sent.draftsID))
-  return text(sent.id)
-})
+for (const [version, path] of [[1, 'POST /task/info/save'], [0, 'POST /task/info/add']] as const) {
+  endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
+    needIntention(caller, sent)
+    const id = submitNew(caller, sent, undefined, version)
+    deleteDraft(caller, text(sent.draftsID))
+    return id
+  })
+}
+for (const path of ['POST /task/info/update', 'POST /task/info/edit'] as const) {
+  endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
+    needIntention(caller, sent)
+    askTask(caller, text(sent.id), 'submit', sent)
+    deleteDraft(caller, text(sent.draftsID))
+    return text(sent.id)
+  })
+}
 
 /** For its merchant, and for those who audit it. */
-endpoint('POST /task/info/query', { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {
-  const task = taskById(text(sent.id))
-  const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
-  if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
-  return taskAnswer(task)
+for (const path of ['POST /task/info/query', 'POST /task/find/info'] as const) {
+  endpoint(path, { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {
+    const task = taskById(text(sent.id))
+    const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
+    if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
+    return taskAnswer(task)
+  })
+}
+
+/** The first wizard reads a task from the generic tables, which hold no lists. */
+table('RWB', {
+  table: 'tasks',
+  columns: ['task_title', 'task_status'],
+  owner: ({ id }) => ({ merchant_id: id }),
+  read: ({ id }) =>
+    Object.fromEntries(Object.entries(taskAnswer(taskById(text(id)))).filter(([, value]) => typeof value !== 'object')) as ApplicationRecord,
 })
 
 endpoint('POST /task/cancel', merchants, (caller, sent) => {

@@ -9,6 +9,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
 import { dictText } from '../system/dictionaries'
+import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
 import { isPublic, takesCounted, taskById } from './tasks'
 
@@ -20,7 +21,8 @@ const withoutMoney = { accumulated_settlement: yuan(0), frozen_amount: yuan(0) }
 function readable(caller: Caller | undefined, taskId: unknown) {
   const task = taskById(text(taskId))
   if (task.merchant_id === caller?.id) return taskAnswer(task)
-  return isPublic(task) ? { ...taskAnswer(task), ...withoutMoney } : refuse('这项工作不存在。')
+  if (!isPublic(task)) refuse('这项工作不存在。')
+  return { ...taskAnswer(task), ...withoutMoney, isCollect: caller && isCollected(caller, task.id) ? 1 : 0 }
 }
 
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))

@@ -19,6 +19,9 @@ export const longTexts = {
   share_link: 6000,
   settlement_amount_json: 1000,
   publication_json: 4000,
+  task_requirements: 20_000,
+  feedback_requirements: 20_000,
+  material_attachment_url: 5000,
 }
 
 const most = { steps: 10, feedbackSteps: 5 }

@@ -123,15 +123,22 @@ export function takesIn(taskId: string, held: number[] | undefined, sent: { page
   return { ...found, records: found.records.map(readForMerchant) }
 }
 
-export const listForMany = (caller: Caller, sent: { taskId?: unknown; tabType?: unknown; pageNo?: unknown; pageSize?: unknown }) =>
-  takesIn(myTask(caller, sent.taskId).id, heldForMany[whole(sent.tabType, -1)] ?? refuse('没有这种列表。'), sent)
+type ListWish = { taskId?: unknown; pageNo?: unknown; pageSize?: unknown }
 
-endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, sent) => {
+function listOf(caller: Caller, sent: ListWish, kind: number) {
   const { id } = myTask(caller, sent.taskId)
-  const kind = whole(sent.statusType, lists.all)
   if (kind === lists.complaints) return complaintsIn(id, sent)
   return takesIn(id, kind === lists.all ? undefined : (held[kind] ?? []), sent)
-})
+}
+endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, sent) =>
+  listOf(caller, sent, whole(sent.statusType, lists.all)),
+)
+
+export function listForMany(caller: Caller, sent: ListWish & { tabType?: unknown }) {
+  const kind = whole(sent.tabType, -1)
+  if (kind === lists.all || kind === lists.complaints) return listOf(caller, sent, kind)
+  return takesIn(myTask(caller, sent.taskId).id, heldForMany[kind] ?? refuse('没有这种列表。'), sent)
+}
 
 endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, sent) => {
   const { applications, submissions, evaluations, working } = waitingIn(myTask(caller, sent.taskId).id)
@@ -154,11 +161,13 @@ function change(caller: Caller, take: Take, sent: Record<string, unknown>) {
   takes.ask(caller, take.id, named[request as keyof typeof named] ?? refuse('没有这种操作。'), sent)
 }
 
-endpoint('GET /merchant/tasks/changeTaskFeedBackStatus', { for: 'user', long: { reason: 500 } }, (caller, sent) => {
-  myTask(caller, sent.taskId)
-  change(caller, takeForMe(caller, sent.feedbackId), sent)
-  return null
-})
+for (const path of ['GET /merchant/tasks/changeTaskFeedBackStatus', 'GET /merchant/tasks/changeTaskUserStatus'] as const) {
+  endpoint(path, { for: 'user', long: { reason: 500 } }, (caller, sent) => {
+    myTask(caller, sent.taskId)
+    change(caller, takeForMe(caller, sent.feedbackId), sent)
+    return null
+  })
+}
 
 endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller, sent) => {
   const take = takeForMe(caller, sent.feedbackId)

@@ -1,4 +1,5 @@
 import { seatPay } from '../../../contract/tasks/budget'
+import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { expectedPay, mostTimes } from '../../../contract/tasks/pay'
 import type { WorkFigures } from '../../../contract/tasks/reviews'
 import { centsOf } from '../../core/cents'
@@ -140,6 +141,7 @@ export function dismiss(take: Take, sent: Sent) {
 export function sendBack(take: Take, sent: Sent) {
   if (settlementsOf(take.id).length) refuse('该工作已经结算过，不能退回。')
   const [day, reason] = [text(sent.work_end_date), text(sent.reason)]
+  if (!reason.trim() && isFirstVersion(taskById(take.task_id))) refuse('请输入退回原因')
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
   tellTalent(take, '工作被退回', `需要修改，请在${day}前重新提交。${reason && `原因：${reason}`}`)

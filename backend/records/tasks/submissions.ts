@@ -1,4 +1,5 @@
-import { usesCombinations } from '../../../contract/tasks/checks'
+import { mostDaysAhead, usesCombinations } from '../../../contract/tasks/checks'
+import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -6,6 +7,7 @@ import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { needPublisher } from '../merchants/standing'
+import { readFirstForm } from './firstForm'
 import { readForm } from './form'
 import { freeCombinations } from '../materials/combinations'
 import { publicationOf, setReleases } from './releases'
@@ -14,10 +16,13 @@ import { bins, newTaskNumber, taskById, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
-function read(caller: Caller, sent: Sent, taskId?: string) {
+type Version = Pick<StoredTask, 'task_function_version'>
+
+function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   needPublisher(caller.id)
-  const form = readForm(caller, sent, taskId)
-  const { publication_type, releases } = publicationOf(sent, form.end_date)
+  const isFirst = isFirstVersion(version)
+  const form = (isFirst ? readFirstForm : readForm)(caller, sent, taskId)
+  const { publication_type, releases } = publicationOf(sent, form.end_date, isFirst ? Infinity : mostDaysAhead)
   const free = freeCombinations(form.material_library_id, form.platform, taskId)
   // Every publication needs as many combinations as it has seats.
   if (usesCombinations(form) && form.employed_num * releases.length > free) {
@@ -27,9 +32,9 @@ function read(caller: Caller, sent: Sent, taskId?: string) {
 }
 
 /** A new task goes to the audit, and its budget is set aside. */
-export function submitNew(caller: Caller, sent: Sent, id = newId()) {
-  const { form, releases } = read(caller, sent)
-  const awaiting = { task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
+export function submitNew(caller: Caller, sent: Sent, id = newId(), task_function_version = 1) {
+  const { form, releases } = read(caller, sent, { task_function_version })
+  const awaiting = { task_function_version, task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
   db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form })
   setReleases({ id, merchant_id: caller.id }, releases)
   freezeBudget(taskById(id))
@@ -38,7 +43,7 @@ export function submitNew(caller: Caller, sent: Sent, id = newId()) {
 
 /** The same task with other words, another budget and a new audit. */
 export function submitAgain(task: StoredTask, sent: Sent, caller?: Caller) {
-  const { form, releases } = read(caller!, sent, task.id)
+  const { form, releases } = read(caller!, sent, task, task.id)
   const fresh = { version: task.version + 1, release_time: null, approval_time: null, review_remarks: '' }
   setReleases(task, releases)
   freezeBudget({ ...task, ...form, ...fresh })

@@ -6,19 +6,23 @@ import { today } from '../../core/clock'
 import { frozenFor } from '../../core/ledger'
 import { containing, page, text, whole } from '../../core/read'
 import { settledBy } from '../../core/taskMoney'
+import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { termsOf } from '../goods/promotions'
 import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
+import { firstVersionFields } from './firstForm'
 import { releasesOf } from './releases'
 import { hasEnded, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
 
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
 
-export function taskAnswer({ total, due_time: _due, pinned: _pinned, auditor_id: _auditor, ...task }: StoredTask): Task {
+export function taskAnswer(stored: StoredTask): Task {
+  const { total, due_time: _due, pinned: _pinned, auditor_id: _auditor, task_requirements: _work, feedback_requirements: _wanted, ...task } = stored
   const merchant = merchantCard(task.merchant_id)
   const releases = releasesOf(task.id).map(({ release_time }) => ({ release_time }))
   return {
     ...task,
+    ...(isFirstVersion(task) && firstVersionFields(stored)),
     ...(isPromotion(task.task_classification) && termsOf(task.id)),
     merchant_name: merchant.name,
     avatar_url: merchant.avatar_url,

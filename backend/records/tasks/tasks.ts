@@ -79,6 +79,8 @@ schema('tasks', [
   CREATE INDEX tasks_due ON tasks (due_time) WHERE due_time IS NOT NULL`,
   'CREATE INDEX tasks_due_of_merchant ON tasks (merchant_id, due_time) WHERE due_time IS NOT NULL',
   'CREATE INDEX tasks_by_platform ON tasks (platform) WHERE platform > 0',
+  `ALTER TABLE tasks ADD COLUMN task_requirements TEXT NOT NULL DEFAULT '';
+  ALTER TABLE tasks ADD COLUMN feedback_requirements TEXT NOT NULL DEFAULT ''`,
 ])
 
 export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Record<keyof TaskRequirements, string> {
@@ -98,6 +100,9 @@ export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Reco
   pinned: number
   total: number
   due_time: string | null
+  /** Of the first version: HTML instead of steps. */
+  task_requirements: string
+  feedback_requirements: string
 }
 
 /** Its merchant's. */
