@@ -87,11 +87,11 @@ export function returnSteps(take: Take, sent: Sent) {
 }
 
 /** Where the goods of first-version distribution are sold. */
-function accountOf({ task_id }: Take, sent: Sent) {
+function accountOf({ task_id, third_party_platform_account: known }: Take, sent: Sent) {
   const task = taskById(task_id)
   if (!isFirstVersion(task) || task.task_type !== taskTypes.distribution) return
   const { platform } = JSON.parse(task.distribution_platform_content) as DistributionRequirements
-  return { third_party_platform_account: needed(sent.third_party_platform_account, `${platform}号不能为空！`) }
+  return { third_party_platform_account: needed(sent.third_party_platform_account ?? known, `${platform}号不能为空！`) }
 }
 
 export function handIn(take: Take, sent: Sent) {

@@ -1,3 +1,4 @@
+import { pageFor } from '@contract/tasks/firstVersion'
 import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
 import { entryStates } from '@contract/merchants'
@@ -57,7 +58,7 @@ function taskCard(task: AuditedTask): AuditCard {
     ],
     isDone: !waits,
     action: waits ? '去审核' : '去查看',
-    page: { name: Number(task.task_function_version) === 1 ? 'taskAuditNew' : 'taskAudit', params: { id, status } },
+    page: { name: pageFor(task, 'taskAuditNew'), params: { id, status } },
   }
 }
 

@@ -6,7 +6,7 @@ import type { DistributionRequirements } from '@contract/tasks/steps'
 import { detailsToRead, stepsToRead } from '../stepText'
 
 /** What is told of a task on one line. Without a text the line is left out. */
-type Row = [label: string, text: string | number | false | undefined]
+export type Row = [label: string, text: string | number | false | undefined]
 
 const yes = (flag: unknown, when = 1) => (Number(flag) === when ? '是' : '否')
 const date = (text: string) => (text ? moment(text).format('YYYY年MM月DD日') : '')

@@ -3,6 +3,7 @@ import { $http } from '@/common/service/http'
 import { $Router } from '@/common/service/router'
 import { showModal } from '@/platform/overlay'
 import type { Merchant } from '@contract/merchants'
+import { pageFor } from '@contract/tasks/firstVersion'
 import type { Standing } from './stages'
 
 interface Beginning extends Standing {
@@ -19,6 +20,6 @@ export function createTask(merchant: Partial<Merchant> | undefined, { task_funct
     const content = `亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${until}。如有疑问请联系客服：\n${$config.hotline}`
     return void showModal({ title: '提示', content })
   }
-  $Router.push({ name: task_function_version === 1 ? 'createPostTask' : 'postTask', params })
+  $Router.push({ name: pageFor({ task_function_version }, 'createPostTask'), params })
 }
 

@@ -1,4 +1,5 @@
 import type { NavigationRequest } from '@/common/service/router'
+import { pageFor } from '@contract/tasks/firstVersion'
 import { taskStages as stages, taskStates as states, type Task, type TaskRow, type TaskStage } from '@contract/tasks/tasks'
 import type { StatusLook } from '../StatusTag.vue'
 
@@ -32,22 +33,23 @@ const tabOf: Partial<Record<number, number>> = { [stages.submissions]: 1, [stage
 /** The page on which a task goes on, by how it stands and which version it is. */
 export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
   const { id, status, is_delete } = row
-  const isFirst = Number(row.task_function_version) === 0
   if ([stages.audit, stages.unpublished, stages.cancelled].some((stage) => stage === status)) {
-    return { name: isFirst ? 'toBePublished' : 'toBePublishedNew', params: { ...row, ...standing } }
+    return { name: pageFor(row, 'toBePublishedNew'), params: { ...row, ...standing } }
   }
-  if (status === stages.rejected) return { name: isFirst ? 'postTask' : 'createPostTask', params: { id, ...standing } }
-  return { name: isFirst ? 'tasksDetail' : 'newTasksDetail', params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }
+  if (status === stages.rejected) return { name: pageFor(row, 'createPostTask'), params: { id, ...standing } }
+  return { name: pageFor(row, 'newTasksDetail'), params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }
 }
 
-type Progress = Pick<Task, 'id' | 'task_status' | 'release_time' | 'recycle_bin'>
+type Progress = Partial<Pick<Task, 'task_function_version'>> & Pick<Task, 'id' | 'task_status' | 'release_time' | 'recycle_bin'>
 
 /**
  * Messages about a task are read days later, and it may have gone live or been sent in again since. These tell where it
  * goes on then; nothing while the page is still the right one.
  */
-export const pageOnceLive = ({ id, task_status, release_time, recycle_bin }: Progress): NavigationRequest | undefined =>
-  release_time && !recycle_bin && task_status !== states.cancelled ? { name: 'newTasksDetail', params: { id } } : undefined
+export const pageOnceLive = (task: Progress): NavigationRequest | undefined =>
+  task.release_time && !task.recycle_bin && task.task_status !== states.cancelled ? { name: pageFor(task, 'newTasksDetail'), params: { id: task.id } } : undefined
 
-export const pageOnceSent = ({ id, task_status }: Progress): NavigationRequest | undefined =>
-  task_status === states.rejected || task_status === states.cancelled ? undefined : { name: 'toBePublishedNew', params: { id } }
+export const pageOnceSent = (task: Progress): NavigationRequest | undefined =>
+  task.task_status === states.rejected || task.task_status === states.cancelled
+    ? undefined
+    : { name: pageFor(task, 'toBePublishedNew'), params: { id: task.id } }

@@ -1,3 +1,4 @@
+import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import { takeStates as states } from '@contract/tasks/takes'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
@@ -32,7 +33,7 @@ const settle = (task: Task): Offer => ({
 
 const offers: Record<number, (task: Task, take: MerchantTake) => Offer[]> = {
   [states.applied]: () => review('reject', 'accept'),
-  [states.accepted]: () => [{ decision: 'dismiss', text: '取消报名' }],
+  [states.accepted]: (task) => (isFirstVersion(task) ? [] : [{ decision: 'dismiss', text: '取消报名' }]),
   [states.underReview]: () => review('return steps', 'pass steps'),
   [states.submitted]: (task) => [sendBack, settle(task)],
   // Work that has been paid for can't go back.

@@ -1,5 +1,7 @@
 import { formatNowDate } from '@/common/util/dateText'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
+import { isFirstVersion } from '@contract/tasks/firstVersion'
+import type { Task } from '@contract/tasks/tasks'
 import type { Decision } from './offers'
 
 /** What is asked before a decision that the talent wants explained. */
@@ -29,16 +31,18 @@ const sentBack = (what: string): Question => ({
 /** A day that is over would fail the talent at once. */
 const stillAhead = (day: string | null) => (day && day >= formatNowDate() ? day : '')
 
-const questions: Partial<Record<Decision, (list: number, take: MerchantTake) => Question>> = {
-  reject: () => refusal('审核不通过', '审核不通过'),
+const questions: Partial<Record<Decision, (list: number, take: MerchantTake, isFirst: boolean) => Question | undefined>> = {
+  // Merchants who go through all talents of a first-version task say no at once.
+  reject: (list, _, isFirst) => (isFirst && list === lists.all ? undefined : refusal('审核不通过', '审核不通过')),
   dismiss: () => refusal('取消报名原因', '取消报名'),
   'return steps': (list) => sentBack(list === lists.applications || list === lists.working ? '任务' : '工作'),
-  return: (list, { feedback_deadline }) => ({
+  return: (list, { feedback_deadline }, isFirst) => ({
     ...sentBack('工作'),
-    ...(list === lists.all && { missing: '' }),
+    ...(list === lists.all && !isFirst && { missing: '' }),
     deadlineLabel: '再次提交工作反馈时限',
     deadline: stillAhead(feedback_deadline),
   }),
   extend: () => ({ title: '是否确认延长用户收款时间？', note: '*自动延长15天', placeholder: '退回原因', missing: '' }),
 }
-export const questionOf = (decision: Decision, list: number, take: MerchantTake) => questions[decision]?.(list, take)
+export const questionOf = (decision: Decision, list: number, take: MerchantTake, task: Pick<Task, 'task_function_version'>) =>
+  questions[decision]?.(list, take, isFirstVersion(task))

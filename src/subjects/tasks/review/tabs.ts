@@ -30,6 +30,8 @@ export const reviewTabs: ReviewTab[] = [
   { value: lists.complaints, text: '投诉', onlyWhenAsked: true },
 ]
 
-/** Callers say 0 when they mean no tab in particular. */
-export const firstTab = (asked: unknown, tabs = reviewTabs) =>
-  tabs.find(({ value }) => value && value === Number(asked))?.value ?? lists.all
+/** The tab that a caller asks for; `zero` is the one that 0 stands for. */
+export function firstTab(asked: unknown, tabs = reviewTabs, zero: number = lists.all) {
+  if (asked === undefined || asked === null || asked === '') return lists.all
+  return tabs.find(({ value }) => value === (Number(asked) || zero))?.value ?? lists.all
+}

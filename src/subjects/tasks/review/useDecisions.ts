@@ -6,6 +6,9 @@ import { reviewRequests as requests, type MerchantTake } from '@contract/tasks/r
 import type { EvaluationItem } from '@contract/tasks/takes'
 import type { Decision } from './offers'
 import type { Settlement } from './SettleDialog.vue'
+import type { reviewVersionOf } from './versions'
+
+type ReviewVersion = ReturnType<typeof reviewVersionOf>
 
 interface Given {
   reason: string
@@ -16,28 +19,30 @@ const nothing: Given = { reason: '', deadline: '' }
 
 type Change = Omit<Sent<'GET /merchant/tasks/changeTaskFeedBackStatus'>, 'taskId' | 'feedbackId'>
 
-const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) =>
-  $http.get('/merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, ...sent })
 const review = ({ id: feedbackId }: MerchantTake, isPass: number, reason: string) =>
   $http.post('/merchant/tasks/examineTaskUserStatus', { feedbackId, isPass, reason })
 
-const refuse = (take: MerchantTake, { reason: status_description }: Given, status_description_type: number) =>
-  change(take, { status: requests.reject, status_description, status_description_type })
+type Send = (take: MerchantTake, given: Given) => Promise<ApiResponse<unknown>>
 
-const sends: Record<Exclude<Decision, 'settle' | 'evaluate'>, (take: MerchantTake, given: Given) => Promise<ApiResponse<unknown>>> = {
+const refusal = ({ reason: status_description }: Given, status_description_type: number): Change =>
+  ({ status: requests.reject, status_description, status_description_type })
+
+const sendsWith = (change: (take: MerchantTake, sent: Change) => Promise<ApiResponse<unknown>>): Record<Exclude<Decision, 'settle' | 'evaluate'>, Send> => ({
   accept: (take) => change(take, { status: requests.accept }),
-  reject: (take, given) => refuse(take, given, 0),
-  dismiss: (take, given) => refuse(take, given, 1),
+  reject: (take, given) => change(take, refusal(given, 0)),
+  dismiss: (take, given) => change(take, refusal(given, 1)),
   'pass steps': (take) => review(take, 2, ''),
   'return steps': (take, { reason }) => review(take, 3, reason),
   return: (take, { reason, deadline: work_end_date }) => change(take, { status: requests.return, reason, work_end_date }),
   stop: (take) => change(take, { status: requests.stopWork }),
   extend: ({ id: feedback_id, userId: user_id, taskId: task_id }, { reason: remark }) =>
     $http.post('/global/overtimeFrozen', { feedback_id, user_id, task_id, remark }),
-}
+})
 
 /** Sends what a merchant has decided. Afterwards, and after a refusal or a lost answer too, everything is read again. */
-export function useDecisions(readAgain: () => Promise<unknown>) {
+export function useDecisions(version: ReviewVersion, readAgain: () => Promise<unknown>) {
+  const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) => version.change({ taskId, feedbackId, ...sent })
+  const sends = sendsWith(change)
   const { busy, submit } = useSubmit(
     async (ask: () => Promise<ApiResponse<unknown>>, done: string) => {
       $message.loading()

@@ -1,5 +1,6 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { isPromotion } from '@contract/goods/promotion'
+import { pageFor } from '@contract/tasks/firstVersion'
 import { takeStates, type MyTaskRow, type OpenTaskRow } from '@contract/tasks/takes'
 
 interface Listed {
@@ -7,11 +8,9 @@ interface Listed {
   task_function_version: number
 }
 
-const isCurrent = ({ task_function_version }: Pick<Listed, 'task_function_version'>) => Number(task_function_version) === 1
-
 /** Where a talent reads a task and applies for it. What a list knows of it already is there on the next frame. */
 export const taskPage = (task: Listed, listed?: OpenTaskRow): NavigationRequest => ({
-  name: isCurrent(task) ? 'bountyTaskIndexNew' : 'bountyTaskIndex',
+  name: pageFor(task, 'bountyTaskIndexNew'),
   params: { taskId: task.id, listed },
 })
 
@@ -27,5 +26,5 @@ export function takePage(row: Taken): NavigationRequest {
   }
   const params = { taskId: row.taskId, feedbackId: row.id }
   if (isBeforeWork(row.status)) return { ...taskPage(row), params }
-  return { name: isCurrent(row) ? 'myTasksDetailsnew' : 'myTasksDetails', params }
+  return { name: pageFor(row, 'myTasksDetailsnew'), params }
 }

@@ -16,16 +16,19 @@ export function levelRange({ task_level, task_skill_level: highest }: Levels) {
   return Number(highest) === Number(task_level) ? `${task_level}级` : `${task_level}级至${highest}级`
 }
 
-export type Offer = 'apply' | 'withdraw' | 'full' | 'level'
+export type Offer = 'apply' | 'withdraw' | 'full' | 'level' | 'early' | 'wait'
 
 /** What a talent can do with a task; nothing while their work on it lies in the recycle bin. */
 export function offerOf(
   task: Seats & Levels,
   take?: Pick<TaskFeedback, 'status' | 'recycle_bin'>,
   level?: number,
+  /** While only members can apply: whether this one can. */
+  early?: boolean,
 ): Offer | undefined {
   if (take?.recycle_bin === 1) return undefined
   if (take && take.status !== takeStates.rejected) return 'withdraw'
   if (level !== undefined && !isInRange(task, level)) return 'level'
+  if (early !== undefined) return early ? 'early' : 'wait'
   return seatsLeft(task) ? 'apply' : 'full'
 }

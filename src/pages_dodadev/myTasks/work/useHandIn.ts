@@ -5,19 +5,29 @@ import { useForm } from '@/common/use/useForm'
 import { useSubmit } from '@/common/use/useSubmit'
 import { askBeforeLeaving, usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
-import { storage } from '@/platform/storage'
 import { $http, $message } from '@/services'
-import { canFill, escapeQuotes, fillIn, firstEmpty, stepStates, stepStatus, takesFiles } from '@contract/tasks/stepList'
+import type { ApiResponse } from '@contract/envelope'
+import { isFirstVersion } from '@contract/tasks/firstVersion'
+import { canFill, fillIn, firstEmpty, stepStates, stepStatus, takesFiles } from '@contract/tasks/stepList'
 import type { FeedbackStep } from '@contract/tasks/steps'
 import { takeStates } from '@contract/tasks/takes'
+import { taskTypes } from '@contract/tasks/tasks'
 import type { Work } from './useWork'
 
 /**
  * What the talent fills in, and how it goes to the merchant. Typed text stays on the phone until the server has it,
  * whatever happens to the page; files lie on the server from the moment they are picked.
  */
-export function useHandIn({ feedbackId, take, list, load }: Work) {
+export function useHandIn({ version, feedbackId, task, take, list, load }: Work) {
   const { values: texts, fill, saved } = useForm<Record<number, string>>({}, { about: feedbackId, question: false, keptDays: 60 })
+  /** Where the goods are sold, which distribution of the first version asks for. */
+  const { values: seller, fill: fillSeller, saved: sellerSaved } = useForm(
+    { account: '' },
+    { about: `${feedbackId} account`, question: false, keptDays: 60 },
+  )
+  const platform = computed(() =>
+    task.value && isFirstVersion(task.value) && task.value.task_type === taskTypes.distribution ? task.value.distribution_platform_name : undefined,
+  )
   const filesArrived = useFilesCheck()
   const { isTop } = usePage()
   const pendingFiles = usePendingFiles()
@@ -28,7 +38,7 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
   const missing = shallowRef<{ at: number }>()
   function stopAt(at: number, problem: string) {
     missing.value = { at }
-    $message.error(`第${at + 1}步${problem}`)
+    $message.error(problem)
   }
 
   const states = () => stepStates(list.value?.steps ?? [], take.value?.status ?? -1)
@@ -36,6 +46,7 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
 
   watch(list, (now) => {
     if (take.value?.status === takeStates.failed) return saved()
+    fillSeller({ account: take.value?.third_party_platform_account ?? '' })
     // While the merchant or customer service decides, the phone goes on keeping what is there.
     const open = now?.steps.flatMap(({ feedbackVal = '' }, at) => (isOpen(at) ? [[at, feedbackVal] as const] : []))
     if (!open?.length) return
@@ -49,12 +60,12 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
     if (!steps) return void $message.error('工作内容无法读取，请返回后重试。')
     if (!filesArrived()) return
     const unread = steps.findIndex((step, at) => at <= last && takesFiles(step) && isOpen(at) && files[at] === undefined)
-    if (unread >= 0) return stopAt(unread, '的文件还没有加载出来，请稍后重试')
+    if (unread >= 0) return stopAt(unread, `第${unread + 1}步的文件还没有加载出来，请稍后重试`)
     const answers = steps.map((_, at) => ({ feedbackVal: files[at] ?? texts[at] }))
     const done = fillIn(steps, answers, take.value!.status)
     const empty = firstEmpty(done, last)
     if (empty < 0) return done
-    stopAt(empty, '不能为空')
+    stopAt(empty, version.missing(steps[empty]!, empty))
   }
 
   const send = (steps: FeedbackStep[]) => ({ feedbackId, feedback_content_and_attachment: JSON.stringify(steps) })
@@ -63,12 +74,14 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
     async () => {
       const steps = filled()
       if (!steps) return false
-      const answer = await $http.post('/user/tasks/feedBack/submitInfo', {
-        ...send(steps.map((step) => ({ ...step, feedbackVal: escapeQuotes(step.feedbackVal ?? '') }))),
-        tourist_pattern: storage.get('tourist_pattern') ?? '',
-      })
+      if (platform.value && !seller.account.trim()) {
+        $message.error(`${platform.value}号不能为空！`)
+        return false
+      }
+      const answer: ApiResponse<unknown> = await version.handIn(feedbackId, steps, seller.account)
       if (answer.success) {
         saved()
+        sellerSaved()
         if (isTop()) redirectTo('/pages_dodadev/myTasks/success')
       } else {
         tellRefusal(answer.message)
@@ -106,6 +119,11 @@ export function useHandIn({ feedbackId, take, list, load }: Work) {
 
   return {
     texts,
+    seller,
+    writeAccount: (account: string) => void (seller.account = account),
+    platform,
+    /** Nothing but the text: some forget their files. */
+    hasNoFiles: () => !Object.values(files).some(Boolean),
     missing,
     write: (at: number, text = '') => void (texts[at] = text),
     attach: (at: number, addresses?: string) => void (files[at] = addresses),

@@ -1,11 +1,12 @@
 import { computed } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
-import { $http, $Route } from '@/services'
+import { $Route } from '@/services'
 import { stepsToEdit } from '@/subjects/tasks/stepText'
 import { talentSteps } from '@contract/tasks/stepList'
 import type { TaskFeedback } from '@contract/tasks/takes'
 import { hasAnswers } from '@contract/tasks/workKinds'
+import { workVersions, type WorkVersion } from './versions'
 
 /** The steps with what has been sent for them; those of the task while nothing has. Undefined: unreadable. */
 function stepsOf(take: TaskFeedback) {
@@ -15,14 +16,13 @@ function stepsOf(take: TaskFeedback) {
 }
 
 /** The task and the talent's take of it, as new as the last look at the page. */
-export function useWork() {
+export function useWork(name: WorkVersion) {
+  const version = workVersions[name]
   const { query } = $Route()
   const [taskId, feedbackId] = [`${query.taskId ?? ''}`, `${query.feedbackId ?? ''}`]
 
-  const { result: task, status: readingTask, load: loadTask } = useAnswer(() => $http.get('/user/tasks/getTaskInfo', { taskId }))
-  const { result: take, status: readingTake, load: loadTake } = useAnswer(() =>
-    $http.get('/user/tasks/getMyTaskInfo', { feedbackId }),
-  )
+  const { result: task, status: readingTask, load: loadTask } = useAnswer(() => version.task(taskId))
+  const { result: take, status: readingTake, load: loadTake } = useAnswer(() => version.take(feedbackId))
   const load = () => Promise.all([loadTake(), loadTask()])
   onShow(load)
 
@@ -34,6 +34,7 @@ export function useWork() {
   })
 
   return {
+    version,
     taskId,
     feedbackId,
     task,

@@ -10,7 +10,7 @@ import { takeStates, type OpenTaskRow } from '@contract/tasks/takes'
 import { headOf } from './head'
 
 /** The task that the page was opened for, and the talent's own take of it once there is one. */
-export function useTask() {
+export function useTask(next: string) {
   const { isTop } = usePage()
   const { query } = $Route()
   const taskId = `${query.taskId ?? ''}`
@@ -33,7 +33,7 @@ export function useTask() {
   async function loadTake() {
     if (!feedbackId.value || !(await readTake()) || !take.value) return
     if (isBeforeWork(take.value.status) || !isTop()) return
-    redirectTo('/pages_dodadev/myTasks/detailsnew', { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
+    redirectTo(next, { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
   }
 
   /** Whoever has come by a list of open work may have applied before. */

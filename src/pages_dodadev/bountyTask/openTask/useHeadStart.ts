@@ -1,0 +1,32 @@
+import { computed, watch } from 'vue'
+import { useCountdown } from '@/common/use/useCountdown'
+import { moment } from '@/common/util/moment'
+import { onShow } from '@/platform/page'
+import { staffInfo } from '@/store'
+import { renewStaff } from '@/store/staff'
+import { membershipState } from '@/subjects/people/memberships/state'
+import type { Task } from '@contract/tasks/tasks'
+
+const minutes = 30
+const twoDigits = (value: number) => `${value}`.padStart(2, '0')
+
+/** Members can apply for a first-version task before all others. */
+export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined) {
+  const { left, seconds, countTo } = useCountdown()
+  watch(
+    () => task()?.release_time,
+    (release) => countTo(release ? moment(release).valueOf() + minutes * 60_000 : undefined),
+    { immediate: true },
+  )
+  onShow(() => void renewStaff().catch(() => {}))
+  return {
+    runs: computed(() => seconds.value > 0),
+    /** "19:59" */
+    left: computed(() => `${twoDigits(left.value.m)}:${twoDigits(left.value.s)}`),
+    isMember: computed(() => {
+      const staff = staffInfo()
+      return !!staff && membershipState(staff, '').isMember && moment(`${staff.end_time}`).valueOf() > Date.now()
+    }),
+  }
+}
+export type HeadStart = ReturnType<typeof useHeadStart>
