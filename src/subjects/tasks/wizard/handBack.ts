@@ -1,9 +1,9 @@
 import { storage } from '@/platform/storage'
-import type { TaskForm } from '@contract/tasks/tasks'
+import type { FirstTaskForm } from '@contract/tasks/firstVersion'
 
 declare module '@/platform/storage' {
   interface StoredValues {
-    newTaskEdit: TaskForm
+    newTaskEdit: FirstTaskForm
   }
 }
 
@@ -13,7 +13,7 @@ declare module '@/platform/storage' {
  */
 const key = 'newTaskEdit'
 
-export const handBack = (changed: TaskForm) => storage.set(key, changed)
+export const handBack = (changed: FirstTaskForm) => storage.set(key, changed)
 
 /** Once for each edit; nothing when the editor was just left. */
 export function takeBack() {

@@ -1,14 +1,15 @@
 import { useIntention } from '@/common/use/useIntention'
-import { $http, $message } from '@/services'
+import { $message } from '@/services'
 import type { WrittenTask } from './record'
+import type { WizardVersion } from './versions'
 
 /** Sends the task to the audit. */
-export function useSubmission(task: WrittenTask, id: string) {
+export function useSubmission(version: WizardVersion, task: WrittenTask, id: string) {
   const { confirmed } = useIntention()
   return () => {
     $message.loading()
     return confirmed(task, (sent) =>
-      id ? $http.post('/task/info/update', { ...sent, id }) : $http.post('/task/info/save', sent),
+      id ? version.edit({ ...sent, id }) : version.add(sent),
     ).finally($message.loaded)
   }
 }

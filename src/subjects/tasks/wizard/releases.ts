@@ -9,14 +9,14 @@ export interface ReleaseCalendar {
   days: string[]
 }
 
-export const newCalendar = (): ReleaseCalendar => ({ time: '01:00', days: [] })
+export const newCalendar = (time = '01:00'): ReleaseCalendar => ({ time, days: [] })
 
 interface Release {
   release_time: string
 }
 
 /** The moments that are still to come, by their time of day; `now` is "YYYY-MM-DD HH:mm:ss". */
-export function calendarsOf(publicationJson: string | undefined, now: string) {
+export function calendarsOf(publicationJson: string | undefined, now: string, time?: string) {
   const calendars: ReleaseCalendar[] = []
   for (const { release_time } of JSON.parse(publicationJson || '[]') as Release[]) {
     const [day = '', time = ''] = release_time.slice(0, 16).split(' ')
@@ -25,7 +25,7 @@ export function calendarsOf(publicationJson: string | undefined, now: string) {
     if (free) free.days.push(day)
     else calendars.push({ time, days: [day] })
   }
-  return calendars.length ? calendars : [newCalendar()]
+  return calendars.length ? calendars : [newCalendar(time)]
 }
 
 export const releasesOf = (calendars: ReleaseCalendar[]): Release[] =>

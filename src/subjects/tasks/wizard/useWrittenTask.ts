@@ -2,11 +2,10 @@ import { computed } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useForm } from '@/common/use/useForm'
 import { onShow } from '@/platform/page'
-import { $http } from '@/services'
-import { takeBack } from '@/subjects/tasks/wizard/handBack'
-import type { TaskDraft } from '@contract/tasks/drafts'
-import { taskStates, type Task } from '@contract/tasks/tasks'
-import { fromDraft, fromTask, type WrittenTask } from './record'
+import { takeBack } from './handBack'
+import { taskStates } from '@contract/tasks/tasks'
+import { fromTask, type WrittenTask } from './record'
+import type { WizardVersion } from './versions'
 
 interface Opening {
   /** A task that is corrected, or with `republish` published another time. */
@@ -17,7 +16,7 @@ interface Opening {
 }
 
 /** The record that the wizard writes: where it comes from, and how it is kept as a draft. */
-export function useWrittenTask({ id, republish, draftsID }: Opening) {
+export function useWrittenTask(version: WizardVersion, { id, republish, draftsID }: Opening) {
   const { values: task, fill, saved } = useForm<WrittenTask>({}, { about: id || draftsID, question: false })
   const wasLost = Object.keys(task).length > 0
 
@@ -26,18 +25,17 @@ export function useWrittenTask({ id, republish, draftsID }: Opening) {
     Object.assign(task, record)
   }
 
-  const { result, status, load } = useAnswer<Task | TaskDraft>(() =>
-    id ? $http.post('/task/info/query', { id }) : $http.post('/task/drafts/getInfo', { id: draftsID }),
-  )
-  const edited = computed(() => (id ? (result.value as Task | undefined) : undefined))
+  const tasks = useAnswer(() => version.task(id))
+  const drafts = useAnswer(() => version.draft(draftsID))
+  const edited = tasks.result
   const isRejected = computed(() => edited.value?.task_status === taskStates.rejected)
 
   /** Whether the record is there. What the phone has kept of it is newer than what the server has. */
   async function read() {
-    const known = !id && (!draftsID || wasLost)
-    if (!known && !(await load())) return false
+    if (!id && (!draftsID || wasLost)) return true
+    if (!(await (id ? tasks : drafts).load())) return false
     if (edited.value) fill(fromTask(edited.value, isRejected.value || republish))
-    else if (!wasLost && result.value) replace(fromDraft({ ...JSON.parse((result.value as TaskDraft).others), id: draftsID }))
+    else if (drafts.result.value) replace(drafts.result.value)
     return true
   }
 
@@ -49,11 +47,11 @@ export function useWrittenTask({ id, republish, draftsID }: Opening) {
 
   async function saveDraft() {
     const { draftsID: known, ...written } = task
-    const answer = await $http.post('/task/drafts/save', { ...written, id: known })
+    const answer = await version.keep({ ...written, id: known })
     if (answer.success) task.draftsID = answer.result.id
     if (!known) added = task.draftsID
     return answer
   }
 
-  return { task, replace, edited, isRejected, read, status, saveDraft, isNewDraft, saved }
+  return { task, replace, edited, isRejected, read, status: id ? tasks.status : drafts.status, saveDraft, isNewDraft, saved }
 }

@@ -1,11 +1,12 @@
-import { detailsToEdit, stepsToEdit } from '@/subjects/tasks/stepText'
+import { detailsToEdit, stepsToEdit } from '../stepText'
+import { isFirstVersion, type FirstTaskForm } from '@contract/tasks/firstVersion'
 import type { Task, TaskForm, TaskRequirements } from '@contract/tasks/tasks'
 
 /**
  * The one record that every step edits. Another kind of work or another source begins it anew, and with that its tie
  * to a draft ends: the draft belongs to other work.
  */
-export type WrittenTask = TaskForm & { draftsID?: string }
+export type WrittenTask = FirstTaskForm & { draftsID?: string }
 
 type Sent = Omit<TaskForm, keyof TaskRequirements> & { [Name in keyof TaskRequirements]?: TaskRequirements[Name] | string }
 
@@ -19,13 +20,26 @@ const toEdit = (sent: Sent): WrittenTask => ({
   announcement_requires_conrtent: undefined,
 })
 
+/** A task of the first version says the same in plain fields. */
+const firstToEdit = (task: Omit<Task, 'id'>): WrittenTask => ({
+  ...task,
+  task_requirements_content: undefined,
+  feedback_requirements_content: undefined,
+  promotion_requirements_content: undefined,
+  distribution_platform_content: undefined,
+  announcement_requires_conrtent: undefined,
+})
+
 const filled = <Details extends object>(details?: Partial<Details>) =>
   details && Object.keys(details).length ? (details as Details) : undefined
 
 const noDates = { start_date: '', end_date: '', work_start_date: '', work_end_date: '' }
 
 /** A task to correct, or with `anew` one to publish another time. */
-export const fromTask = ({ id: _id, ...task }: Task, anew: boolean) => ({ ...toEdit(task), ...(anew ? noDates : {}) })
+export const fromTask = ({ id: _id, ...task }: Task, anew: boolean): WrittenTask => ({
+  ...(isFirstVersion(task) ? firstToEdit(task) : toEdit(task)),
+  ...(anew ? noDates : {}),
+})
 
 /** Another task with the same words. */
 export const copyOf = (task: Task): WrittenTask => ({
@@ -36,10 +50,12 @@ export const copyOf = (task: Task): WrittenTask => ({
 
 export const fromDraft = ({ id, ...written }: Sent & { id: string }): WrittenTask => ({ ...toEdit(written), draftsID: id })
 
+export const fromFirstDraft = ({ id, ...written }: FirstTaskForm & { id: string }): WrittenTask => ({ ...written, draftsID: id })
+
 /** A source has been chosen, so there is content to go on with. */
 export const hasSource = ({ professional_requirements, draftsID }: WrittenTask) =>
   professional_requirements !== undefined || !!draftsID
 
 /** Something would be lost if the merchant just left. */
-export const isWritten = ({ task_title, overview, task_requirements_content }: WrittenTask) =>
-  !!task_title || !!overview || !!task_requirements_content?.length
+export const isWritten = ({ task_title, overview, task_requirements, task_requirements_content }: WrittenTask) =>
+  !!task_title || !!overview || !!task_requirements || !!task_requirements_content?.length

@@ -1,0 +1,46 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { db } from '../backend/core/database'
+import { firstTasks } from '../backend/seeds/firstVersion'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+const { merchant, talent } = people
+
+const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name, exact: true }).tap()
+const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+const take = (taskId: string) =>
+  db.one<{ id: string; status: number }>('SELECT id, status FROM takes WHERE task_id = ? AND user_id = ?', taskId, talent.id)!
+
+it('work of the first version is finished from a draft, and handed in again', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  await page.goto('/pages_task/missionCenterHome/drafts')
+  await top(page).locator('article', { hasText: '社区读书角布置' }).getByRole('button', { name: '去发布' }).tap()
+  await tap(page, '编辑任务要求')
+  await top(page).locator('.ProseMirror').fill('把旧书按年龄分成三层')
+  await tap(page, '保存')
+  await top(page).getByText('把旧书按年龄分成三层').waitFor()
+  await tap(page, /^下一步/)
+  await top(page).getByRole('radio', { name: '公开发布' }).waitFor()
+  await tap(page, '下一步')
+  await tap(page, '提交审核')
+  await answer(page, '已知晓')
+  await page.getByText('提交成功！').waitFor()
+  const sent = db.one('SELECT task_function_version AS version, task_requirements AS html FROM tasks WHERE task_title = ?', '社区读书角布置')
+  expect(sent).toEqual({ version: 0, html: '<p>把旧书按年龄分成三层</p>' })
+  expect(errors).toEqual([])
+  await close()
+
+  const hers = await app.phoneOf(talent)
+  await hers.page.goto(`/pages_dodadev/myTasks/details?taskId=${firstTasks.stall}&feedbackId=${take(firstTasks.stall).id}`)
+  await top(hers.page).getByRole('textbox', { name: '第1步' }).fill('www.example.com/video/30712')
+  // The keyboard leaves no room for the button.
+  await top(hers.page).getByRole('textbox', { name: '第1步' }).blur()
+  await tap(hers.page, /^重新发送/)
+  await answer(hers.page, '确认')
+  await hers.page.getByText('您未提交附件，确认发送吗？').waitFor()
+  await answer(hers.page, '确定')
+  await expect.poll(() => take(firstTasks.stall).status).toBe(30)
+  expect(hers.errors).toEqual([])
+  await hers.close()
+})
