@@ -11,34 +11,17 @@ export interface CardForm {
 interface Field {
   name: keyof CardForm
   label: string
-  type?: 'tel'
-  formatter?: (typed: string) => string
+  /** The most digits of a number. */
+  digits?: number
   accepts?: (text: string) => boolean
   wrong?: string
 }
 
-/** Numbers are pasted with blanks in them, which count for nothing. */
-const digits = (most: number) => (typed: string) => typed.replace(/\D/g, '').slice(0, most)
-
 /** In the order in which they are checked. */
 export const fields: Field[] = [
   { name: 'branchName', label: '支行信息' },
-  {
-    name: 'cardNo',
-    label: '银行卡号',
-    type: 'tel',
-    formatter: digits(19),
-    accepts: isBankCard,
-    wrong: '银行卡号格式不正确',
-  },
-  {
-    name: 'phone',
-    label: '绑定手机号',
-    type: 'tel',
-    formatter: digits(11),
-    accepts: isMobileNumber,
-    wrong: '手机号格式不正确',
-  },
+  { name: 'cardNo', label: '银行卡号', digits: 19, accepts: isBankCard, wrong: '银行卡号格式不正确' },
+  { name: 'phone', label: '绑定手机号', digits: 11, accepts: isMobileNumber, wrong: '手机号格式不正确' },
   { name: 'city', label: '开户地' },
 ]
 

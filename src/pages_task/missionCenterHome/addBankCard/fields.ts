@@ -10,10 +10,10 @@ declare module '@/platform/events' {
 }
 
 /** In the order in which they are asked for. */
-export const fields: { name: keyof Account; label: string; placeholder: string; type?: 'tel' | 'digit' }[] = [
-  { name: 'mobile_phone_number', label: '手机号', placeholder: '与开卡手机号一致', type: 'tel' },
+export const fields: { name: keyof Account; label: string; placeholder: string; digits?: number }[] = [
+  { name: 'mobile_phone_number', label: '手机号', placeholder: '与开卡手机号一致', digits: 11 },
   { name: 'payee', label: '持卡人姓名', placeholder: '点击输入持卡人姓名' },
-  { name: 'bank_card_number', label: '银行卡号', placeholder: '点击输入银行卡号', type: 'digit' },
+  { name: 'bank_card_number', label: '银行卡号', placeholder: '点击输入银行卡号', digits: 19 },
   { name: 'bank_name', label: '选择银行', placeholder: '请选择银行' },
   { name: 'branch', label: '开户行', placeholder: '格式：招商银行XXX支行' },
 ]
