@@ -286,19 +286,14 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_mine/my/lock.png': icon('lock-simple', grey, 32),
   'static/images/pages_mine/my/no_data_bg.png': empty('chat-circle-dots'),
   'static/images/pages_mine/my/no_open2.png': scene.lockedEarnings(grey),
-  'static/images/pages_mine/my/subsidy_title_text.png': title('保底补贴指标', 'target'),
-  'static/images/pages_mine/my/subsidy_title_exit.png': close,
 
   'static/images/pages_mine/complaint/select.png': chosen(40),
-  'static/images/pages_mine/entryAudit/close2x.png': close,
   'static/images/pages_mine/entryAudit/pass2x.png': stamp('已通过', green),
   'static/images/pages_mine/entryAudit/notpass2x.png': stamp('未通过', red),
   'static/images/pages_mine/customerServiceCenter/revenue.png': disc('hand-coins', orange, 72),
   'static/images/pages_mine/customerServiceCenter/right.png': onward,
   'static/images/pages_mine/customerServiceManagement/addUser2x.png': icon('user-plus', white, 40),
   'static/images/pages_mine/customerServiceManagement/select2X.png': icon('check-square', orange, 40),
-  'static/images/pages_mine/customerServiceManagement/storeUpAfter.png': icon('star', amber, 40),
-  'static/images/pages_mine/customerServiceManagement/storeUpBefore.png': icon('star-regular', grey, 40),
 
   // The subsidy of partners.
   'static/images/pages_mine/minimumSubsidy/icon_customer_value.png': icon('hand-heart', orange, 40),
@@ -516,14 +511,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/saveMoney/tab_08.png': disc('bowl-food', orange, 88),
   'static/images/saveMoney/tab_09.png': disc('headphones', blue, 88),
   'static/images/saveMoney/tab_10.png': disc('tent', green, 88),
-  'static/images/order/goback.png': button('caret-left-bold', '#5C5C63', 64),
-  'static/images/order/address_icon.png': icon('map-pin', orange, 40),
-  'static/images/order/add_address_icon.png': icon('plus-circle', orange, 36),
   'static/images/order/logistics_icon.png': disc('truck', orange, 72),
-  'static/images/order/icon_myorder_pay_selected.png': chosen(40),
-  'static/images/order/icon_myorder_pay_normal.png': ring(40),
-  'static/images/order/product-arrow.png': onward,
-  'static/images/order/close-icon.png': close,
 
   // What the sample shop sells.
   'static/images/goods/tea.png': goods('tea-bag', green),
@@ -596,26 +584,12 @@ export const pictures: Record<string, Picture> = {
   'static/images/space/personal/user-level-vip1-bg.png': fade(750, 560, soft(blue, 0.35), '#F5F5F7'),
   'static/images/space/personal/icon_space_points_arrow_rt.png': onward,
   'static/images/space/personal/rocket-icon.png': icon('rocket-launch', orange, 48),
-  'static/images/space/personal/icon_empty_order.png': empty('receipt'),
   'static/images/space/taskHall/test-pic1.png': placeholder('image', 330, 330),
-
-  // The audio player, on a dark page and on a light one.
-  ...Object.fromEntries(
-    [['dark', white], ['light', text]].flatMap(([theme, colour = text]) => [
-      [`static/images/audio/audio-back15-${theme}.png`, icon('rewind', colour, 48)],
-      [`static/images/audio/audio-seek15-${theme}.png`, icon('fast-forward', colour, 48)],
-      [`static/images/audio/audio-rate-${theme}.png`, icon('gauge', colour, 48)],
-      [`static/images/audio/audio-stop-${theme}.png`, icon('play-circle', colour, 96)],
-      [`static/images/audio/audio-play-${theme}.png`, icon('pause-circle', colour, 96)],
-      [`static/images/audio/audio-download-${theme}.png`, icon('download-simple-bold', colour, 48)],
-    ]),
-  ),
 
   // Large pictures, which pages take from the file host.
   'static/homeIndex/header.png': poster.homeHead,
   'static/homeIndex/banner.png': poster.homeBanner,
   'static/homeIndex/rankingThree.png': scene.stand,
-  'static/my/myback_top.png': rankingHead(420),
   'static/pages_boss/boss_btn.png': poster.bossButton,
   'static/pages_boss/boss_xc.png': poster.bossPoster,
   'static/pages_mine/videoRule.jpg': poster.videoRules,
