@@ -1,6 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
-/** A video of the square. */
 export interface SquareVideo {
   id: string
   src: string

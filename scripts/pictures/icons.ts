@@ -57,7 +57,6 @@ export const placeholder = (name: string, width: number, height: number): Pictur
   body: box(0, 0, width, height, 16, '#F0F0F3') + glyph(name, '#C8C8CE', width / 2 - 48, height / 2 - 48, 96),
 })
 
-/** A red packet. */
 export const packet = (size: number): Picture => square(size, at(size * 0.12, 0, size / 100, redPacket))
 
 /** A coin. */
