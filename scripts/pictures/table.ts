@@ -223,8 +223,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_task/plpj.png': icon('chat-centered-text', orange, 40),
   'static/images/pages_task/love.png': icon('heart-regular', grey, 40),
   'static/images/pages_task/choosed_love.png': icon('heart', red, 40),
-  'static/images/pages_task/top.png': pinned,
-  'static/images/pages_task/no-topped.png': unpinned,
   'static/images/pages_task/delicon.png': button('trash', red, 72),
   'static/images/pages_task/nameicon.png': icon('folder-simple', grey, 28),
   'static/images/pages_task/play.png': icon('play-circle', white, 120),
