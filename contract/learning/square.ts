@@ -1,5 +1,6 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
+/** A video of the square. */
 export interface SquareVideo {
   id: string
   src: string

@@ -42,6 +42,7 @@ export const $config = {
   storeInvitationMiniProgramId: from('VITE_STORE_INVITATION_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   /** What opens instead of the mini program where there is none. */
   goodsShopUrl: from('VITE_GOODS_SHOP_URL', 'https://shop.tarvo.example'),
+  /** What the goods shop is called. */
   goodsShopName: from('VITE_GOODS_SHOP_NAME', '好物商城'),
   /** The videos of the demonstration, comma-joined. */
   sampleVideos: from('VITE_SAMPLE_VIDEOS', sampleVideos),
