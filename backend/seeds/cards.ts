@@ -272,7 +272,7 @@ const partner: Told[] = [
     came: '1h',
     due: '11h',
     title: '确认指标',
-    task_content: '本月的服务指标已经下达：回访30位客户、成交8单。确认后开始计算保底补贴。',
+    task_content: '本月的保底补贴指标已经下达，共9项。打开看看每一项还差多少。',
     profile_picture: icon('employees/visit_icon_07'),
     button_name: '去确认',
     button_path: '/pages/tabBar/mineIndex',

@@ -107,7 +107,7 @@ function mayClaim(caller: Caller) {
 }
 
 endpoint('POST /tarvoPartner/public/queryTodayRemainingClaimCount', { for: 'user' }, (caller) => ({
-  remaining_claim_count: claimsLeft(caller),
+  remaining_claim_count: isPartner(caller) ? claimsLeft(caller) : 0,
 }))
 
 endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (caller, sent) => {
