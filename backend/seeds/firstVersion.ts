@@ -61,10 +61,27 @@ const leaflet = () => ({
   ...pays(15, 1),
   ...days(30, 40),
 })
-const banner = () => ({ ...leaflet(), task_title: '橱窗标语征集', overview: '为橱窗写一句冬天的标语。' })
-const letters = () => ({ ...leaflet(), task_title: '顾客感谢信誊写', overview: '用钢笔誊写十封感谢信。', publication_type: publicationTypes.byHand })
-const fair = () => ({ ...leaflet(), task_title: '庙会摊位看管', overview: '看管庙会摊位半天。' })
-const shelf = () => ({ ...leaflet(), task_title: '货架标签整理', overview: '整理货架上的价格标签。' })
+const banner = () => ({
+  ...written('橱窗标语征集', '为橱窗写一句冬天的标语。', ['标语里出现“热茶”两个字。'], '写下您的标语。'),
+  ...pays(15, 1),
+  ...days(30, 40),
+})
+const letters = () => ({
+  ...written('顾客感谢信誊写', '用钢笔誊写十封感谢信。', ['到店领取信纸。', '写错的信请重新誊写。'], '写下完成的封数。'),
+  ...pays(15, 1),
+  ...days(30, 40),
+  publication_type: publicationTypes.byHand,
+})
+const fair = () => ({
+  ...written('庙会摊位看管', '看管庙会摊位半天。', ['早上八点到摊位。'], '写下卖出的份数。'),
+  ...pays(15, 1),
+  ...days(30, 40),
+})
+const shelf = () => ({
+  ...written('货架标签整理', '整理货架上的价格标签。', ['按价目表核对每一张标签。'], '写下换掉的标签数。'),
+  ...pays(15, 1),
+  ...days(30, 40),
+})
 
 // What these tasks set aside comes on top of the merchant's other money.
 happened('34d', () => topUp({ key: 'seed first version', cents: 310_00, merchant: merchant.id, title: '支付宝充值' }))
@@ -103,7 +120,7 @@ work(
   lin,
   '24d',
   ['23d', 'accept'],
-  ['22d', 'hand in', handed('www.example.com/video/30711', photos('gift'), 'linxiao_shengou')],
+  ['22d', 'hand in', handed('www.example.com/video/30711', '', 'linxiao_shengou')],
   ['3d', 'send back', changes('请在标题里写上团购券的名字。', 9)],
 )
 

@@ -13,6 +13,8 @@ it.each<[string, Parameters<typeof offerOf>, Offer | undefined]>([
   ['more talents than seats', [{ ...task, adopt_num: 4 }, undefined, 2], 'full'],
   ['an application under review, whatever has changed since', [{ ...task, adopt_num: 3 }, take(0), 0], 'withdraw'],
   ['a rejected application', [task, take(20), 2], 'apply'],
+  ['members first, to a member', [task, undefined, 2, true], 'early'],
+  ['members first, to anybody else', [task, undefined, 2, false], 'wait'],
   ['work in the recycle bin', [task, take(22, 1), 2], undefined],
 ])('offers with %s', (_, given, offer) => {
   expect(offerOf(...given)).toBe(offer)

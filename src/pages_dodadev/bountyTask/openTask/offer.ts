@@ -29,6 +29,6 @@ export function offerOf(
   if (take?.recycle_bin === 1) return undefined
   if (take && take.status !== takeStates.rejected) return 'withdraw'
   if (level !== undefined && !isInRange(task, level)) return 'level'
-  if (early !== undefined) return early ? 'early' : 'wait'
-  return seatsLeft(task) ? 'apply' : 'full'
+  if (!seatsLeft(task)) return 'full'
+  return early === undefined ? 'apply' : early ? 'early' : 'wait'
 }

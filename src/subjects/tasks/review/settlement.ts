@@ -22,7 +22,11 @@ const settleRules: Partial<Record<number, SettleRule>> = {
   [lists.submissions]: { ...usual, splits: false, rules: 'before the dialog' },
   [lists.settled]: { splits: true, bonus: false, period: false },
 }
-export const settleRuleOf = (list: number) => settleRules[list] ?? usual
+/** Work of the first version is never paid for single days. */
+export const settleRuleOf = (list: number, isFirst = false): SettleRule => ({
+  ...(settleRules[list] ?? usual),
+  ...(isFirst && { period: false }),
+})
 
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
 export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Pick<MerchantTake, 'feedbackOfficialInfo'>) {

@@ -15,7 +15,8 @@ export const declaration =
 
 /** What a talent has to agree to before applying. Published work ties an account of its platform to them. */
 export async function noticeFor({ task_type, platform }: Pick<Task, 'task_type' | 'platform'>) {
-  if (Number(task_type) !== taskTypes.announcement) return usual
+  // Work of the first version names no platform.
+  if (Number(task_type) !== taskTypes.announcement || !Number(platform)) return usual
   const accounts = await $http.get('/mine/find/media').catch(() => undefined)
   const isBound = accounts?.success && accounts.result.some((account) => Number(account.platform) === Number(platform) && Number(account.band_flag) !== 0)
   return isBound ? usual : binding(platforms[Number(platform)] ?? '发布')
