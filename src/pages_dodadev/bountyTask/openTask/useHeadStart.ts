@@ -1,4 +1,6 @@
 import { computed, watch } from 'vue'
+import { isGuest } from '@/common/service/guest'
+import { getToken } from '@/common/service/session'
 import { useCountdown } from '@/common/use/useCountdown'
 import { moment } from '@/common/util/moment'
 import { onShow } from '@/platform/page'
@@ -18,7 +20,10 @@ export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined)
     (release) => countTo(release ? moment(release).valueOf() + minutes * 60_000 : undefined),
     { immediate: true },
   )
-  onShow(() => void renewStaff().catch(() => {}))
+  // Whoever comes back may have become a member. Guests have no record to read.
+  onShow(() => {
+    if (seconds.value && getToken() && !isGuest()) renewStaff().catch(() => {})
+  })
   return {
     runs: computed(() => seconds.value > 0),
     /** "19:59" */
