@@ -127,10 +127,13 @@ const daysBetween = (one: string, other: string) => (Date.parse(other.slice(0, 1
 /** How many days ahead a task can be scheduled. */
 export const mostDaysAhead = 15
 
-/** Whether a task may go live at this moment; `now` and `release` are "YYYY-MM-DD HH:mm:ss". */
-export const releaseProblem = (release: string, now: string, endDate = '', mostDays = mostDaysAhead) =>
+/**
+ * Whether a task may go live at this moment; `now` and `release` are "YYYY-MM-DD HH:mm:ss". A `free` one may be planned for
+ * any day from today on: a time that has passed by then means as soon as possible.
+ */
+export const releaseProblem = (release: string, now: string, endDate = '', free = false) =>
   firstOf([
-    [release <= now, '定时工作发布时间必须大于当前时间！'],
-    [daysBetween(now, release) > mostDays, `定时工作最多只能选择${mostDays}天`],
+    [free ? release.slice(0, 10) < now.slice(0, 10) : release <= now, '定时工作发布时间必须大于当前时间！'],
+    [!free && daysBetween(now, release) > mostDaysAhead, `定时工作最多只能选择${mostDaysAhead}天`],
     [!!endDate && release.slice(0, 10) > endDate, '定时发布时间不能晚于报名结束日期！'],
   ])

@@ -55,8 +55,8 @@ test.each<[string, FirstTaskForm]>([
 
 test('a task is written, rejected, corrected and worked on by the paths of its version', async () => {
   const before = holdings('funds', merchant.id)
-  // No limit of days, and today is a day as well.
-  const moments = [`${today()} 23:59:00`, `${day(29)} 08:30:00`].map((release_time) => ({ release_time }))
+  // No limit of days, and today is a day as well, whatever the time.
+  const moments = [`${today()} 00:00:00`, `${day(29)} 08:30:00`].map((release_time) => ({ release_time }))
   const scheduled = await add({ publication_type: 12, publication_json: JSON.stringify(moments) })
   expect(scheduled).toMatchObject({ success: true })
   await backend.call(merchant, 'POST /task/cancel', { id: scheduled.result })

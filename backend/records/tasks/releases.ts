@@ -1,4 +1,4 @@
-import { mostDaysAhead, releaseProblem } from '../../../contract/tasks/checks'
+import { releaseProblem } from '../../../contract/tasks/checks'
 import { publicationTypes, type ScheduledRelease } from '../../../contract/tasks/tasks'
 import { msAt, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -49,7 +49,7 @@ function momentsOf(sent: unknown) {
 }
 
 /** How the merchant wants the task to go live: `publication_type`, and the moments of a scheduled one. */
-export function publicationOf(sent: { publication_type?: unknown; publication_json?: unknown }, endDate: string, mostDays = mostDaysAhead) {
+export function publicationOf(sent: { publication_type?: unknown; publication_json?: unknown }, endDate: string, free = false) {
   const types = Object.values(publicationTypes)
   const publication_type = types.find((type) => type === whole(sent.publication_type, -1)) ?? refuse('请选择发布方式！')
   if (publication_type !== publicationTypes.scheduled) return { publication_type, releases: [] }
@@ -58,7 +58,7 @@ export function publicationOf(sent: { publication_type?: unknown; publication_js
   if (releases.length > mostReleases) refuse(`定时发布最多${mostReleases}次。`)
   for (const release of releases) {
     if (release.length !== now().length || !msAt(release)) refuse('定时发布时间无法识别，请重新选择。')
-    const problem = releaseProblem(release, now(), endDate, mostDays)
+    const problem = releaseProblem(release, now(), endDate, free)
     if (problem) refuse(problem)
   }
   return { publication_type, releases }

@@ -1,4 +1,4 @@
-import { mostDaysAhead, usesCombinations } from '../../../contract/tasks/checks'
+import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
@@ -22,7 +22,7 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   needPublisher(caller.id)
   const isFirst = isFirstVersion(version)
   const form = (isFirst ? readFirstForm : readForm)(caller, sent, taskId)
-  const { publication_type, releases } = publicationOf(sent, form.end_date, isFirst ? Infinity : mostDaysAhead)
+  const { publication_type, releases } = publicationOf(sent, form.end_date, isFirst)
   const free = freeCombinations(form.material_library_id, form.platform, taskId)
   // Every publication needs as many combinations as it has seats.
   if (usesCombinations(form) && form.employed_num * releases.length > free) {
