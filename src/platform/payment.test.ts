@@ -12,12 +12,16 @@ beforeEach(() => {
 })
 afterEach(() => void vi.unstubAllGlobals())
 
+/** The cashier's page is fetched first, which takes a busy machine a while. */
 const button = (label: string) =>
-  vi.waitFor(() => {
-    const found = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === label)
-    if (!found) throw new Error(`no button ${label}`)
-    return found
-  })
+  vi.waitFor(
+    () => {
+      const found = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === label)
+      if (!found) throw new Error(`no button ${label}`)
+      return found
+    },
+    { timeout: 10_000 },
+  )
 const pay = (info: object = order) => requestPayment({ provider: 'wxpay', orderInfo: JSON.stringify(info) })
 
 test('a payment counts once the provider has told the back end, and not before', async () => {

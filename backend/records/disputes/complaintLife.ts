@@ -8,6 +8,7 @@ import { db } from '../../core/database'
 import { life } from '../../core/life'
 import { earn, topUp } from '../../core/movements'
 import { text } from '../../core/read'
+import { refuse } from '../../core/refuse'
 import { withdrawMethods } from '../../../contract/money'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
@@ -59,7 +60,8 @@ const open = [filed, accepted, handled]
 
 const who = {
   staff: handles,
-  filer: (order: StoredOrder, me: Caller) => order.user_id === me.id,
+  /** Reports, appeals and what lies with senior staff stand in the same table, and nobody takes those back. */
+  filer: (order: StoredOrder, me: Caller) => order.delivery_type === disputeKinds.complaint && order.user_id === me.id,
 }
 
 export const complaints = life<StoredOrder, keyof typeof who, number, 'take up' | 'solve' | 'propose' | 'withdraw' | 'end'>(
@@ -73,10 +75,14 @@ export const complaints = life<StoredOrder, keyof typeof who, number, 'take up' 
   ],
 )
 
+/** More than that is a slip of the keyboard. */
+const mostCompensation = 99_999_99
+
 /** The platform itself makes good what the filing side has lost. */
 function compensate(order: StoredOrder, sent: Sent) {
   const cents = Number(sent.amountCompensation) === 0 ? 0 : centsOf(sent.amountCompensation)
   if (!cents) return 0
+  if (cents > mostCompensation) refuse(`补偿金额最多${mostCompensation / 100}元。`)
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
   if (order.type === targets.merchant) topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })
   else earn({ key, cents, user: order.user_id, by: 'compensation', remark: `工单${order.work_order}` })

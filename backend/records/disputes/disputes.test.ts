@@ -54,6 +54,8 @@ const punished = async (who: Person, id: string) =>
   (await backend.call(who, 'POST /complaints/punishData', { complaint_form_id: id })).result
 const listed = async (who: Person, delivery_type: number, more = {}) =>
   (await backend.call(who, 'GET /complaints/taskComplaintFormPage', { pageNo: 1, pageSize: 50, delivery_type, ...more })).result.records
+const takeBack = (who: Person, complaintId: string) =>
+  backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId, status: 20 })
 const takeOf = (taskId: string, { id }: Person) => db.one<Take>('SELECT * FROM takes WHERE task_id = ? AND user_id = ?', taskId, id)!
 const followUp = (id: string) => db.one<{ id: string }>('SELECT id FROM complaints WHERE parent_id = ?', id)!.id
 const debt = () => holdings('funds', merchant.id).debt
@@ -112,6 +114,9 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   expect(await info(agent, appeal!.id)).toMatchObject({ state: 40, advanced_status: 30 })
   expect((await mark(merchant, appeal!.id, { advanced_status: 30 })).success).toBe(false)
 
+  // A report or an appeal that its author could take back would never end.
+  expect([(await takeBack(merchant, appeal!.id)).success, (await takeBack(newcomer, id)).success]).toEqual([false, false])
+
   const sent = result(appeal!.id, '1', [penalty('30', '3')])
   expect([(await decideAsSenior(sent)).success, (await decideAsSenior(sent)).success]).toEqual([true, false])
   expect(await info(merchant, id)).toMatchObject({ state: 50 })
@@ -136,6 +141,8 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   expect((await backend.call(talent, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: senior })).success).toBe(false)
   const had = holdings('wallet', talent.id).available
   const sent = result(senior, '3')
+  expect((await takeBack(talent, senior)).success).toBe(false)
+  expect((await decideAsSenior(sent, '100000')).message).toContain('补偿金额')
   expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([true, false])
   expect(holdings('wallet', talent.id).available - had).toBe(12_50)
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 40, state: 50 })
@@ -162,8 +169,7 @@ test('the two sides and customer service write to each other, and the filer can 
   const { result: tab } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)
   expect(tab.records[0]).toMatchObject({ id, type: 2, status: 0, nickname: partner.realname, childPage: { records: [{}, {}, {}] } })
 
-  const withdraw = (who: Person) => backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId: id, status: 20 })
-  expect([(await withdraw(merchant)).success, (await withdraw(partner)).success]).toEqual([false, true])
+  expect([(await takeBack(merchant, id)).success, (await takeBack(partner, id)).success]).toEqual([false, true])
   expect([findTake(take.id)!.status, (await decide(id, '0')).success]).toEqual([takeStates.applied, false])
 })
 
