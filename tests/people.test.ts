@@ -61,10 +61,10 @@ it('a user binds WeChat, is known by the name there, and tells more about themse
 
 it('whoever follows an invitation becomes a friend', async () => {
   const phone = '13900000077'
-  const { page, errors, close } = await app.phoneOf(people.partner)
+  const { page, errors, close } = await app.phoneOf(people.agent)
   await page.goto('/pages_mine/inviteFriends/index')
   await top(page).getByRole('img', { name: '我的邀请二维码' }).waitFor()
-  const { result } = await app.backend.call(people.partner, 'GET /user/getStaff')
+  const { result } = await app.backend.call(people.agent, 'GET /user/getStaff')
   await see(page, result.invitation_code)
   await tap(page, '立即邀请')
   await page.getByRole('button', { name: '复制链接' }).tap()

@@ -83,7 +83,7 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   const desk = await app.phoneOf(agent)
   const audit = async () => {
     await desk.page.goto('/pages_mine/customerServiceCenter/customerServiceCenter')
-    await top(desk.page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去审核' }).tap()
+    await top(desk.page).locator('section', { hasText: '新店试吃' }).getByRole('button', { name: '去审核' }).tap()
     await see(desk.page, '到店品尝招牌菜')
   }
   await audit()

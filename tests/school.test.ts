@@ -67,6 +67,8 @@ it('a partner reads an article from a message, and likes it where the shop in We
   const { page, errors, close } = await app.phoneOf(people.partner)
   await page.addInitScript(() => localStorage.setItem('user_openid', '"reader"'))
   await page.goto('/pages/tabBar/message/index')
+  await top(page).getByPlaceholder('请输入关键字搜索').fill('先读一遍')
+  await top(page).getByRole('button', { name: '搜索', exact: true }).tap()
   await top(page).getByText('先读一遍再转给客户').tap()
   await top(page).getByRole('button', { name: '读文章' }).tap()
   await top(page).getByText('原价￥168.00').waitFor()
