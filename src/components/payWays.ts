@@ -1,0 +1,12 @@
+import { payTypes } from '@contract/money'
+
+export interface PayWay {
+  id: number
+  title: string
+  choosedUrl: string
+  note?: string
+  disabled?: boolean
+}
+
+export const alipay: PayWay = { id: payTypes.alipay, title: '支付宝', choosedUrl: '/static/images/homeIndex/zfb.png' }
+export const wechat: PayWay = { id: payTypes.wechat, title: '微信', choosedUrl: '/static/images/homeIndex/weixin.png' }
