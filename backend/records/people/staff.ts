@@ -56,8 +56,11 @@ schema('staff', [
   "CREATE INDEX staff_by_director ON staff (director_id) WHERE director_id <> ''",
   // Bans have a record of their own.
   'ALTER TABLE staff DROP COLUMN state; ALTER TABLE staff DROP COLUMN end_time_sealing',
-  // So have partners.
-  'ALTER TABLE staff DROP COLUMN user_level',
+  // So have partners. Those of before go on for a year.
+  `INSERT OR IGNORE INTO partners (id, level, start_time, end_time, open_month)
+     SELECT id, min(user_level, 3), create_time, datetime('now', '+8 hours', '+1 year'), strftime('%Y-%m', 'now', '+8 hours')
+     FROM staff WHERE user_level > 0;
+  ALTER TABLE staff DROP COLUMN user_level`,
   // Samples are for those whom the platform lets send some.
   'UPDATE staff SET free_work_sample_sending_frequency = 0',
 ])
