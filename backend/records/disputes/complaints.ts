@@ -10,9 +10,10 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { page, text, whole } from '../../core/read'
+import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
 import { withdrawn, type Take } from '../tasks/takes'
-import { findTask } from '../tasks/tasks'
+import { findTask, isPublic } from '../tasks/tasks'
 import { agentFor } from './assignment'
 import { complaints, holdWork } from './complaintLife'
 import { repliesTo } from './dialogue'
@@ -46,26 +47,28 @@ const takeBetween = (taskId: string, talentId: string) =>
     talentId,
   )
 
+const missing = '这项工作不存在。'
+
 export function complain(caller: Caller, sent: { readonly [Field in keyof TaskComplaintForm]?: unknown }): TaskComplaintForm {
-  const task = findTask(text(sent.task_id)) ?? refuse('这项工作不存在。')
+  const task = findTask(text(sent.task_id)) ?? refuse(missing)
   const isMerchant = task.merchant_id === caller.id
   const about = isMerchant ? text(sent.complaint_id) : task.merchant_id
   const kind = whole(sent.delivery_type)
   if (kind !== kinds.complaint && (kind !== kinds.report || isMerchant)) refuse('没有这种投诉。')
   const take = takeBetween(task.id, isMerchant ? about : caller.id)
+  if (!take && !isPublic(task)) refuse(missing)
   if (kind === kinds.complaint && !take) refuse('只有参与该工作的双方可以投诉。')
   if (filed(caller, task.id, about, kind)) refuse(kind === kinds.report ? '您已经举报过了' : '您已经投诉过了')
-  const [explain, pictures] = [text(sent.explain), text(sent.picture).split(',').filter(Boolean)]
+  const explain = text(sent.explain)
   if (!explain) refuse('补充说明不能为空！')
   if (explain.length > longest) refuse(`补充说明最多${longest}个字。`)
-  if (pictures.length > mostPictures) refuse(`图片最多${mostPictures}张。`)
   const dispute = { user_id: caller.id, complaint_id: about, delivery_type: kind }
   const complaint = addOrder({
     ...dispute,
     task_id: task.id,
     reason_for_complaint: text(sent.reason_for_complaint) || null,
     explain,
-    picture: pictures.join(),
+    picture: addressesOf(sent.picture, mostPictures).join(),
     type: isMerchant ? bySide.merchant : bySide.talent,
   })
   db.update('complaints', complaint.id, { take_id: take?.id ?? null, customer_service_id: agentFor(dispute) })

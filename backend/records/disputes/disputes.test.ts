@@ -7,7 +7,8 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { charge } from '../../core/movements'
 import { advanceClock, msOf, people, resetClock, startBackend } from '../../testing'
-import { bannedUntil } from '../people/bans'
+import { ban, bannedUntil, unban } from '../people/bans'
+import { closeAll } from '../people/closing'
 import { createAgent, employ, grantsOf } from '../people/customerService'
 import { apply } from '../tasks/applications'
 import { findTake, type Take } from '../tasks/takes'
@@ -83,6 +84,14 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
   expect(await info(newcomer, id)).toMatchObject({ state: 50 })
   const out = await backend.call(merchant, 'POST /task/capital/roll/out', { money: '1', intention_key: 'a'.repeat(32) } as never)
   expect(out.message).toContain('暂停提现')
+})
+
+test('nobody reads work that was never published by reporting it', async () => {
+  const hidden = db.one<{ id: string }>('SELECT id FROM tasks WHERE merchant_id = ? AND release_time IS NULL', merchant.id)!
+  const sent = { user_id: '', complaint_id: '', task_id: hidden.id, reason_for_complaint: '其他', explain: '违规', type: 0, delivery_type: 1 }
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', { ...sent, picture: '' })).message).toBe('这项工作不存在。')
+  const harmful = { ...sent, task_id: taskIds.film, picture: 'javascript:alert(1)' }
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', harmful)).message).toContain('文件的地址')
 })
 
 test('who says nothing for three days is punished from then on', async () => {
@@ -203,8 +212,19 @@ test('agents handle their own work orders, and those of colleagues who have gone
   expect((await listed(agent, kinds.report)).map((row) => row.id)).not.toContain(id)
   expect(await listed(helper, kinds.appeal)).toEqual([])
 
-  employ(helperId, { ...employment, state: agentStates.frozen }, grantsOf(helperId))
-  expect((await mark(helper, id, { state: 20 })).success).toBe(false)
-  expect((await listed(agent, kinds.report)).map((row) => row.id)).toContain(id)
-  expect((await listed(agent, kinds.report, { search: findOrder(id)!.work_order })).map((row) => row.id)).toEqual([id])
+  const longBan = { end_time_sealing: '2030-01-01 00:00:00', reason_for_suspension: '违规', sealing_operation_name: '运营' }
+  const ways = {
+    frozen: () => employ(helperId, { ...employment, state: agentStates.frozen }, grantsOf(helperId)),
+    banned: () => ban(helper.id, 'signing in', longBan),
+    closed: () => closeAll(callerOf({ ...helper, staffId: helper.staff_id, phone: '' })),
+  }
+  for (const [way, go] of Object.entries(ways)) {
+    go()
+    expect((await mark(helper, id, { state: 20 })).success, way).toBe(false)
+    expect((await listed(agent, kinds.report)).map((row) => row.id), way).toContain(id)
+    expect((await listed(agent, kinds.report, { search: findOrder(id)!.work_order })).map((row) => row.id)).toEqual([id])
+    employ(helperId, employment, grantsOf(helperId))
+    unban(helper.id, 'signing in')
+    db.update('complaints', id, { customer_service_id: helperId })
+  }
 })

@@ -11,6 +11,7 @@ import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
 import { table } from '../forms/tables'
+import { whenClosing } from './closing'
 import { grantRole, revokeRole } from './users'
 
 /** The platform's customer service. */
@@ -73,6 +74,9 @@ export function employ(id: string, employment: Employment, grants: Grant[]) {
     change(user_id, grant.role_id)
   }
 }
+
+/** Colleagues take over what lies with somebody who is gone. */
+whenClosing(({ id }) => void db.run('UPDATE agents SET state = ? WHERE user_id = ?', agentStates.left, id))
 
 /** "KF0019" after "KF0018". */
 function nextNumber() {
