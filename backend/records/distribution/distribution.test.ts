@@ -137,14 +137,24 @@ test('a sample that is paid for begins with the provider’s notice', async () =
   const buy = (payment_amount: string) =>
     backend.call(merchant, 'POST /distribution/sample/pay', {
       ...{ intention_key: newIntention(), talent_id: receiver!.id, product_id: sampleIds.tea, platform: 1, payment_method: 1 },
-      ...{ total_amount: payment_amount, payment_amount, work_sample_type: sampleWays.orders },
+      ...{ total_amount: payment_amount, payment_amount, work_sample_type: sampleWays.video },
     })
   expect((await buy('1.00')).message).toContain('价格已更新')
   const before = (await ordersOf(merchant)).length
   const { notify, amount } = JSON.parse((await buy('88.00')).result.pay) as { notify: string; amount: string }
   expect(await ordersOf(merchant)).toHaveLength(before)
   await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ amount }) })
-  expect((await ordersOf(merchant))[0]).toMatchObject({ order_status: sampleStates.paid, payment_amount: '88.00', payment_method: 1 })
+  const [order] = first(await ordersOf(merchant))
+  expect(order).toMatchObject({ order_status: sampleStates.paid, payment_amount: '88.00', payment_method: 1 })
+
+  // It has used up no free one, so its video brings none.
+  const free = await samplesLeft(merchant)
+  for (const step of ['ship', 'receive']) await backend.operate(`POST influencers/samples/${order.order_no}/${step}`)
+  const [{ sample_sending_work_id: id }] = first(await ordersOf(merchant))
+  const video = { id, chat_screenshot: '', product_video: '/files/upFiles/a.mp4', platform_account: '', product_name: '', platform: 1 }
+  expect((await backend.call(merchant, 'POST /workSample/work/feedback', video)).success).toBe(true)
+  expect(await backend.operate(`POST influencers/videos/${id}/settle`)).not.toHaveProperty('error')
+  expect(await samplesLeft(merchant)).toBe(free)
 })
 
 test('sales stand in their period, by influencer and by goods, and in the bill of their month', async () => {

@@ -2,6 +2,7 @@ import { sampleWorkStates as states, videoDays, type SampleWork } from '../../..
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
 import { earn } from '../../core/movements'
@@ -70,7 +71,8 @@ const judged = (_work: Row, sent: Record<string, unknown>) => ({ reason_for_fail
 
 function settle(work: Row, cents: number) {
   if (cents) earn({ key: `sample video ${work.id}`, cents, user: work.user_id, by: 'sampleVideo', remark: work.product_name })
-  giveSamples(work.user_id)
+  // A sample that was paid for has used none up.
+  if (db.one('SELECT 1 FROM sample_orders WHERE id = ? AND cents = 0', work.order_id)) giveSamples(work.user_id)
   return { settled_cents: cents }
 }
 

@@ -2,6 +2,7 @@ import type { StoreInfo } from '../../../contract/partners/stores'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 
 /** The stores that partners have in the WeChat mini program. */
@@ -27,5 +28,5 @@ table('XCXFXDPGL', {
   columns,
   owner: ({ id }) => ({ user_id: id }),
   edit: ['personal_wechat_qr_code'],
-  check: ({ personal_wechat_qr_code: picture }) => ({ personal_wechat_qr_code: picture ?? '' }) as { personal_wechat_qr_code: string },
+  check: ({ personal_wechat_qr_code: picture }) => ({ personal_wechat_qr_code: addressesOf(picture, 1).join() }),
 })
