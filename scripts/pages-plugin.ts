@@ -10,7 +10,8 @@ const fileOf = (path: string) => `${source}${path}.vue`
 const builtPages = () => [...pageTable.keys()].filter((path) => path !== entryPage && existsSync(fileOf(path)))
 
 /** Where the app can start, and where one tap leads from there. */
-const firstScreens = ['/pages/guidePage/guidePage', '/pages_mine/login/first', '/pages/tabBar/message/index']
+const startTab = '/pages/tabBar/message/index'
+const firstScreens = ['/pages/guidePage/guidePage', '/pages_mine/login/first', startTab]
 const tabs = tabBar.map(({ path }) => path)
 
 /** All that a page needs before it can be drawn. */
@@ -72,6 +73,20 @@ export function pages(): Plugin {
         },
       },
     }),
+    // On a slow line, asking for these files later costs a third of a second for each turn.
+    transformIndexHtml: {
+      order: 'post',
+      handler: (_html, { bundle }) =>
+        Object.values(bundle ?? {}).flatMap((file) => {
+          if (file.type !== 'chunk' || !(file.facadeModuleId ? file.facadeModuleId === fileOf(startTab) : file.name === 'first')) return []
+          const link = (attrs: Record<string, string>) => ({ tag: 'link', attrs: { ...attrs, crossorigin: '' }, injectTo: 'head' as const })
+          const styles = [...(file.viteMetadata?.importedCss ?? [])]
+          return [
+            link({ rel: 'modulepreload', href: `/${file.fileName}` }),
+            ...styles.map((href) => link({ rel: 'preload', as: 'style', href: `/${href}` })),
+          ]
+        }),
+    },
     resolveId: (id) => (id in modules ? `\0${id}` : undefined),
     load: (id) => modules[id.slice(1)]?.(),
     configureServer(server) {
