@@ -29,3 +29,23 @@ it('takes a talent into the team from the BOSS page, and sees what the team brin
   expect(errors).toEqual([])
   await close()
 })
+
+it('sells a membership to whoever meets the conditions, once', async () => {
+  const { page, errors, close } = await app.phoneOf(people.talent)
+  await page.goto('/pages_boss/bossVip')
+  await top(page).getByRole('button', { name: '去审核' }).click()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.locator('#overlays').getByRole('button', { name: /上传/ }).first().click()])
+  await chooser.setFiles('src/dev/sample/tall.jpg')
+  await page.getByText('上传成功').waitFor()
+  await page.getByRole('button', { name: '确认上传审核' }).click()
+  await top(page).getByText('(3/3)').waitFor()
+
+  await top(page).getByRole('button', { name: '开通会员' }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await page.getByRole('button', { name: '确认支付' }).click()
+  await expect.poll(async () => (await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result).toBeTruthy()
+  await page.goto('/pages_boss/bossVip')
+  await top(page).getByRole('button', { name: '立即续费' }).waitFor()
+  expect(errors).toEqual([])
+  await close()
+})

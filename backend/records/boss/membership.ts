@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { bossOffers, memberTexts as texts, type BossMemberConfigItem, type OpenConditions } from '../../../contract/boss/membership'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
@@ -5,6 +6,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { storedAt } from '../files/files'
 import { whenPaid, type Payment } from '../money/payments'
 import { chosenOffer } from '../people/memberships'
 import { offersFor } from '../system/configuration'
@@ -62,9 +64,9 @@ const conditionsOf = ({ id }: Caller): OpenConditions => ({
 endpoint('GET /boss/member/openConditions', { for: 'user' }, conditionsOf)
 
 endpoint('POST /boss/member/wxFriends', { for: 'user' }, ({ id }, sent) => {
-  const url = /upFiles\/[\w./-]+$/.exec(text(sent.url))?.[0] ?? ''
-  // Stands in for whoever looks at the picture: it is enough that the user has uploaded one.
-  if (!db.one('SELECT 1 FROM files WHERE file_src = ? AND user_id = ? AND size > 0', url, id)) return 0
+  const url = /upFiles\/upload\/service\/\d+\/\w+\.(?:jpe?g|png|webp)$/.exec(text(sent.url))?.[0]
+  // Stands in for whoever looks at the picture: it is enough that one was uploaded. Nobody else knows where it lies.
+  if (!url || !existsSync(storedAt(url))) return 0
   db.run('INSERT OR REPLACE INTO friend_reviews VALUES (?, ?, ?)', id, url, now())
   return 1
 })
