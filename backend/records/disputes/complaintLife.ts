@@ -80,8 +80,8 @@ const mostCompensation = 99_999_99
 
 /** The platform itself makes good what the filing side has lost. */
 function compensate(order: StoredOrder, sent: Sent) {
-  const cents = Number(sent.amountCompensation) === 0 ? 0 : centsOf(sent.amountCompensation)
-  if (!cents) return 0
+  if (Number(sent.amountCompensation) === 0) return 0
+  const cents = centsOf(sent.amountCompensation) || refuse('请输入正确的补偿金额。')
   if (cents > mostCompensation) refuse(`补偿金额最多${mostCompensation / 100}元。`)
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
   if (order.type === targets.merchant) topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })

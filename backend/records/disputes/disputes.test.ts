@@ -151,7 +151,7 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   const had = holdings('wallet', talent.id).available
   const sent = result(senior, '3')
   expect((await takeBack(talent, senior)).success).toBe(false)
-  expect((await decideAsSenior(sent, '100000')).message).toContain('补偿金额')
+  for (const amount of ['100000', '0.001', '一百']) expect((await decideAsSenior(sent, amount)).success, amount).toBe(false)
   expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([true, false])
   expect(holdings('wallet', talent.id).available - had).toBe(12_50)
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 40, state: 50 })
