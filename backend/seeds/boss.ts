@@ -51,7 +51,7 @@ const invited: Talent[] = [
 ]
 
 function invite({ name, state, joined, left, sold = [] }: Talent, at: number) {
-  const id = createUser({ phone: `138000007${11 + at}`, realname: name, staff: { director_id: people.partner.staffId, real_name: name } })
+  const id = createUser({ phone: `138000007${11 + at}`, realname: name, staff: { director_id: people.partner.staffId, real_name: name, create_time: before('100d') } })
   allowToSell(id)
   const join = { state: joined ? states.joined : state, ...(joined && { join_team_time: before(joined) }) }
   const talent = db.one<{ id: string }>('SELECT id FROM boss_talents WHERE talent_id = ?', id)!.id

@@ -115,8 +115,8 @@ story(() => {
     db.insert('partner_goods', { goods_id, goods_name, goods_image, suite_name, price_cents, months })
   }
   for (let left = invitationTarget; left; left--) {
-    invite(people.invited.staffId)
-    if (left > 1) invite(people.almost.staffId)
+    invite(people.invited.staffId, before('20d'))
+    if (left > 1) invite(people.almost.staffId, before('20d'))
   }
 
   openStore()

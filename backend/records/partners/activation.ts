@@ -2,7 +2,7 @@ import { invitationTarget, type PartnerGoods } from '../../../contract/partners/
 import { partnerLevels } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { after, type Duration } from '../../core/clock'
+import { after, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { operator } from '../../core/operator'
@@ -93,9 +93,9 @@ operator('POST invitations/PHONE', 'Others register with the user’s invitation
 })
 
 /** Somebody who has come by an invitation. */
-export function invite(staffId: string) {
+export function invite(staffId: string, create_time = now()) {
   const free = () => `189${`${++guests}`.padStart(8, '0')}`
   let phone = free()
   while (userByPhone(phone)) phone = free()
-  return createUser({ phone, realname: `邀请用户${guests}`, staff: { director_id: staffId } })
+  return createUser({ phone, realname: `邀请用户${guests}`, staff: { director_id: staffId, create_time } })
 }
