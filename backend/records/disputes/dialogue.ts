@@ -5,7 +5,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { page, text } from '../../core/read'
+import { needed, page } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { tellBoth } from './notices'
@@ -40,7 +40,7 @@ export function say(caller: Caller, id: unknown, content: string) {
 }
 
 endpoint('POST /complaints/saveComplaintFormDialogue', { for: 'user', long: { content: longest } }, (caller, sent) => {
-  say(caller, sent.task_complaint_form_id, text(sent.content))
+  say(caller, sent.task_complaint_form_id, needed(sent.content, '请输入您要反馈的内容。'))
   return true
 })
 

@@ -173,6 +173,7 @@ test('the two sides and customer service write to each other, and the filer can 
   const { result: page } = await backend.call(partner, 'GET /complaints/complaintFormDialoguePage', read)
   expect(page.records.map(({ type, content }) => `${type} ${content}`)).toEqual(['1 请尽快处理', '0 正在核实', '1 我们已经联系达人'])
   expect((await say(newcomer, 1, '我也要说')).success).toBe(false)
+  expect((await say(partner, 1, ' ')).success).toBe(false)
 
   const asked = { taskId: taskIds.unboxing, statusType: 2, pageNo: 1, pageSize: 10 }
   const { result: tab } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)

@@ -20,7 +20,7 @@ export interface OrderPage {
   takesUp?: { code: Exclude<Code, 'status'>; from: number; to: number }
   /** The penalty that was decided before belongs to it. */
   showsFormer?: boolean
-  writes?: { as: 0 | 1; placeholder: string; sendsEmpty?: boolean; /** Told when there is no text. */ missing?: string }
+  writes?: { as: 0 | 1; placeholder: string; missing?: string }
   result?: { isOpen: (order: WorkOrder) => boolean; page: (order: WorkOrder, serviceID: unknown) => NavigationRequest }
 }
 
@@ -74,7 +74,7 @@ export const orderPages = {
     ...complaint,
     pay: 'total',
     rows: forSeniors,
-    writes: { as: 0, placeholder: '输入反馈', sendsEmpty: true },
+    writes: { as: 0, placeholder: '输入反馈' },
     result: {
       isOpen: isUnsettled,
       page: ({ id, parent_id }, serviceID) => ({ name: 'advancedComplaint', params: { id, serviceID, parent_id } }),
@@ -88,7 +88,7 @@ export const orderPages = {
     steps: ({ type }) => ['已受理', '处理中', Number(type) === 0 ? '等待商家确认结果' : '等待用户确认结果', '处理完成'],
     reached: { ...complaint.reached, [proposed]: 1 },
     takesUp: undefined,
-    writes: { as: 1, placeholder: '输入反馈', sendsEmpty: true },
+    writes: { as: 1, placeholder: '输入反馈' },
   },
   report: {
     title: '举报工单：',

@@ -1,8 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
-import { isEmpty } from '@/common/util/empty'
 import { onShow } from '@/platform/page'
-import { $http, $message } from '@/services'
+import { $http } from '@/services'
 import type { PenaltyRecord } from '@contract/disputes/results'
 import type { ComplaintFormDialogue, WorkOrder } from '@contract/disputes/workOrders'
 import type { OrderPage } from './orderPages'
@@ -49,12 +48,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
 
   /** Whether the text is there now. */
   async function say(content: string) {
-    const { as = 0, sendsEmpty, missing } = page.writes ?? {}
-    if (!sendsEmpty && isEmpty(missing ? content : content.trim())) {
-      if (missing) $message.error(missing)
-      return false
-    }
-    const said = { task_complaint_form_id: id, type: as, content, dialog_type: 0 }
+    const said = { task_complaint_form_id: id, type: page.writes?.as ?? 0, content, dialog_type: 0 }
     const answer = await $http.post('/complaints/saveComplaintFormDialogue', said)
     if (!answer.success || !answer.result) return false
     await readDialogue()
