@@ -105,7 +105,8 @@ function left(productId: string, platform: number, exceptTask = '') {
        employed_num * max((SELECT count(*) FROM task_releases WHERE task_id = tasks.id), 1) - ${takesCounted.seats}
      ), 0) AS free
      FROM tasks
-     WHERE material_library_id = ? AND material_library_id <> '' AND platform = ? AND do_users_need_to_create = 0
+     WHERE material_library_id = ? AND material_library_id <> '' AND platform = ?
+       AND task_type = ${taskTypes.announcement} AND do_users_need_to_create = 0
        AND task_status IN (${taskStates.audit}, ${taskStates.approved}) AND id <> ?`,
     ...[productId, platform, productId, platform, exceptTask],
   )!.free

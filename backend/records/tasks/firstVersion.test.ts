@@ -119,6 +119,16 @@ test('the first way to hand in leads past no step of other work', async () => {
   })
 })
 
+test('a promotion hands out files, and leaves the combinations of its material to announcements', async () => {
+  const material = async () =>
+    (await backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { pageNo: 1, pageSize: 1, platform: '' })).result.records[0]!
+  const before = await material()
+  const files = 'https://files.example.com/1.png,https://files.example.com/2.pdf'
+  const { result: id } = await add({ task_type: 11, material_library_id: before.id, material_attachment_url: files })
+  expect(await read(id)).toMatchObject({ material_attachment_url: files, employed_num: 2 })
+  expect(await material()).toEqual(before)
+})
+
 test('drafts and collected tasks', async () => {
   const begun = { task_type: 6, task_title: '写到一半', task_requirements: '<p>一</p>' }
   const { id } = (await backend.call(merchant, 'POST /task/add/drafts', begun)).result

@@ -1,4 +1,5 @@
 import { fileKind, type FileKind } from '@/common/util/fileAddress'
+import { readFiles } from '@/components/uploader/uploadedFile'
 import { detailsToRead } from '@/subjects/tasks/stepText'
 import { is } from '@contract/tasks/budget'
 import type { AnnouncementRequirements, DistributionRequirements, PromotionRequirements } from '@contract/tasks/steps'
@@ -31,9 +32,9 @@ export function materialsOf(task: Task, take: TaskFeedback) {
   const link = isA(taskTypes.announcement) ? announced.product_link : isA(taskTypes.distribution) ? sold.product_link : ''
   const maker = isA(taskTypes.announcement) ? Number(task.do_users_need_to_create) : undefined
   return {
-    attachment: isA(taskTypes.promotion)
-      ? detailsToRead<PromotionRequirements>(task.promotion_requirements_content).attachments
-      : '',
+    attachments: isA(taskTypes.promotion)
+      ? readFiles(detailsToRead<PromotionRequirements>(task.promotion_requirements_content).attachments).map(({ fileSrc }) => fileSrc)
+      : [],
     link,
     combination: maker === 0 ? take.combination_info : null,
     /** The goods that the talent makes a video about. */
