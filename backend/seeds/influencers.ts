@@ -1,6 +1,6 @@
 import { expertSources, searchStates } from '../../contract/distribution/experts'
 import { sampleWays } from '../../contract/distribution/samples'
-import { after, before, msAt, now, today, type Duration } from '../core/clock'
+import { after, before, msAt, msOf, now, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { grantDistribution } from '../records/distribution/agents'
@@ -179,29 +179,38 @@ for (let day = 246; day >= 0; day--) {
 }
 
 const chat = '/static/images/distribution/chat_example_1.png'
-const video = '/files/upFiles/static/images/samples/clips/clip1.mp4'
-type Steps = ('approve' | 'refuse' | 'ship' | 'track' | 'receive' | 'cancel')[]
+const clip = '/files/upFiles/static/images/samples/clips/clip1.mp4'
 
-/** Samples as far as they have come. What the influencer owes for one is handed in and judged as told. */
-function send(ago: Duration, expert: Friend, goods: keyof typeof sampleIds, isVideo: boolean, steps: Steps, work?: (id: string) => void) {
+/** How many hours after the request each step of a sample is taken. */
+const hours = { approve: 3, refuse: 3, ship: 20, track: 44, receive: 52, handIn: 100, judge: 124 } as const
+type Steps = Exclude<keyof typeof hours, 'handIn' | 'judge'>[]
+const told = { reason: '该达人近30天没有发布带货视频', event: '快件正在派送，请保持电话畅通' }
+
+/** A sample as far as it has come. With a `judge` its video has been handed in. */
+function send(ago: Duration, expert: Friend, goods: keyof typeof sampleIds, isVideo: boolean, steps: Steps, judge?: (work: string) => unknown) {
+  const later = (step: keyof typeof hours, happens: () => unknown) => happened(`${msOf(ago) / msOf('1h') - hours[step]}h`, happens)
+  let order = ''
+  const work = () => db.one<{ id: string }>('SELECT id FROM sample_works WHERE order_id = ?', order)!.id
+
   happened(ago, () => {
     const way = isVideo ? sampleWays.video : sampleWays.orders
-    const order = requestSample(agent(), { talent_id: book.get(expert), product_id: sampleIds[goods], work_sample_type: way, authorized_image: chat })
-    for (const step of steps) moveOrder(order, step as 'approve', { reason: '该达人近30天没有发布带货视频', event: '快件正在派送，请保持电话畅通' })
-    const owed = db.one<{ id: string }>('SELECT id FROM sample_works WHERE order_id = ?', order)
-    if (owed) work?.(owed.id)
+    order = requestSample(agent(), { talent_id: book.get(expert), product_id: sampleIds[goods], work_sample_type: way, authorized_image: chat })
   })
+  for (const step of steps) later(step, () => moveOrder(order, step, told))
+  if (!judge) return
+  later('handIn', () => handInWork(agent(), work(), 'hand in', { product_video: clip }))
+  later('judge', () => judge(work()))
 }
-const handIn = (id: string) => void handInWork(agent(), id, 'hand in', { product_video: video })
 const received: Steps = ['approve', 'ship', 'track', 'receive']
+const notYet = () => {}
 
-send('40d', 'deer', 'tea', true, received, (id) => (handIn(id), judgeWork(id, 'settle')))
-send('33d', 'sister', 'coffees', true, received, (id) => (handIn(id), judgeWork(id, 'settle otherwise', { amount: '15' })))
-send('28d', 'moon', 'towel', true, received, (id) => (handIn(id), judgeWork(id, 'fail', { reason: '视频剪辑自其他达人的素材' })))
-send('12d', 'deer', 'coffee', true, received, (id) => (handIn(id), judgeWork(id, 'return', { reason: '结尾没有展示商品包装，请补拍' })))
-send('5d', 'socks', 'socks', true, received, handIn)
-send('3d', 'sister', 'coffees', true, received)
+send('40d', 'deer', 'tea', true, received, (id) => judgeWork(id, 'settle'))
+send('33d', 'sister', 'coffees', true, received, (id) => judgeWork(id, 'settle otherwise', { amount: '15' }))
+send('28d', 'moon', 'towel', true, received, (id) => judgeWork(id, 'fail', { reason: '视频剪辑自其他达人的素材' }))
 send('9d', 'deer', 'soap', false, received)
+send('6.5d', 'deer', 'coffee', true, received, (id) => judgeWork(id, 'return', { reason: '结尾没有展示商品包装，请补拍' }))
+send('5.5d', 'socks', 'socks', true, received, notYet)
+send('3d', 'sister', 'coffees', true, received)
 send('2d', 'deer', 'tea', false, ['approve', 'ship', 'track'])
 send('26h', 'moon', 'towel', true, ['approve'])
 send('20h', 'socks', 'socks', false, ['refuse'])

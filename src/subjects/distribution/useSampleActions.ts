@@ -7,13 +7,16 @@ type Order = Pick<SampleOrder, 'id' | 'sample_sending_work_id' | 'product_id' | 
 
 /** What an agent does with a sample. `changed` runs once the server has it. */
 export function useSampleActions(changed: () => unknown) {
-  const { busy, submit: cancel } = useSubmit(async ({ id }: Pick<Order, 'id'>) => {
-    if (!(await showModal({ title: '提示', content: '确认取消该订单么？', confirmText: '确认' })).confirm) return false
-    const answer = await $http.post('/distribution/cancel/order', { id })
-    if (answer.success) void $message.success(answer.message)
-    await changed()
-    return answer
-  })
+  const { busy, submit: cancel } = useSubmit(
+    async ({ id }: Pick<Order, 'id'>) => {
+      if (!(await showModal({ title: '提示', content: '确认取消该订单么？', confirmText: '确认' })).confirm) return false
+      const answer = await $http.post('/distribution/cancel/order', { id })
+      if (answer.success) void $message.success(answer.message)
+      await changed()
+      return answer
+    },
+    { recheck: async () => changed() },
+  )
   return {
     busy,
     cancel,
