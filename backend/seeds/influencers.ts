@@ -4,7 +4,7 @@ import { after, before, msAt, msOf, now, today, type Duration } from '../core/cl
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { grantDistribution } from '../records/distribution/agents'
-import { addToBook, type ExpertRow } from '../records/distribution/experts'
+import { addToBook, endCooperation, myExpert, type ExpertRow } from '../records/distribution/experts'
 import { reviewLink, shareAnew, shareGoods } from '../records/distribution/links'
 import { join, keepProfile, type Figures } from '../records/distribution/profiles'
 import { refund, sell, settleSales } from '../records/distribution/sales'
@@ -128,7 +128,6 @@ happened('60d', () => {
   const friend = addToBook(agent(), { ...by_hand, starting_date_cooperation: today(), celebrity_wechat: 'xiaobu520' })
   book.set('socks', friend.id)
   complete(friend, parcels)
-  db.update('experts', book.get('gone')!, { collaboration_status: 2, termination_date_cooperation: today() })
 })
 // Whoever has no UID yet will be free again in a few days.
 happened('4d', () => void join(agent(), profiles.get('qingqing_tea')))
@@ -152,6 +151,12 @@ share('140d', 'coffees', 'sister', [7, 18])
 share('100d', 'coffee', 'deer', [6, 18])
 const again = (goods: Shared, mine: number, theirs: number) =>
   shareAnew(agent(), { id: links.get(goods), investment_commission_percentage: mine, expert_commission: theirs })
+/** Nothing was sold by it before the cooperation ended. */
+happened('138d', () => {
+  const shares = { investment_commission_percentage: 5, expert_commission: 15 }
+  reviewLink(shareGoods(agent(), { expert_id: book.get('gone'), product_id: sampleIds.soap, ...shares })!.id, 'approve')
+})
+happened('60d', () => endCooperation(agent(), myExpert(agent(), book.get('gone'))))
 happened('90d', () => {
   const { id } = again('tea', 8, 20)
   reviewLink(id, 'approve')

@@ -63,6 +63,8 @@ test('a UID stands in one running cooperation only, and none is lost again', asy
   expect((await modify(newcomer, { collaboration_status: cooperation.ended })).success).toBe(true)
   expect(await bookOf(newcomer, 2)).toMatchObject([{ id, collaboration_status: cooperation.ended }])
   expect((await add(merchant, { uid: '777' })).success).toBe(true)
+  // A lost answer, and another tap.
+  expect((await add(merchant, { uid: '' })).message).toContain('已在【我的达人】中')
   // There the account is the UID.
   await add(merchant, { platform: 4, daren_account: 'kuai', uid: 'other' })
   expect((await bookOf(merchant))[0]).toMatchObject({ uid: 'kuai' })
@@ -187,6 +189,11 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   expect(await sale(link!.id, 'late')).toHaveProperty('error')
   await sale(next!.id, 'A3')
   await backend.operate('POST influencers/sales/A3/refund', { amount: '40', count: 1 })
+  // What staff haven't looked at yet can still be taken back.
+  const asBefore = { ...next!, investment_commission_percentage: 5 }
+  const change = (investment_commission_percentage: number) =>
+    backend.call(merchant, 'POST /distribution/edit/scale', { ...asBefore, investment_commission_percentage })
+  expect([(await change(5)).success, (await change(6)).success, (await change(5)).success]).toEqual([false, true, true])
   const history = await backend.call(merchant, 'GET /distribution/history/scale', { ...page, product_id, expert_id: receiver!.id })
   expect(history.result.records.map(({ proportional_expiration_time: end }) => !!end)).toEqual([false, true])
 
@@ -216,4 +223,10 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   expect(JSON.parse(detail.result.remark)).toEqual({ settlementStartTime: '2030-12-16', settlementEndTime: '2030-12-31', actual_amount: '260.00' })
   expect((await backend.call(partner, 'GET /task/capital/disBillDetails', { id: bills.records[0]!.id })).success).toBe(false)
   expect(await backend.operate('POST influencers/sales/A1/refund')).toEqual({ error: 'Its commission has been paid already.' })
+
+  // When the cooperation ends, so does what was shared: a link that earns nothing isn't handed out.
+  await backend.call(merchant, 'POST /distribution/modify', { id: receiver!.id, collaboration_status: cooperation.ended })
+  expect(await linksOf()).toEqual([])
+  const carried = await backend.call(merchant, 'GET /distribution/goods/list', { ...page, expert_id: receiver!.id, type: 2 })
+  expect(carried.result.records).toMatchObject([{ id: next!.id, proportional_expiration_time: expect.stringMatching(/^2031-01-16/) }])
 })

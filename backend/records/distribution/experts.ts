@@ -118,11 +118,25 @@ function needFreeUid(platform: number, uid: string, id = '') {
   if (db.one(taken, platform, uid, id)) refuse('该达人UID已在合作中，不能重复添加。')
 }
 
-export function addToBook(owner: Pick<Caller, 'id' | 'staffId'>, expert: Omit<Partial<ExpertRow>, 'user_id'> & { platform: number }) {
-  const { platform, uid = '', source = expertSources.square } = expert
+type Added = Omit<Partial<ExpertRow>, 'user_id'> & { platform: number; daren_account: string }
+
+export function addToBook(owner: Pick<Caller, 'id' | 'staffId'>, expert: Added) {
+  const { platform, daren_account, uid = '', source = expertSources.square } = expert
+  const same = `SELECT * FROM mine WHERE platform = ? AND daren_account = ? AND collaboration_status = ${cooperation.running}`
+  if (experts.of(owner).all(same, platform, daren_account).length) refuse('该达人已在【我的达人】中。')
   needFreeUid(platform, uid)
   const release_date = source === expertSources.square && !uid ? after(daysWithoutUid).slice(0, 10) : null
   return experts.of(owner).add({ create_time: now(), source, release_date, ...expert })
+}
+
+const endings: ((expert: ExpertRow) => void)[] = []
+/** What becomes of that which was begun with an influencer when the cooperation ends. */
+export const whenCooperationEnds = (end: (expert: ExpertRow) => void) => void endings.push(end)
+
+export function endCooperation(caller: Pick<Caller, 'id' | 'staffId'>, expert: ExpertRow) {
+  const ended = { collaboration_status: cooperation.ended, termination_date_cooperation: today(), release_date: null }
+  experts.of(caller).change(expert.id, ended)
+  for (const end of endings) end(expert)
 }
 
 const phoneForm = /^\d{0,11}$/
@@ -164,8 +178,7 @@ endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
 endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
   const expert = runningExpert(caller, sent.id)
   if (whole(sent.collaboration_status) === cooperation.ended) {
-    const ended = { collaboration_status: cooperation.ended, termination_date_cooperation: today(), release_date: null }
-    experts.of(caller).change(expert.id, ended)
+    endCooperation(caller, expert)
     return null
   }
   const form = formOf(sent, expert.platform)

@@ -8,7 +8,7 @@ import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { myExpert, runningExpert } from './experts'
+import { myExpert, runningExpert, whenCooperationEnds } from './experts'
 import { sampleGoods } from './sampleGoods'
 
 /**
@@ -62,8 +62,11 @@ const shown = ({ user_id: _owner, agent_share, expert_share, create_time: _time,
   expert_commission: expert_share / 100,
 })
 
+/** What holds stands beside what is to hold next. */
+const order = 'max(mine.id) OVER (PARTITION BY expert_id, product_id) DESC, mine.id DESC'
+
 function pageOf(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown }, where: string, ...values: Value[]) {
-  const { records, ...rest } = links.of(caller).page<Listed>(sent, `${named} WHERE ${where} ORDER BY mine.id DESC`, ...values)
+  const { records, ...rest } = links.of(caller).page<Listed>(sent, `${named} WHERE ${where} ORDER BY ${order}`, ...values)
   return { ...rest, records: records.map(shown) }
 }
 
@@ -76,8 +79,11 @@ endpoint('GET /distribution/expert/link', { for: 'user' }, (caller, sent) => {
   return pageOf(caller, sent, `product_id = ? AND ${current} AND ${who}`, text(sent.product_id), found, found)
 })
 
+/** Of those with whom the cooperation has ended it tells what held last. */
+const last = `NOT EXISTS (SELECT 1 FROM expert_links later
+  WHERE later.expert_id = mine.expert_id AND later.product_id = mine.product_id AND later.id > mine.id)`
 endpoint('GET /distribution/goods/list', { for: 'user' }, (caller, sent) =>
-  pageOf(caller, sent, `expert_id = ? AND ${current}`, myExpert(caller, sent.expert_id).id),
+  pageOf(caller, sent, `expert_id = ? AND (${current} OR ${last})`, myExpert(caller, sent.expert_id).id),
 )
 
 endpoint('GET /distribution/history/scale', { for: 'user' }, (caller, sent) =>
@@ -134,16 +140,27 @@ export function shareAnew(caller: Caller, sent: SentShares & { id?: unknown }) {
   if (is_ratio_effective === states.ended) refuse('该比例已失效，请刷新后再试。')
   runningExpert(caller, expert_id)
   const shares = sharesOf(sent, product_id)
-  const isSame = shares.agent_share === agent_share && shares.expert_share === expert_share
-  if (is_ratio_effective === states.inForce && isSame) refuse('比例没有变化。')
   const waits = `SELECT * FROM mine WHERE expert_id = ? AND product_id = ? AND is_ratio_effective IN (${states.review}, ${states.rejected})`
   const [waiting] = links.of(caller).all(waits, expert_id, product_id)
-  if (!waiting) return begin(caller, { expert_id, product_id }, shares)
+  if (!waiting) {
+    if (shares.agent_share === agent_share && shares.expert_share === expert_share) refuse('比例没有变化。')
+    return begin(caller, { expert_id, product_id }, shares)
+  }
   return links.of(caller).change(waiting.id, { ...shares, is_ratio_effective: states.review, reason_for_rejection: '', create_time: now() })
 }
 endpoint('POST /distribution/edit/scale', { for: 'user' }, (caller, sent) => {
   shareAnew(caller, sent)
   return null
+})
+
+/** Nothing is earned by a link any more, and nothing waits for staff. */
+whenCooperationEnds(({ id }) => {
+  db.run(`DELETE FROM expert_links WHERE expert_id = ? AND is_ratio_effective IN (${states.review}, ${states.rejected})`, id)
+  db.run(
+    `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
+     WHERE expert_id = ? AND is_ratio_effective = ${states.inForce}`,
+    ...[now(), id],
+  )
 })
 
 /** The version before ends in the moment in which this one begins. */

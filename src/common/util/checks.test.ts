@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isBankCard, isEmail, isIdCardNumber, isJSON, isMobileNumber, isPassword, isResidentId, maskPhone } from './checks'
+import { isBankCard, isEmail, isIdCardNumber, isJSON, isMobileNumber, isPassword, isResidentId, maskPhone, typedPhone } from './checks'
 
 const password = (text: string) => isPassword(text, 8, 20)
 
@@ -25,6 +25,13 @@ test.each<[string, (text: string) => boolean, string[], string[]]>([
   expect(accepted.filter((text) => !check(text))).toEqual([])
   expect(refused.filter(check)).toEqual([])
 })
+
+test.each([
+  ['139 0000 1234', '13900001234'],
+  ['+86 139-0000-1234', '13900001234'],
+  ['0371-665 5443', '03716655443'],
+  ['8613', '8613'],
+])('dials %s as %s', (typed, dialled) => expect(typedPhone(typed)).toBe(dialled))
 
 test('JSON is a text that can be read as such', () => {
   expect(['{"a":1}', '123', 'null', 'true'].every(isJSON)).toBe(true)

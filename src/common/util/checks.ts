@@ -4,6 +4,13 @@ const matches = (form: RegExp) => (text: string) => form.test(text)
 
 export const isMobileNumber = matches(/^1[3-9]\d{9}$/)
 
+/** Of a number that is typed or pasted, in groups or with the country's code, what is dialled here. */
+export const typedPhone = (typed: string) =>
+  typed
+    .replace(/\D/g, '')
+    .replace(/^(?:00)?86(?=1\d{10}$)/, '')
+    .slice(0, 11)
+
 /** What is wrong with a typed phone number, as the user is told it; nothing when it can be used. */
 export function phoneProblem(phone: string, missing = '请输入手机号') {
   if (!phone) return missing

@@ -46,7 +46,7 @@ export function rowsOf(expert: Expert, type: number): { always: Row[]; more: Row
       { label: '平台', text: platform?.short ?? '', icon: platform?.icon },
       source,
       uid(expert),
-      { label: `达人${platform?.short ?? '平台'}号`, text: expert.daren_account },
+      { label: `达人${platform?.account ?? '平台号'}`, text: expert.daren_account },
     ],
     more: [phone, { label: '达人微信号', text: expert.celebrity_wechat }, start, carried(expert, type)],
     parcel,
