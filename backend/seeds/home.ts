@@ -5,7 +5,7 @@ import { publish } from '../records/system/announcements'
 import { openPartnerAccount } from '../records/partners/accounts'
 import { createUser, userByPhone } from '../records/people/users'
 import { face, people } from './people'
-import { story } from './story'
+import { happened, story } from './story'
 
 const letter = `
   <h3>致每一位伙伴</h3>
@@ -33,8 +33,9 @@ function seedPartners() {
     openPartnerAccount({ staffId: userByPhone(phone)!.staff_id }, after('265d'))
     settle(id, cents)
   }
-  settle(people.partner.id, 93_250)
 }
+// Among the sample partner's own bills nothing is settled that no order of theirs has brought.
+happened('28d', () => earn({ key: 'opening of the store', cents: 93_250, user: people.partner.id, by: 'reward', remark: '新店开业奖励' }))
 
 /** Somebody who has applied to publish tasks and waits for the audit. */
 function seedApplicant() {

@@ -1,3 +1,4 @@
+import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
 import { contactStep, stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
@@ -59,19 +60,23 @@ export function addCommission({ id, customer_id, trade_time, receivable_cents }:
     customer_id,
   )
   if (!customer?.partner_id) return
-  const times = customer.wechat_pass_time ? tenfold : 1
+  const isContact = !!customer.wechat_pass_time
+  const full = isContact ? rate * tenfold : rate
   db.insert('commissions', {
     ...{ id, customer_id, trade_time, image, partner_id: customer.partner_id },
-    rate: rate * times,
-    cents: Math.floor((receivable_cents * rate) / 10_000) * times,
-    is_tenfold: times === tenfold ? 1 : 0,
+    rate: full,
+    cents: Math.floor((receivable_cents * full) / 10_000),
+    is_tenfold: isContact ? 1 : 0,
     calculated_date: halfMonthOf(trade_time).to,
   })
   const sale = { id, customer_id, trade_time, receivable_cents, partner_id: customer.partner_id }
   onSales.forEach((happens) => happens(sale))
 }
 
-/** The customer is the partner's contact from now on, and what isn't settled yet grows tenfold. It does so once. */
+/**
+ * The customer is the partner's contact from now on, and what isn't settled yet grows tenfold, to the very sum that
+ * the partner was promised. It does so once.
+ */
 function becomeContact(customerId: string) {
   db.run("UPDATE customers SET wechat_pass_time = ? WHERE id = ? AND wechat_pass_time = ''", now(), customerId)
   db.run(
@@ -100,16 +105,25 @@ export function settleCommissions() {
   const due = 'settled_time IS NULL AND calculated_date <= ?'
   const end = `${paidLast().last} 23:59:59`
   if (!db.one(`SELECT 1 FROM commissions WHERE ${due}`, end)) return
-  const payments = db.all<{ partner_id: string; calculated_date: string; cents: number }>(
-    `SELECT partner_id, calculated_date, sum(CASE WHEN ${orderCounts} THEN commissions.cents ELSE 0 END) AS cents
+  const counted = (column: string) => `sum(CASE WHEN ${orderCounts} THEN ${column} ELSE 0 END)`
+  const payments = db.all<{ partner_id: string; until: string; first: string; cents: number; sold: number }>(
+    `SELECT partner_id, calculated_date AS until, min(commissions.id) AS first,
+       ${counted('commissions.cents')} AS cents, ${counted('receivable_cents')} AS sold
      FROM ${withOrders} WHERE ${due} GROUP BY 1, 2`,
     end,
   )
-  for (const { partner_id: user, calculated_date: until, cents } of payments) {
-    const remark = `${halfMonthOf(until).from.slice(0, 10)}至${until.slice(0, 10)}的店铺订单`
-    if (cents) earn({ key: `commissions of ${user} until ${until}`, cents, user, by: 'orders', remark })
-  }
-  db.run(`UPDATE commissions SET settled_time = ? WHERE ${due}`, now(), end)
+  db.transaction(() => {
+    for (const { partner_id: user, until, first, cents, sold } of payments) {
+      const remark: SettlementRemark = {
+        settlementStartTime: halfMonthOf(until).from.slice(0, 10),
+        settlementEndTime: until.slice(0, 10),
+        actual_amount: yuan(sold),
+      }
+      // An order that is told of late is paid by itself, after its half-month.
+      if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
+    }
+    db.run(`UPDATE commissions SET settled_time = ? WHERE ${due}`, now(), end)
+  })
 }
 asTimePasses(settleCommissions)
 

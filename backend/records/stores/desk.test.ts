@@ -16,12 +16,16 @@ const { supervisor: owner, partner: other } = people
 const paged = { pageNo: 1, pageSize: 10, search: '' }
 const half = { startDate: '2030-03-01', endDate: '2030-03-15' }
 
-function sell(name: string, cents: number, order_status_name = '已付款', order_goods = '龙井') {
+/** Something was bought now; the back end is told of it when the answer is called. */
+function saleOf(name: string, cents: number, order_status_name = '已付款', order_goods = '龙井') {
   const customer_id = addCustomer({ partner_id: owner.id, name, wechat_pass_time: now() })
   const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
-  db.insert('customer_orders', { ...order, order_goods, order_status_name, platform_order_sn: `S${name}` })
-  addCommission(order, 150)
+  return () => {
+    db.insert('customer_orders', { ...order, order_goods, order_status_name, platform_order_sn: `S${name}` })
+    addCommission(order, 150)
+  }
 }
+const sell = (...sale: Parameters<typeof saleOf>) => saleOf(...sale)()
 const orders = async (order_status: number | '') =>
   (await backend.call(owner, 'GET /wxdistribution/getOrderList', { ...paged, order_status })).result.records
 
@@ -38,7 +42,7 @@ test('the desk counts what was sold, and the commission is paid a month after it
   const rank = (await backend.call(owner, 'GET /wxdistribution/myDistributionUserRank', { ...paged, ...half })).result
   expect(rank.records.map(({ user_nickname }) => user_nickname)).toEqual(['乙', '甲'])
   const goods = (await backend.call(owner, 'GET /wxdistribution/myDistributionGoods', { ...paged, ...half, search: '龙' })).result
-  expect(goods.records).toEqual([{ goods_name: '龙井', sum_goods_num: 1, sum_pay_amount: '99.99', sum_estimated_commission: '14.90' }])
+  expect(goods.records).toEqual([{ goods_name: '龙井', sum_goods_num: 1, sum_pay_amount: '99.99', sum_estimated_commission: '14.99' }])
 
   const names = async (status: number | '') => (await orders(status)).map(({ order_sn }) => order_sn).filter((sn) => sn.length === 2)
   expect((await names('')).sort()).toEqual(['S丁', 'S丙', 'S乙', 'S甲'])
@@ -47,12 +51,25 @@ test('the desk counts what was sold, and the commission is paid a month after it
 
   setClock('2030-03-31 23:59:59')
   const data = async () => (await backend.call(owner, 'GET /wxdistribution/statistics/wxSettlementData')).result
-  expect(await data()).toMatchObject({ pending_settlement_commission: '44.90', estimatedStart: '2030-03-01', nextAccount: '2030-04-01' })
+  expect(await data()).toMatchObject({ pending_settlement_commission: '44.99', estimatedStart: '2030-03-01', nextAccount: '2030-04-01' })
   const had = holdings('wallet', owner.id).available
   setClock('2030-04-01 00:00:00')
-  expect(await data()).toMatchObject({ monthly_settled_income: '44.90', settledStart: '2030-03-01', settledEnd: '2030-03-15' })
-  expect(holdings('wallet', owner.id).available - had).toBe(4490)
+  expect(await data()).toMatchObject({ monthly_settled_income: '44.99', settledStart: '2030-03-01', settledEnd: '2030-03-15' })
+  expect(holdings('wallet', owner.id).available - had).toBe(4499)
   expect((await names(50)).sort()).toEqual(['S乙', 'S甲'])
+
+  // The mini program can tell of an order after its half-month was paid.
+  setClock('2030-03-15 10:00:00')
+  const late = saleOf('戌', 10_000)
+  setClock('2030-04-02 00:00:00')
+  late()
+  expect(await data()).toMatchObject({ monthly_settled_income: '59.99' })
+  expect(holdings('wallet', owner.id).available - had).toBe(5999)
+
+  const month = { pageNo: 1, pageSize: 99, month: '2030-04' }
+  const bills = (await backend.call(owner, 'GET /wxStore/statistics/myStoreDisBillPage', month)).result.records
+  expect(bills.map(({ amount }) => amount)).toEqual(['15.00', '44.99'])
+  expect(JSON.parse(bills[1]!.remark)).toEqual({ settlementStartTime: '2030-03-01', settlementEndTime: '2030-03-15', actual_amount: '299.99' })
 })
 
 test('the owner reads their own distributors with masked numbers, and what came by them', async () => {

@@ -9,9 +9,12 @@ declare module '@/common/util/MinCache' {
 
 const keptFor = 3600
 
-/** Reads the user's store in the mini program again, and keeps it for the pages that need it. */
+/** For the other pages that need the user's store. */
+export const keepStore = (store: StoreInfo) => $cache.set('storeInfo', store, keptFor)
+
+/** Reads the user's store in the mini program again, and keeps it. */
 export async function renewStore() {
   const answer = await $http.get('/wxdistribution/getStoreInfo', { id: getStoredUserInfo().id ?? '' })
-  if (answer.success && answer.result) $cache.set('storeInfo', answer.result, keptFor)
+  if (answer.success && answer.result) keepStore(answer.result)
   return answer
 }

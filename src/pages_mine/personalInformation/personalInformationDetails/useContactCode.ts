@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $cache, $http } from '@/services'
 import { useEnterpriseWeChat } from '@/subjects/partners/enterpriseWeChat'
-import { renewStore } from '@/subjects/partners/store'
+import { keepStore, renewStore } from '@/subjects/partners/store'
 
 /** The partner's contact card in enterprise WeChat, which lies in the record of their store. */
 export function useContactCode() {
@@ -26,7 +26,7 @@ export function useContactCode() {
     const answer = await $http.post('/application/edit', { code: 'XCXFXDPGL', id: store.id, personal_wechat_qr_code })
     if (!answer.success) return false
     storeInfo.value = { ...store, personal_wechat_qr_code }
-    $cache.set('storeInfo', storeInfo.value)
+    keepStore(storeInfo.value)
     return true
   }
 
