@@ -79,8 +79,8 @@ test('a lost answer ends its upload, and only that', async () => {
 test('a pick that fails ends there, and is told to the page unless the user left it', async () => {
   const told = vi.fn()
   on('getAuth', told)
-  expect(await upload('image', cancelled())).toBe('still open')
+  expect(await upload('image', cancelled())).toEqual({ reason: '' })
   expect(told).not.toHaveBeenCalled()
-  expect(await upload('image', new PhoneError('camera broken'))).toBe('still open')
+  expect(await upload('image', new PhoneError('camera broken'))).toEqual({ reason: '' })
   expect(told).toHaveBeenCalledWith(true)
 })

@@ -152,13 +152,14 @@ async function uploadAll(files: LocalFile[], target: UploadAttribution) {
     }
   })
   stop()
-  if (signal.aborted) return never()
+  if (signal.aborted) return nothing()
   if (!addresses.length) return Promise.reject(reason)
   if (addresses.length < files.length) $message.error(`${files.length - addresses.length}个文件/图片上传失败`)
   return addresses
 }
 
-const never = () => new Promise<never>(() => {})
+/** Who thinks better of it needs no notice, but the button they came by must be free again. */
+const nothing = () => Promise.reject<never>('')
 const silent = ['cancel', '没有权限', '取消', 'fail resultcode is wrong']
 
 function tellPickFailed({ errMsg, code, cancelled }: PhoneError) {
@@ -176,14 +177,14 @@ async function pick(kind: string, count: number) {
   } catch (error) {
     if (!(error instanceof PhoneError)) throw error
     tellPickFailed(error)
-    return never()
+    return nothing()
   }
 }
 
 /**
  * Lets the user pick pictures ("image") or one video and puts them into the cloud storage. Resolves
- * with their addresses, joined by ","; rejects with the reason when nothing went up. When the user
- * picks nothing, or leaves the page meanwhile, the caller never goes on.
+ * with their addresses, joined by ","; rejects with the reason when nothing went up. That is the empty
+ * text when the user picks nothing, or leaves the page meanwhile.
  */
 export async function chooseAndUpload(kind: string, target: UploadAttribution, count = 1, _crop?: boolean) {
   const files = await pick(kind, count)

@@ -34,7 +34,6 @@ export function useNewView(id: string, views: () => number, added: () => unknown
     return pick(kind)
   })
 
-  /** Who picks nothing is never answered, so no button may wait for it. */
   function pick(kind: 'video' | 'picture') {
     const isVideo = kind === 'video'
     const target = { tableName: 'file_rwfkb', attributionId: `${id}${kind}` }
