@@ -100,8 +100,10 @@ story(() => {
     db.insert('configuration', { id: newId(), type: '会员', name, config_key: `${bossOffers}`, config_value, remark })
   }
   for (const [brand_name, since] of brands) db.insert('shop_brands', { brand_name, entry_time: before(since) })
-  foundTeam(people.partner.id, '一起把好东西带给更多人，新人有老伙伴带。')
-  foundTeam(userByPhone(neighbours.hejing)!.id, '专注母婴和家居好物。')
+  const founded = (ago: Duration, { id }: { id: string }, about: string) =>
+    db.update('boss_teams', foundTeam(id, about).id, { create_time: before(ago) })
+  founded('101d', people.partner, '一起把好东西带给更多人，新人有老伙伴带。')
+  founded('40d', userByPhone(neighbours.hejing)!, '专注母婴和家居好物。')
   invited.forEach(invite)
   payThePast()
   addCards()

@@ -19,6 +19,7 @@ export interface TeamOverview {
   member_expiration_date: string
   /** In percent of what the team sells. */
   boss_incentive_ratio: number
+  /** What is still to be paid of it. */
   totalIncome: Yuan
   totalSalesVolume: Yuan
   team_members: TeamMember[]

@@ -28,7 +28,7 @@ endpoint('GET /boss/page/findTeam', { for: 'user' }, (caller, sent): TeamOvervie
   if (!team) return null
   const { name, photo, end } = membershipEnd(caller)
   const members = sharesByMember(team, spanOf(text(sent.startDate), text(sent.endDate)))
-  const sum = (of: 'sold' | 'cents') => members.reduce((total, member) => total + member[of], 0)
+  const sum = (of: 'sold' | 'unpaid') => members.reduce((total, member) => total + member[of], 0)
   const sold = sum('sold')
   const shown = members.map((member) => ({
     id: member.id,
@@ -43,7 +43,7 @@ endpoint('GET /boss/page/findTeam', { for: 'user' }, (caller, sent): TeamOvervie
     team_nickname: `${name}的团队`,
     member_expiration_date: end ?? '',
     boss_incentive_ratio: rightsOf(team).hundredthsOfPercent / 100,
-    totalIncome: yuan(sum('cents')),
+    totalIncome: yuan(sum('unpaid')),
     totalSalesVolume: yuan(sold),
     team_members: whole(sent.type) === 1 ? shown.toReversed() : shown,
   }

@@ -142,8 +142,20 @@ interface Offer {
 /** Stars for how much a sale brings. */
 const stars: Record<number, number> = { 1: 5, 2: 4 }
 
-const offers = kept('1m', () =>
-  db
+/** What partners' customers have brought them by each of the goods, in cents. */
+const earnedBy = () =>
+  new Map(
+    db
+      .all<{ name: string; cents: number }>(
+        `SELECT order_goods AS name, sum(commissions.cents) AS cents FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY order_goods`,
+        month(),
+      )
+      .map(({ name, cents }) => [name, cents]),
+  )
+
+const offers = kept('1m', () => {
+  const earned = earnedBy()
+  return db
     .all<Offer>(
       `SELECT commission_goods.id, commission_goods.image, commission_goods.goods_name, goods_level, cents, commission_percent AS percent,
          coalesce(goods_categories.name, '') AS goods_type_name, coalesce(brand_name, '') AS brand_name
@@ -153,20 +165,19 @@ const offers = kept('1m', () =>
     )
     .map((goods) => {
       const sold = soldGoods().find(({ spec_id }) => spec_id === goods.id)
-      const part = (cents: number) => yuan(Math.floor((cents * goods.percent) / 100))
       const shown: RankedGoods = {
         ...{ id: goods.id, image: goods.image, goods_name: goods.goods_name },
         ...{ goods_type_name: goods.goods_type_name, brand_name: goods.brand_name },
         price: yuan(goods.cents),
         received_price: yuan(goods.cents),
-        personal_commission_price: part(goods.cents),
-        boss_total_revenue: part(sold?.cents ?? 0),
+        personal_commission_price: yuan(Math.floor((goods.cents * goods.percent) / 100)),
+        boss_total_revenue: yuan(earned.get(goods.goods_name) ?? 0),
         sales_volume: yuan(sold?.cents ?? 0),
         recommended_level: stars[goods.goods_level] ?? 3,
       }
       return { ...shown, cents: sold?.cents ?? 0, quantity: sold?.sales_quantity ?? 0 }
-    }),
-)
+    })
+})
 type Sold = RankedGoods & { cents: number; quantity: number }
 const bare = ({ cents: _cents, quantity: _quantity, ...goods }: Sold): RankedGoods => goods
 const bestFirst = (one: Sold, other: Sold) => other.quantity - one.quantity

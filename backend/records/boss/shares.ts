@@ -62,10 +62,11 @@ whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => 
 
 /** What each member has sold in a span of time, the largest first. Those who have left are among them with what they sold before. */
 export const sharesByMember = (team: BossTeam, { from, to }: Span) =>
-  db.all<{ id: string; name: string; sold: number; cents: number }>(
-    `SELECT users.id, staff.name, coalesce(sum(shares.sold), 0) AS sold, coalesce(sum(shares.cents), 0) AS cents
+  db.all<{ id: string; name: string; sold: number; cents: number; unpaid: number }>(
+    `SELECT users.id, staff.name, coalesce(sum(shares.sold), 0) AS sold, coalesce(sum(shares.cents), 0) AS cents,
+       coalesce(sum(shares.cents) FILTER (WHERE settled_time IS NULL), 0) AS unpaid
      FROM boss_talents JOIN users ON users.id = talent_id JOIN staff ON staff.id = staff_id
-     LEFT JOIN (SELECT member_id, sold, cents FROM ${withOrders} WHERE team_id = ? AND boss_shares.trade_time BETWEEN ? AND ?) AS shares
+     LEFT JOIN (SELECT member_id, sold, cents, settled_time FROM ${withOrders} WHERE team_id = ? AND boss_shares.trade_time BETWEEN ? AND ?) AS shares
        ON member_id = talent_id
      WHERE boss_talents.leader_id = ?
      GROUP BY users.id HAVING boss_talents.state = ${talentStates.joined} OR count(shares.sold) > 0

@@ -65,7 +65,9 @@ test('a talent joins, brings the leader a part of each sale on the payday, and l
   expect(await square(2)).toMatchObject([{ state: 4, departure_time_from_team: '2030-05-21 10:00:00' }])
   sell(talent, 100_000)
   expect(await team()).toMatchObject({ totalIncome: '0.00', team_members: [] })
-  expect(await team('2030-04-16', '2030-04-30')).toMatchObject({ totalIncome: '5.00' })
+  expect(await team('2030-04-16', '2030-04-30')).toMatchObject({ totalIncome: '0.00', team_members: [{ estimated_boss_revenue: '5.00' }] })
+  const paid = await backend.call(boss, 'GET /wxStore/statistics/myStoreDisBillPage', { pageNo: 1, pageSize: 9999, month: '2030-05' })
+  expect(paid.result.records).toMatchObject([{ amount: '5.00' }])
 })
 
 test('a level has room for so many, and only customer service adds whoever is missing', async () => {

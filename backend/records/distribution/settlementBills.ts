@@ -8,14 +8,17 @@ import { letTimePass } from '../../core/ledger'
 import { page, text } from '../../core/read'
 import { walletBillColumns } from '../money/wallets'
 
-/** The bills of a wallet by which one kind of commission was paid: that of influencers, or that of the own store. */
-function commissionBills(movement: 'earn by influencers' | 'earn by orders') {
-  const paid = `FROM wallet_bills WHERE user_id = ? AND id IN (SELECT id FROM bills WHERE owner_id = ? AND movement = '${movement}')`
+type Source = 'influencers' | 'orders' | 'team'
+
+/** The bills of a wallet by which commissions were paid: those of influencers, or those of the own store and team. */
+function commissionBills(...sources: Source[]) {
+  const movement = `movement IN (${sources.map((source) => `'earn by ${source}'`).join()})`
+  const paid = `FROM wallet_bills WHERE user_id = ? AND id IN (SELECT id FROM bills WHERE owner_id = ? AND ${movement})`
   const columns = `id, ${walletBillColumns.join(', ')}`
   return {
     total({ id }: Caller) {
       letTimePass(id)
-      const sum = `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE owner_id = ? AND movement = '${movement}' AND state = 20`
+      const sum = `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE owner_id = ? AND ${movement} AND state = 20`
       return yuan(db.one<{ cents: number }>(sum, id)!.cents)
     },
     months({ id }: Caller) {
@@ -32,13 +35,13 @@ function commissionBills(movement: 'earn by influencers' | 'earn by orders') {
   }
 }
 
-const influencers = commissionBills('earn by influencers')
+const influencers = commissionBills('influencers')
 endpoint('GET /task/capital/disBillTotal', { for: 'user' }, influencers.total)
 endpoint('GET /task/capital/findMonth', { for: 'user' }, influencers.months)
 endpoint('GET /task/capital/disBillPage', { for: 'user' }, influencers.bills)
 endpoint('GET /task/capital/disBillDetails', { for: 'user' }, influencers.bill)
 
-const store = commissionBills('earn by orders')
+const store = commissionBills('orders', 'team')
 endpoint('GET /wxStore/statistics/myStoreDisBillTotal', { for: 'user' }, store.total)
 endpoint('GET /wxStore/statistics/month', { for: 'user' }, store.months)
 endpoint('GET /wxStore/statistics/myStoreDisBillPage', { for: 'user' }, store.bills)

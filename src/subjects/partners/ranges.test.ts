@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { cycleText, latestDays, spanOf } from './ranges'
+import { cycleText, latestDays, spanOf, writtenCycle } from './ranges'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -21,4 +21,5 @@ test('counts back by the calendar, and writes cycles without zeros', () => {
   vi.setSystemTime(new Date('2024-03-01T09:00:00'))
   expect([1, 2, 3, 4].map((range) => latestDays(range).first)).toEqual(['2024-01-31', '2024-02-23', '2023-12-02', '2024-03-01'])
   expect(cycleText('2024-11-16', '2024-12-03')).toBe('11.16-12.3')
+  expect(writtenCycle('2024-11-16', '2024-12-03')).toBe('11月16-12月3日')
 })

@@ -46,6 +46,10 @@ export function latestDays(range: number): Days {
   return { first: day(moment().add(-days)), last: day(moment()) }
 }
 
+const between = (form: string, from: string, to: string) => [from, to].map((date) => moment(date).format(form)).join('-')
+
 /** "11.16-12.3" */
-export const cycleText = (from: string, to: string) =>
-  from && to ? [from, to].map((date) => moment(date).format('M.D')).join('-') : ''
+export const cycleText = (from: string, to: string) => (from && to ? between('M.D', from, to) : '')
+
+/** "11月16-12月3日" */
+export const writtenCycle = (from: string, to: string) => (from && to ? `${between('M月D', from, to)}日` : '')

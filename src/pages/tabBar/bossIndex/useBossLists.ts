@@ -1,4 +1,5 @@
-import { shallowRef } from 'vue'
+import { reactive } from 'vue'
+import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
 import { $cache, $http } from '@/services'
 import type { CachedKey, CachedValues } from '@/common/util/MinCache'
@@ -22,15 +23,12 @@ const keptFor = 64_800
 const isFilled = (shown: unknown) => (Array.isArray(shown) ? shown.length > 0 : !!shown)
 
 function kept<Key extends CachedKey>(key: Key, ask: () => Promise<ApiResponse<CachedValues[Key]>>) {
-  const shown = shallowRef($cache.get(key) ?? undefined)
+  const { result: shown, status, load: read } = useAnswer(ask)
+  shown.value = $cache.get(key) ?? undefined
   async function load() {
-    if (isFilled(shown.value)) return
-    const answer = await ask().catch(() => undefined)
-    if (!answer?.success) return
-    shown.value = answer.result
-    $cache.set(key, answer.result, keptFor)
+    if (!isFilled(shown.value) && (await read())) $cache.set(key, shown.value!, keptFor)
   }
-  return { shown, load }
+  return reactive({ shown, status, load })
 }
 
 const five = { pageNo: 1, pageSize: 5 }
