@@ -61,6 +61,8 @@ export interface MerchantTake {
 
   /** The resume that came with the application. */
   resumeId: string
+  /** What the talent thinks speaks for them. */
+  advantages: string
   resumeName: string
   delivery_id: string
   personalSkills: SkillLabel[]

@@ -134,7 +134,7 @@ export interface OpenTaskRow extends Partial<PromotionTerms> {
   task_type_name: string
   estimated_time: number
   expected_time_unit: string
-  /** The deposit. */
+  /** What the merchant has set aside for it: their deposit. */
   amount: Yuan
   /** 0: a fixed pay; anything else: a range. */
   salaryType: number

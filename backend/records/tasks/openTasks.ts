@@ -34,7 +34,7 @@ const kinds = Object.values(promotionKinds)
   .map((kind) => `'${kind}'`)
   .join()
 
-type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number }
+type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number; total: number }
 
 /** Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. */
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
@@ -46,7 +46,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
        maximum_salary AS maximumSalary, merchant_id AS merchantId, coalesce(shown_avatar_url, '') AS avatar, shown_name AS name,
        coalesce(relations.state, 0) = ${relationStates.following} AS isAttention,
-       ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date
+       ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total
      FROM tasks JOIN merchants ON merchants.id = merchant_id
        LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
@@ -62,13 +62,12 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     text(sent.taskClassification),
     text(sent.taskClassification),
   )
-  const complete = ({ task_type, ...row }: Row): OpenTaskRow => ({
+  const complete = ({ task_type, total, ...row }: Row): OpenTaskRow => ({
     ...row,
     ...(isPromotion(sent.taskClassification) && termsOf(row.id)),
     task_type_name: dictText('dict_jfrw_task_type', task_type),
     salaryUnit: '次',
-    // Nobody has to leave a deposit.
-    amount: yuan(0),
+    amount: yuan(total),
   })
   return { ...found, records: found.records.map(complete) }
 })

@@ -88,6 +88,7 @@ function readForMerchant(take: Take): MerchantTake {
     time: (take.feedback_time ?? take.accept_time ?? take.create_time).slice(0, 16),
     isAttention: regard('merchant', take.merchant_id, take.user_id) === 1 ? 1 : 0,
     resumeId: resume?.resume_id ?? '',
+    advantages: resume?.advantages ?? '',
     resumeName: resume?.resume_name ?? '',
     delivery_id: take.delivery_id,
     personalSkills: resume?.personalSkillsList ?? [],

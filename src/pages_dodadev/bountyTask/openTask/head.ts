@@ -10,6 +10,8 @@ export type TaskHeadFacts = Pick<
   | 'task_difficulty'
   | 'task_level'
   | 'task_title'
+  | 'task_type_name'
+  | 'task_total'
   | 'salary_type'
   | 'minimum_wage'
   | 'maximum_salary'
@@ -27,6 +29,8 @@ export const headOf = (row: OpenTaskRow): TaskHeadFacts => ({
   task_difficulty: '',
   task_level: row.task_level,
   task_title: row.taskTitle,
+  task_type_name: row.task_type_name,
+  task_total: row.amount,
   salary_type: row.salaryType,
   minimum_wage: row.minimumWage,
   maximum_salary: row.maximumSalary,

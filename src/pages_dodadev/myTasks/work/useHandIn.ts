@@ -68,16 +68,19 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     stopAt(empty, version.missing(steps[empty]!, empty))
   }
 
+  /** All of it, to be handed in now. */
+  function complete() {
+    const steps = filled()
+    if (!steps || !platform.value || seller.account.trim()) return steps
+    $message.error(`${platform.value}号不能为空！`)
+  }
+
   const send = (steps: FeedbackStep[]) => ({ feedbackId, feedback_content_and_attachment: JSON.stringify(steps) })
 
   const { busy: handingIn, submit: handIn } = useSubmit(
     async () => {
-      const steps = filled()
+      const steps = complete()
       if (!steps) return false
-      if (platform.value && !seller.account.trim()) {
-        $message.error(`${platform.value}号不能为空！`)
-        return false
-      }
       const answer: ApiResponse<unknown> = await version.handIn(feedbackId, steps, seller.account)
       if (answer.success) {
         saved()
@@ -125,6 +128,7 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     /** Nothing but the text: some forget their files. */
     hasNoFiles: () => !Object.values(files).some(Boolean),
     missing,
+    complete,
     write: (at: number, text = '') => void (texts[at] = text),
     attach: (at: number, addresses?: string) => void (files[at] = addresses),
     states,

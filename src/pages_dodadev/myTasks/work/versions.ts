@@ -1,3 +1,4 @@
+import { addressOf, hasPictureForm } from '@/common/util/fileAddress'
 import { storage } from '@/platform/storage'
 import { $http } from '@/services'
 import { escapeQuotes } from '@contract/tasks/stepList'
@@ -10,6 +11,9 @@ interface Files {
 }
 
 const kinds: Partial<Record<string, Files>> = { 图片: { place: 'img', kind: 'picture' }, 视频: { place: 'video', kind: 'video' } }
+/** As the records of this version hold them. */
+const asPictures = (files = '') =>
+  files.split(',').map((file) => (hasPictureForm(file) ? addressOf.picture(file) : file)).join()
 const guest = () => storage.get('tourist_pattern') ?? ''
 
 /** How the page of a talent's work differs by the version of its task. */
@@ -18,6 +22,8 @@ export const workVersions = {
     task: (taskId: string) => $http.get('/user/tasks/getTaskInfo', { taskId }),
     take: (feedbackId: string) => $http.get('/user/tasks/getMyTaskInfo', { feedbackId }),
     filesOf: (feedbackId: string, _step: FeedbackStep, at: number): Files => ({ place: `${feedbackId}new${at}` }),
+    /** What stands in place of a step's number. */
+    nameOf: (_step: FeedbackStep): string | undefined => undefined,
     missing: (_step: FeedbackStep, at: number) => `第${at + 1}步不能为空`,
     handIn: (feedbackId: string, steps: FeedbackStep[], _account: string) =>
       $http.post('/user/tasks/feedBack/submitInfo', {
@@ -37,11 +43,13 @@ export const workVersions = {
       const { place = '', kind } = kinds[content] ?? {}
       return { place: feedbackId + place, kind }
     },
+    nameOf: ({ content }: FeedbackStep): string | undefined => content,
     missing: ({ content }: FeedbackStep) => `${content}不能为空！`,
     handIn(feedbackId: string, steps: FeedbackStep[], third_party_platform_account: string) {
-      const [content = '', attachment = '', material_video_attachment = ''] = steps.map(({ feedbackVal }) => feedbackVal)
+      const [content = '', pictures, material_video_attachment = ''] = steps.map(({ feedbackVal }) => feedbackVal)
       return $http.post('/user/tasks/updateUserSubmitInfo/new', {
-        ...{ feedbackId, content, attachment, material_video_attachment, third_party_platform_account },
+        ...{ feedbackId, content, material_video_attachment, third_party_platform_account },
+        attachment: asPictures(pictures),
         task_feedback: content,
         tourist_pattern: guest(),
       })

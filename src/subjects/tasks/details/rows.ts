@@ -34,6 +34,12 @@ export function distribution({ task_type, share_wexin, distribution_platform_con
   ]
 }
 
+/** When talents can apply, and when they work. */
+export const timeRows = ({ start_date, end_date, work_start_date, work_end_date }: Task) => [
+  { label: '报名时间', text: `${start_date} 至 ${end_date}` },
+  { label: '工作时间', text: `${work_start_date} 至 ${work_end_date}` },
+]
+
 export const numerals = '一二三四五六七八九十'
 
 const units: Partial<Record<number, string>> = {

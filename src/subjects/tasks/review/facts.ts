@@ -1,6 +1,6 @@
 import { is } from '@contract/tasks/budget'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
-import { shownRows } from '../details/rows'
+import { shownRows, timeRows } from '../details/rows'
 import { stepsToRead } from '../stepText'
 
 const hasGates = (task: Task) => stepsToRead(task.feedback_requirements_content).some(({ examineSelect }) => is(examineSelect, 1))
@@ -22,11 +22,11 @@ const material = ({ task_type, material_product_name, material_library_id }: Tas
   task_type === taskTypes.announcement && (material_library_id && material_product_name ? material_product_name : '无(用户自己制作作品)')
 
 /** What else a merchant looks up about a running task. */
-export const factsOf = (task: Task) =>
-  shownRows([
+export const factsOf = (task: Task) => [
+  ...shownRows([
     ['预计用时', !!Number(task.estimated_time) && `${task.estimated_time} ${task.expected_time_unit}`],
     ['素材库名称', material(task)],
     ['其他规则', otherRules(task).join('\n')],
-    ['报名时间', `${task.start_date} 至 ${task.end_date}`],
-    ['工作时间', `${task.work_start_date} 至 ${task.work_end_date}`],
-  ])
+  ]),
+  ...timeRows(task),
+]

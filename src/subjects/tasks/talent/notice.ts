@@ -1,10 +1,14 @@
 import { $http } from '@/services'
+import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
 
 const platforms: Partial<Record<number, string>> = { 1: '抖音', 2: '视频号', 3: '小红书', 4: '快手' }
 
 const usual =
   '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈，超出规定时间未完成，将自动取消您的报名信息。'
+
+const firstNotice =
+  '尊敬的用户，任务领取成功后，您需要在规定的时间内完成任务反馈。如领取任务后超过2次未能按时完成任务反馈，您的账号将被禁止领取任务7天。'
 
 const binding = (platform: string) =>
   '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈。如领取工作后超过5次未能按时完成工作反馈，您的账号将被禁止领取工作7天。\n\n' +
@@ -14,8 +18,12 @@ export const declaration =
   '为保障您的权益并维护平台秩序，特此声明：在Tarvo合伙 APP 内的所有工作，旨在助力您更高效、便捷地获取 BOSS 分销收益。务必知悉，本平台不提供任何委外兼职工作。'
 
 /** What a talent has to agree to before applying. Published work ties an account of its platform to them. */
-export async function noticeFor({ task_type, platform }: Pick<Task, 'task_type' | 'platform'>) {
-  // Work of the first version names no platform.
+export async function noticeFor(task: Pick<Task, 'task_type' | 'platform' | 'task_function_version'>) {
+  if (isFirstVersion(task)) return { desc: firstNotice, subDesc: '是否确定继续领取任务？' }
+  return { desc: await currentNotice(task), subDesc: '是否确定继续领取工作？' }
+}
+
+async function currentNotice({ task_type, platform }: Pick<Task, 'task_type' | 'platform'>) {
   if (Number(task_type) !== taskTypes.announcement || !Number(platform)) return usual
   const accounts = await $http.get('/mine/find/media').catch(() => undefined)
   const isBound = accounts?.success && accounts.result.some((account) => Number(account.platform) === Number(platform) && Number(account.band_flag) !== 0)

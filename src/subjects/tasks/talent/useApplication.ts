@@ -9,6 +9,7 @@ import { storage } from '@/platform/storage'
 import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
 import { isBanned, renewStaff } from '@/store/staff'
+import { isFirstVersion } from '@contract/tasks/firstVersion'
 import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
 
@@ -28,14 +29,15 @@ export function useApplication(
   /** The name of the default resume, while the talent decides whether it is good enough for this kind of work. */
   const usualResume = ref('')
 
-  const { busy: sending, submit: send } = useSubmit(async (task: Task) => {
+  const { busy: sending, submit: send } = useSubmit(async (task: Task, withUsual: boolean = !isFirstVersion(task)) => {
     usualResume.value = ''
     $message.loading()
     const answer = await $http
       .get('/user/tasks/updateUserApplicationStatus', {
         taskId: task.id,
         tourist_pattern: storage.get('tourist_pattern') ?? '',
-        isDefaultResume: 1,
+        // Of first-version work the talent is asked first whether the default resume will do.
+        ...(withUsual && { isDefaultResume: 1 }),
       })
       .finally($message.loaded)
     if (answer.success && answer.result) applied(answer.result, answer.message)
@@ -69,7 +71,7 @@ export function useApplication(
       // They have been told by now.
       if (staff && isBanned(staff)) return
       if (task.merchant_id === getStoredUserInfo().id) return $message.error('不能报名自己发布的任务')
-      ask({ desc: await noticeFor(task), subDesc: '是否确定继续领取工作？', submit: () => void send(task) })
+      ask({ ...(await noticeFor(task)), submit: () => void send(task) })
     } finally {
       $message.loaded()
     }

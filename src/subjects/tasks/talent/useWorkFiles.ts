@@ -3,6 +3,10 @@ import type { RecordUploads } from '@/components/uploader'
 import { onShow } from '@/platform/page'
 import { permissionState } from '@/platform/permissions'
 
+/** Which files merchants can open. */
+export const formatsOf = (kind: 'picture' | 'video') =>
+  `文件格式必须为${kind === 'video' ? 'mp4' : 'jpg、png、psd、ai、cdr'}`
+
 /**
  * The files of a talent's work. They lie on the server as soon as they are picked, and are there again on the next
  * visit. `changed` is told their addresses, and nothing while it isn't known what lies there.
