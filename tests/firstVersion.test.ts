@@ -12,7 +12,7 @@ const answer = (page: Page, name: string) => page.getByRole('button', { name, ex
 const take = (taskId: string) =>
   db.one<{ id: string; status: number }>('SELECT id, status FROM takes WHERE task_id = ? AND user_id = ?', taskId, talent.id)!
 
-it('work of the first version is finished from a draft, and handed in again', async () => {
+it('work of the first version is finished from a draft, applied for, and handed in again', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
   await page.goto('/pages_task/missionCenterHome/drafts')
   await top(page).locator('article', { hasText: '社区读书角布置' }).getByRole('button', { name: '去发布' }).tap()
@@ -32,6 +32,15 @@ it('work of the first version is finished from a draft, and handed in again', as
   await close()
 
   const hers = await app.phoneOf(talent)
+  await hers.page.goto(`/pages_dodadev/bountyTask/index?taskId=${firstTasks.tasting}`)
+  await tap(hers.page, '立即报名')
+  await answer(hers.page, '确认')
+  // Her resume is for other work: she decides whether it goes along.
+  await answer(hers.page, '发送默认简历')
+  await tap(hers.page, '取消报名')
+  await answer(hers.page, '取消')
+  expect(take(firstTasks.tasting).status).toBe(0)
+
   await hers.page.goto(`/pages_dodadev/myTasks/details?taskId=${firstTasks.stall}&feedbackId=${take(firstTasks.stall).id}`)
   await top(hers.page).getByRole('textbox', { name: '链接' }).fill('www.example.com/video/30712')
   // The keyboard leaves no room for the button.
