@@ -14,11 +14,21 @@ const take = (taskId: string) =>
 
 it('work of the first version is finished from a draft, applied for, and handed in again', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
-  await page.goto('/pages_task/missionCenterHome/drafts')
-  await top(page).locator('article', { hasText: '社区读书角布置' }).getByRole('button', { name: '去发布' }).tap()
+  const openDraft = async () => {
+    await page.goto('/pages_task/missionCenterHome/drafts')
+    await top(page).locator('article', { hasText: '社区读书角布置' }).getByRole('button', { name: '去发布' }).tap()
+  }
+  await openDraft()
   await tap(page, '编辑任务要求')
   await top(page).locator('.ProseMirror').fill('把旧书按年龄分成三层')
+  // Whoever leaves here finds the text again, and only where it belongs.
+  await page.goto(`/pages_task/postTask/index?id=${firstTasks.banner}`)
+  await top(page).getByText('标语里出现“热茶”两个字。').waitFor()
+  await openDraft()
+  await tap(page, '编辑反馈要求')
+  await top(page).locator('.ProseMirror').fill('拍下每一层')
   await tap(page, '保存')
+  await top(page).getByText('拍下每一层').waitFor()
   await top(page).getByText('把旧书按年龄分成三层').waitFor()
   await tap(page, /^下一步/)
   await top(page).getByRole('radio', { name: '公开发布' }).waitFor()

@@ -34,7 +34,7 @@ const tabOf: Partial<Record<number, number>> = { [stages.submissions]: 1, [stage
 export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
   const { id, status, is_delete } = row
   if ([stages.audit, stages.unpublished, stages.cancelled].some((stage) => stage === status)) {
-    return { name: pageFor(row, 'toBePublishedNew'), params: { ...row, ...standing } }
+    return { name: pageFor(row, 'toBePublishedNew'), params: { id, ...standing } }
   }
   if (status === stages.rejected) return { name: pageFor(row, 'createPostTask'), params: { id, ...standing } }
   return { name: pageFor(row, 'newTasksDetail'), params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }

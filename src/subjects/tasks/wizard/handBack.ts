@@ -1,23 +1,36 @@
-import { storage } from '@/platform/storage'
+import { MinCache as $cache } from '@/common/util/MinCache'
+import { usePage } from '@/platform/page'
+import { stack, type PageRecord } from '@/platform/pageStack'
 import type { FirstTaskForm } from '@contract/tasks/firstVersion'
 
-declare module '@/platform/storage' {
-  interface StoredValues {
-    newTaskEdit: FirstTaskForm
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    [wizard: `newTaskEdit ${string}`]: FirstTaskForm
   }
 }
 
 /**
  * Some parts of a task are edited on pages of their own. What they have changed waits in the storage for the wizard:
- * a phone may close it while the camera takes a picture for a step.
+ * a phone may close it while the camera takes a picture for a step. Who opens another task then must not find it there.
  */
-const key = 'newTaskEdit'
+const keyOf = ({ path, params: { id, draftsID, republish } }: PageRecord) =>
+  `newTaskEdit ${path} ${[id, draftsID, republish].filter(Boolean).join()}` as const
+const keptDays = 7
 
-export const handBack = (changed: FirstTaskForm) => storage.set(key, changed)
+/** For a page that the wizard has opened. */
+export function useHandBack() {
+  const { record } = usePage()
+  const wizard = stack[stack.findIndex(({ id }) => id === record.id) - 1]
+  return {
+    /** What this page had changed when the phone closed it. */
+    waiting: wizard && $cache.get(keyOf(wizard)),
+    handBack: (changed: FirstTaskForm) => wizard && $cache.set(keyOf(wizard), changed, keptDays * 86_400),
+  }
+}
 
 /** Once for each edit; nothing when the editor was just left. */
-export function takeBack() {
-  const changed = storage.get(key)
-  storage.remove(key)
+export function takeBack(wizard: PageRecord) {
+  const changed = $cache.get(keyOf(wizard))
+  $cache.delete(keyOf(wizard))
   return changed
 }

@@ -46,6 +46,8 @@ export const copyOf = (task: Task): WrittenTask => ({
   ...fromTask(task, true),
   publication_type: undefined,
   publication_json: undefined,
+  // Its files are its own.
+  upload_id: undefined,
 })
 
 export const fromDraft = ({ id, ...written }: Sent & { id: string }): WrittenTask => ({ ...toEdit(written), draftsID: id })

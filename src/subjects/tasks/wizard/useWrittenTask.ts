@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useForm } from '@/common/use/useForm'
-import { onShow } from '@/platform/page'
+import { onShow, usePage } from '@/platform/page'
 import { takeBack } from './handBack'
 import { taskStates } from '@contract/tasks/tasks'
 import { fromTask, type WrittenTask } from './record'
@@ -17,7 +17,11 @@ interface Opening {
 
 /** The record that the wizard writes: where it comes from, and how it is kept as a draft. */
 export function useWrittenTask(version: WizardVersion, { id, republish, draftsID }: Opening) {
-  const { values: task, fill, saved } = useForm<WrittenTask>({}, { about: id || draftsID, question: false })
+  const { record } = usePage()
+  /** It begins with the words of a task, and is another one. */
+  const isNew = !id || (republish && version.republishes === 'new')
+  const about = id && isNew ? `${id} again` : id || draftsID
+  const { values: task, fill, saved } = useForm<WrittenTask>({}, { about, question: false })
   const wasLost = Object.keys(task).length > 0
 
   function replace(record: WrittenTask) {
@@ -32,14 +36,15 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
 
   /** Whether the record is there. What the phone has kept of it is newer than what the server has. */
   async function read() {
-    if (!id && (!draftsID || wasLost)) return true
+    if (isNew && (wasLost || !(id || draftsID))) return true
     if (!(await (id ? tasks : drafts).load())) return false
-    if (edited.value) fill(fromTask(edited.value, isRejected.value || republish))
+    if (edited.value && isNew) replace({ ...fromTask(edited.value, true), upload_id: undefined })
+    else if (edited.value) fill(fromTask(edited.value, isRejected.value || republish))
     else if (drafts.result.value) replace(drafts.result.value)
     return true
   }
 
-  onShow(() => void Object.assign(task, takeBack()))
+  onShow(() => void Object.assign(task, takeBack(record)))
 
   let added: string | undefined
   /** A draft that this visit to the wizard has begun. */
