@@ -20,19 +20,21 @@ export function useBreakdown<Row>(ask: (question: Question) => Promise<ApiRespon
   const periods = halfMonths()
   const place = ref(Number(dateType) || 0)
   const period = computed(() => periods[place.value] ?? periods[0]!)
-  const { platforms, platform, load: loadPlatforms } = usePlatforms(Number(platformIndex) || 0)
+  const { platforms, platform, onPlatform, onChange } = usePlatforms(Number(platformIndex) || 0)
   const text = ref('')
 
   const list = usePagedList<Row>(
-    (page) => {
-      const { start: startDate, end: endDate } = period.value
-      return ask({ ...page, search: text.value.trim(), startDate, endDate, platform: platform.value })
-    },
+    (page) =>
+      onPlatform(() => {
+        const { start: startDate, end: endDate } = period.value
+        return ask({ ...page, search: text.value.trim(), startDate, endDate, platform: platform.value })
+      }),
     { id },
   )
-  watch([place, platform], () => void list.load())
-  void loadPlatforms()
-  onPullDownRefresh(() => (platform.value ? list.refresh() : loadPlatforms()))
+  watch(place, () => void list.load())
+  onChange(list.load)
+  void list.load()
+  onPullDownRefresh(list.refresh)
 
   return {
     text,

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { $http } from '@/services'
 import { videoPlatform } from '@contract/distribution/platforms'
 
@@ -20,20 +20,28 @@ export interface PlatformChoice {
 const known = shallowRef<PlatformChoice[]>([])
 
 async function read() {
-  if (known.value.length) return
   const { success, result } = await $http.get('/global/public/type/config', { type: 4 })
   if (success) known.value = result.map(({ config_value, name, remark }) => ({ value: config_value, text: name, icon: remark }))
 }
+/** What several lists wait for is read once. */
+let reading: Promise<void> | undefined
+const readOnce = () => (reading ??= read().finally(() => (reading = undefined)))
 
 /** The platforms that can be chosen, of which the first one is chosen at first. */
 export function usePlatforms(begin = 0) {
   const chosen = shallowRef('')
   const current = computed(() => known.value.find(({ value }) => value === chosen.value))
-  /** False when there is none to choose, which a list can't do without. */
   async function load() {
-    await read().catch(() => {})
+    if (!known.value.length) await readOnce()
     chosen.value ||= (known.value[begin] ?? known.value[0])?.value ?? ''
-    return !!chosen.value
+    if (!chosen.value) throw new Error('There is no platform to choose.')
   }
-  return { platforms: known, platform: chosen, current, load }
+  /** Asks once a platform is chosen, so that whatever is about one waits, fails and is tried again together with them. */
+  async function onPlatform<Answer>(ask: () => Promise<Answer>) {
+    await load()
+    return ask()
+  }
+  /** Somebody has chosen another one. The first one is no change: it was waited for. */
+  const onChange = (then: () => unknown) => watch(chosen, (_next, before) => void (before && then()))
+  return { platforms: known, platform: chosen, current, load, onPlatform, onChange }
 }
