@@ -24,7 +24,7 @@ it('an agent joins an influencer, sends them a sample and hands in the video', a
   const { page, errors, close } = await app.phoneOf(partner)
   await page.goto('/pages_mine/distribution/index')
   await tap(page, '达人广场')
-  await tap(page, '糖糖妈妈')
+  await top(page).getByRole('article').filter({ hasText: '糖糖妈妈' }).getByText('查看详情').tap()
   await see(page, '***********')
   await press(page, '加入我的达人')
   await answer(page, '确认')

@@ -66,11 +66,26 @@ const shared: Figures = {
   ...{ fan_portrait_gender: '女', gender_ratio: '72%', fan_portrait_age: '24-30岁', age_proportion: '41%' },
   ...{ fan_portrait_region: '广东', regional_proportion: '13%', fan_portrait_group: '精致妈妈', group_proportion: '28%' },
 }
-const recent = (title: string, price: string) =>
-  [1, 2, 3].map((back) => ({
-    ...{ field1: `${title}第${4 - back}场`, field2: before(`${back * 2}d`).slice(5, 16) },
-    ...{ field3: `${420 - back * 30}`, field4: `￥${1.9 - back / 10}w`, field5: `${1280 - back * 90}`, field6: price },
-  }))
+/** The last three streams and videos, the latest first. Each platform tells other things of them. */
+function recentWorks(platform: number): Figures {
+  const isKuaishou = platform === 4
+  const told = (back: number) => {
+    const [viewers, orders, sales] = [1280 - back * 90, 420 - back * 30, `￥${(1.9 - back / 10).toFixed(1)}w`]
+    const [plays, gpm] = [`${(8.6 - back / 2).toFixed(1)}w`, `￥${460 - back * 20}`]
+    return {
+      live: isKuaishou ? [viewers, orders, sales, 30 - back * 2] : [orders, sales, viewers, '50-100元'],
+      video: isKuaishou ? [plays, sales, '￥58', gpm] : [plays, `${(5.2 - back / 5).toFixed(1)}%`, sales, gpm],
+    }
+  }
+  const works = (kind: 'live' | 'video', title: string, datesFirst: boolean) =>
+    [1, 2, 3].map((back) => {
+      const heads = [`${title}第${4 - back}期`, before(`${back * 2}d`).slice(5, 16)]
+      const [field1 = '', field2 = ''] = datesFirst ? heads.reverse() : heads
+      const [field3 = '', field4 = '', field5 = '', field6 = ''] = told(back)[kind].map(String)
+      return { field1, field2, field3, field4, field5, field6 }
+    })
+  return { live_list_data: works('live', '直播专场', false), video_list_data: works('video', '好物分享', !isKuaishou) }
+}
 
 /** What they are called, and how large they are: fans and sales in ten thousands. */
 type Known = [platform: number, account: string, name: string, categories: string, fans: number, sales: number, reputation: number, grade: number, intro: string]
@@ -100,7 +115,7 @@ story(() => {
       ...{ fans: Math.round(fans * 10_000), sales: Math.round(sales * 10_000), live_sales: Math.round(sales * 6_000), live_average: Math.round(sales * 300) },
       ...{ live_sessions: 12 + at * 7, avatar_url: `/static/images/distribution/expert_${(at % 6) + 1}.png` },
       ...{ expert_phone_number: `139000010${`${at}`.padStart(2, '0')}`, celebrity_wechat: at % 4 === 3 ? '' : `wx_${daren_account}` },
-      figures: { ...shared, brief_introduction, live_list_data: recent('直播专场', '50-100元'), video_list_data: recent('好物分享', '￥420') },
+      figures: { ...shared, brief_introduction, ...recentWorks(platform) },
     })
     profiles.set(daren_account, id)
   }

@@ -45,6 +45,12 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   expect(await read(newcomer)).toMatchObject({ collaboration_status: 1, expert_phone_number: expect.stringMatching(/^139/) })
   expect(await read(partner)).toMatchObject({ collaboration_status: 1, expert_phone_number: '', celebrity_wechat: '', source: expertSources.square })
 
+  // Whoever has been looked at is marked so for everybody.
+  const seen = async () => (await squareOf(merchant, { is_view: 1 })).map(({ id }) => id)
+  expect(await seen()).not.toContain(two.id)
+  await backend.call(partner, 'GET /distribution/allExperts/details', { id: two.id, type: 1, source: '' })
+  expect(await seen()).toContain(two.id)
+
   const [entry] = await bookOf(newcomer)
   expect(entry).toMatchObject({ source: expertSources.square, uid: '' })
   await backend.operate('POST clock', { advance: '9d' })

@@ -148,10 +148,11 @@ const ranges: Partial<Record<SquareFilter, [column: string, ...begins: number[]]
 }
 const leastReputations = [60, 70, 80, 90]
 
-function filterOf(caller: Caller, name: SquareFilter, wanted: number): Filter {
+function filterOf(name: SquareFilter, wanted: number): Filter {
   const yes = wanted === 1 ? '' : 'NOT'
   if (name === 'is_collaborated') return [`${yes} (entry.id IS NOT NULL)`]
-  if (name === 'is_view') return [`${yes} EXISTS (SELECT 1 FROM expert_looks WHERE profile_id = p.id AND user_id = ?)`, caller.id]
+  // By anybody, as the card counts it.
+  if (name === 'is_view') return [`${yes} EXISTS (SELECT 1 FROM expert_looks WHERE profile_id = p.id)`]
   if (name === 'koubei_screen') return ['p.reputation >= ?', leastReputations[wanted - 1] ?? 0]
   const [column, ...begins] = ranges[name]!
   return [`p.${column} >= ? AND p.${column} < ?`, begins[wanted - 1] ?? 0, begins[wanted] ?? Number.MAX_SAFE_INTEGER]
@@ -165,7 +166,7 @@ endpoint('GET /distribution/all/experts', { for: 'user' }, (caller, sent): PageR
     own ? ['entry.user_id = ?', caller.id] : ['p.platform = ?', platform!.code],
     ["(p.talent_nickname LIKE ? ESCAPE '\\' OR p.daren_account LIKE ? ESCAPE '\\')", containing(sent.content), containing(sent.content)],
     ["p.main_categories LIKE ? ESCAPE '\\'", containing(sent.content_type)],
-    ...squareFilters.filter((name) => text(sent[name])).map((name) => filterOf(caller, name, whole(sent[name]))),
+    ...squareFilters.filter((name) => text(sent[name])).map((name) => filterOf(name, whole(sent[name]))),
   ]
   const found = page<Row>(
     sent,

@@ -9,7 +9,7 @@ interface Recent {
   list: 'live_list_data' | 'video_list_data'
   /** What the four figures of an entry are called. */
   labels: string[]
-  /** The date stands first. */
+  /** The second text stands at the left. */
   turned?: boolean
 }
 
