@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { sampleIds } from '../backend/seeds/influencers'
 import { people, top, useApp } from './app'
 
 const app = useApp()
@@ -67,6 +68,37 @@ it('an agent joins an influencer, sends them a sample and hands in the video', a
   await press(page, '确认反馈')
   await answer(page, '确定')
   await see(page, '已反馈')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a paid sample is not offered for payment again, and files belong to the influencer they were picked for', async () => {
+  const { page, errors, close } = await app.phoneOf(partner)
+  const goods = { product_id: sampleIds.coffee, platform: 1 }
+  const { result } = await app.backend.call(partner, 'GET /distribution/sample/getTalentList', { ...goods, pageNo: 1, pageSize: 1, search: '小鹿' })
+  const friend = result.records[0]!
+
+  await page.goto(`/pages_mine/distribution/selectionTalent?id=${goods.product_id}&platform=1&is_work_sample=1`)
+  await top(page).getByRole('radio', { name: /小鹿/ }).tap()
+  await press(page, '去寄样')
+  let send = () => {}
+  const held = new Promise<void>((resolve) => (send = resolve))
+  await page.route('**/uploadQiNiu*', (route) => held.then(() => route.continue()))
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '上传图片' }).tap()])
+  await chooser.setFiles('src/dev/sample/wide.jpg')
+  await page.getByText('上传中').waitFor()
+  await page.goBack()
+  await press(page, '去寄样')
+  await page.getByText('寄样方式').waitFor()
+  expect(await page.getByText('上传中').count()).toBe(0)
+  send()
+
+  await page.goto(`/pages_mine/distribution/myOrder?id=${goods.product_id}&platform=1&talent_id=${friend.id}`)
+  await press(page, '提交订单')
+  await page.getByRole('button', { name: '确认支付' }).tap()
+  await see(page, '支付成功！')
+  await page.goBack()
+  await expect.poll(() => new URL(page.url()).pathname).not.toContain('myOrder')
   expect(errors).toEqual([])
   await close()
 })

@@ -20,6 +20,8 @@ export interface Result {
   showsAmount?: boolean
   showsSteps?: boolean
   button?: { text: string; leadsTo: Way }
+  /** The page that the button names, for whoever came by a shorter way than the one that is counted back. */
+  named?: string
   /** Where the page leads by itself when nobody taps the button. */
   timeIsUp?: number
 }
@@ -67,6 +69,7 @@ const table: Record<ResultPage, (paid: Paid) => Result> = {
     button: ofSample(paid)
       ? { text: paid.source === '再买一单' ? '返回寄样订单' : '返回达人首页', leadsTo: backFromSample(paid) }
       : undefined,
+    named: ofSample(paid) ? `/pages_mine/distribution/${paid.source === '再买一单' ? 'sampleOrder' : 'index'}` : undefined,
     timeIsUp: ofSample(paid) ? backFromSample(paid) : 2,
   }),
   error: (paid) => ({
