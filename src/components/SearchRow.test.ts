@@ -17,6 +17,7 @@ function searching(clearable: boolean) {
   ).mount(box)
   const field = box.querySelector('input')!
   return {
+    text,
     searches,
     type(words: string) {
       field.value = words
@@ -47,4 +48,13 @@ it('without a clear mark searches only when asked', async () => {
   clear()
   await type('')
   expect(searches).toEqual(['面膜'])
+})
+
+it('leaves the last search as it is while another one is typed', async () => {
+  const { text, type, confirm } = searching(true)
+  await type('面膜')
+  expect(text.value).toBe('')
+  confirm()
+  await type('面膜和口')
+  expect(text.value).toBe('面膜')
 })
