@@ -1,3 +1,4 @@
+import { messageKinds } from '../../../contract/messages'
 import { memberLists, talentStates as states, type SquareTalent } from '../../../contract/boss/teams'
 import { maskPhone } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
@@ -9,6 +10,7 @@ import { life } from '../../core/life'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, text, whole } from '../../core/read'
+import { notifyUser } from '../messages/notifications'
 import { userNamed } from '../partners/activation'
 import { userByPhone } from '../people/users'
 import { rightsOf } from './shares'
@@ -76,13 +78,15 @@ const lives = life(
   ],
 )
 
-const lists: Record<number, string> = {
-  [memberLists.current]: `mine.state = ${states.joined}`,
-  [memberLists.removed]: `mine.state = ${states.removed}`,
+/** Those who came or left last stand first. */
+const lists: Record<number, [which: string, order: string]> = {
+  [memberLists.current]: [`mine.state = ${states.joined}`, 'join_team_time DESC'],
+  [memberLists.removed]: [`mine.state = ${states.removed}`, 'departure_time_from_team DESC'],
 }
 
 endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller, sent) => {
   const wanted = containing(sent.name)
+  const [which, order] = lists[whole(sent.type)] ?? ['TRUE', 'mine.id DESC']
   const found = talents.of(caller).page<SquareTalent>(
     sent,
     `SELECT mine.id, staff.photo, staff.name, staff.real_name, users.phone, join_team_time, departure_time_from_team,
@@ -91,8 +95,8 @@ endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller,
          SELECT 1 FROM boss_talents AS other WHERE other.talent_id = mine.talent_id AND other.state = ${states.joined}
        ), ${states.elsewhere}, mine.state) AS state
      FROM mine JOIN users ON users.id = talent_id JOIN staff ON staff.id = staff_id
-     WHERE (staff.name LIKE ? ESCAPE '\\' OR staff.real_name LIKE ? ESCAPE '\\') AND ${lists[whole(sent.type)] ?? 'TRUE'}
-     ORDER BY mine.id DESC`,
+     WHERE (staff.name LIKE ? ESCAPE '\\' OR staff.real_name LIKE ? ESCAPE '\\') AND ${which}
+     ORDER BY ${order}, mine.id DESC`,
     wanted,
     wanted,
   )
@@ -148,13 +152,24 @@ operator('POST talents/PHONE/sell', 'The user may sell goods, or no longer: {"ma
   else allowToSell(user.id)
 })
 
+const tellRefused = (leaderId: string, phone: string) =>
+  notifyUser(leaderId, {
+    kind: messageKinds.user,
+    title: '添加用户未通过审核',
+    content: `您申请添加的用户（${maskPhone(phone)}）未通过审核，请核对信息后重新提交申请。`,
+  })
+
 operator('POST talents/PHONE/accept', 'Customer service has looked at a request for this user, to join a team or to be found: {"no": true} rejects it.', ({ PHONE, no }) => {
   const user = userNamed(PHONE)
   const asked = db.one<BossTalent>('SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?', user.id, states.asked)
-  if (asked) return void lives.pass(asked.id, no ? 'reject' : 'accept')
   const request =
+    asked ??
     db.one<{ id: string; leader_id: string }>('SELECT id, leader_id FROM boss_requests WHERE talent_id = ? ORDER BY id LIMIT 1', user.id) ??
     refuse('没有等待处理的申请。')
-  db.remove('boss_requests', request.id)
-  if (!no) allowToSell(user.id, request.leader_id)
+  if (asked) lives.pass(asked.id, no ? 'reject' : 'accept')
+  else {
+    db.remove('boss_requests', request.id)
+    if (!no) allowToSell(user.id, request.leader_id)
+  }
+  if (no) tellRefused(request.leader_id, text(PHONE))
 })

@@ -79,6 +79,10 @@ test('a level has room for so many, and only customer service adds whoever is mi
   expect((await add({ phone })).message).toContain('至少填写一项')
   expect((await add({ phone, name: '失散的人' })).success).toBe(true)
   expect((await square()).some(({ name }) => name === '失散的人')).toBe(false)
+  await backend.operate(`POST talents/${phone}/accept`, { no: true })
+  const { result: told } = await backend.call(boss, 'POST /sms/type', { sms_code: 'yhxx', receiver: boss.staffId, page: 1, page_size: 1 })
+  expect(told.records[0]!.content).toContain('重新提交申请')
+  expect((await add({ phone, name: '失散的人' })).success).toBe(true)
   await backend.operate(`POST talents/${phone}/accept`, {})
   expect((await square()).some(({ name }) => name === '失散的人')).toBe(true)
 
