@@ -37,7 +37,7 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   const [one, two] = first(await squareOf(newcomer, { is_collaborated: 0 }))
   expect((await join(newcomer, one.id)).message).toContain('次数已经使用完毕')
   await grant(newcomer, 1, 0)
-  expect(await join(newcomer, one.id)).toMatchObject({ code: 200, message: joined })
+  for (const _try of ['first', 'after a lost answer']) expect(await join(newcomer, one.id)).toMatchObject({ code: 200, message: joined })
   expect((await join(newcomer, two.id)).message).toContain('次数已经使用完毕')
   expect((await join(partner, one.id)).message).toContain('已被其他商务添加')
 
@@ -53,6 +53,9 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
 
   const [entry] = await bookOf(newcomer)
   expect(entry).toMatchObject({ source: expertSources.square, uid: '' })
+  const noted = { ...entry!, expert_phone_number: '13700000001' }
+  expect((await backend.call(newcomer, 'POST /distribution/modify', noted)).success).toBe(true)
+  expect(await read(newcomer)).toMatchObject({ expert_phone_number: '13700000001' })
   await backend.operate('POST clock', { advance: '9d' })
   expect(await bookOf(newcomer)).toEqual([])
   expect((await squareOf(newcomer, { is_collaborated: 0 })).map(({ id }) => id)).toContain(one.id)

@@ -79,9 +79,13 @@ interface Row {
   /** In whose book they are, if they are in one, and how they came there. */
   agent_id: string | null
   entry_source: number | null
+  /** What that agent has written down. */
+  entry_phone: string | null
+  entry_wechat: string | null
 }
 
 const profiles = `SELECT p.*, entry.user_id AS agent_id, entry.source AS entry_source,
+    entry.expert_phone_number AS entry_phone, entry.celebrity_wechat AS entry_wechat,
     (SELECT coalesce(sum(looks), 0) FROM expert_looks WHERE profile_id = p.id) AS looks
   FROM expert_profiles p LEFT JOIN experts entry ON entry.profile_id = p.id AND entry.collaboration_status = 1`
 
@@ -114,8 +118,8 @@ function shown(caller: Pick<Caller, 'id'>, row: Row): ExpertProfile {
     average_sales_revenue_per_venue: money(row.live_average),
     live_streaming_sessions_for_sales_promotion: `${row.live_sessions}`,
     source: sourceFor(caller, row),
-    expert_phone_number: isOwn ? row.expert_phone_number : '',
-    celebrity_wechat: isOwn ? row.celebrity_wechat : '',
+    expert_phone_number: isOwn ? row.entry_phone || row.expert_phone_number : '',
+    celebrity_wechat: isOwn ? row.entry_wechat || row.celebrity_wechat : '',
     live_list_data,
     video_list_data,
   }
@@ -197,10 +201,13 @@ const joinsToday = ({ id }: Caller) =>
 
 endpoint('GET /distribution/experts/num', { for: 'user' }, joinsToday)
 
+const isJoined = ({ id }: Caller, profile: unknown) =>
+  !!db.one('SELECT 1 FROM experts WHERE profile_id = ? AND collaboration_status = 1 AND user_id = ?', text(profile), id)
+
 /** Puts an influencer from the square into the caller's book. */
 export function join(caller: Caller, id: unknown) {
   const row = db.one<Row>(`${profiles} WHERE p.id = ?`, text(id)) ?? refuse('没有找到这位达人。')
-  if (row.agent_id) refuse(row.agent_id === caller.id ? '该达人已在【我的达人】中。' : '该达人已被其他商务添加。')
+  if (row.agent_id) refuse('该达人已被其他商务添加。')
   if (joinsToday(caller) >= joinsADay(caller)) refuse('您今天添加【我的达人】次数已经使用完毕，新增次数明日0时更新。')
   const { id: profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat, source } = row
   return addToBook(caller, {
@@ -211,6 +218,7 @@ export function join(caller: Caller, id: unknown) {
   })
 }
 endpoint('POST /distribution/join/talent', { for: 'user' }, (caller, sent) => {
-  join(caller, sent.id)
+  // Whose answer was lost tries again, and finds it done.
+  if (!isJoined(caller, sent.id)) join(caller, sent.id)
   return answer(null, { message: joined })
 })

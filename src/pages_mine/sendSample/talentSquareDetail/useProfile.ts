@@ -18,14 +18,15 @@ export interface Opened {
 export function useProfile({ id = '', pagesType, source: given }: Opened) {
   const source = isEmpty(given) ? '' : given!
   const isOwn = pagesType === '达人信息'
-  const hasJoined = ref(false)
-  const knowsContacts = computed(() => isOwn || hasJoined.value)
+  /** In the caller's book. The contacts come with the next record. */
+  const isMine = ref(isOwn)
+  const knowsContacts = ref(isOwn)
 
   const { result: profile, status, load } = useAnswer(() =>
-    $http.get('/distribution/allExperts/details', { id, type: knowsContacts.value ? '' : 1, source }),
+    $http.get('/distribution/allExperts/details', { id, type: isMine.value ? '' : 1, source }),
   )
   void load()
-  const canJoin = computed(() => !!profile.value && !knowsContacts.value && Number(profile.value.collaboration_status) !== 1)
+  const canJoin = computed(() => !!profile.value && !isMine.value && Number(profile.value.collaboration_status) !== 1)
 
   async function fetchContacts() {
     const { platform, daren_account: platform_number } = profile.value!
@@ -49,11 +50,15 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     })
     if (!confirm) return false
     const { code, message } = await $http.post('/distribution/join/talent', { id, source })
-    if (code !== 200 || message !== joinedMessage) return false
+    if (code !== 200 || message !== joinedMessage) {
+      // Somebody else may have been quicker.
+      void load()
+      return false
+    }
     $tool.toast('已添加')
     emit('delItem', id)
-    hasJoined.value = true
-    void load()
+    isMine.value = true
+    void load().then(() => (knowsContacts.value = true))
     if (Number(source) === expertSources.search) void fetchContacts().catch(() => {})
     return true
   })
