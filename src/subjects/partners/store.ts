@@ -1,3 +1,4 @@
+import { sameSession } from '@/common/service/session'
 import { $cache, $http, getStoredUserInfo } from '@/services'
 import type { StoreInfo } from '@contract/partners/stores'
 
@@ -14,7 +15,8 @@ export const keepStore = (store: StoreInfo) => $cache.set('storeInfo', store, ke
 
 /** Reads the user's store in the mini program again, and keeps it. */
 export async function renewStore() {
+  const isSame = sameSession()
   const answer = await $http.get('/wxdistribution/getStoreInfo', { id: getStoredUserInfo().id ?? '' })
-  if (answer.success && answer.result) keepStore(answer.result)
+  if (answer.success && answer.result && isSame()) keepStore(answer.result)
   return answer
 }
