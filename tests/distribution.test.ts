@@ -12,6 +12,8 @@ const receiver = (page: Page) => top(page).getByRole('radio', { name: /糖糖妈
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
+const all = { pageNo: 1, pageSize: 10 }
+
 /** Picks a file, and waits until it has arrived. */
 async function choose(page: Page, name: string, file: string) {
   const files = page.locator('#overlays, .page:not([inert])').getByRole('button', { name: '查看文件' })
@@ -99,6 +101,34 @@ it('a paid sample is not offered for payment again, and files belong to the infl
   await see(page, '支付成功！')
   await page.goBack()
   await expect.poll(() => new URL(page.url()).pathname).not.toContain('myOrder')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('an agent shares a commission anew, hands out the link, and finds what it has earned', async () => {
+  const { page, errors, close } = await app.phoneOf(partner)
+  await page.goto('/pages_mine/attractInvestment/expert')
+  await top(page).getByRole('article').filter({ hasText: '小布的衣柜' }).getByRole('button', { name: '查看更多' }).tap()
+  await press(page, /^1$/)
+  await see(page, /^驳回原因/)
+  await press(page, '编辑比例')
+  await top(page).getByLabel('商务提成').fill('5.5')
+  await press(page, '提交')
+  await see(page, '生成中')
+
+  const { result: book } = await app.backend.call(partner, 'GET /distribution/query/page', { ...all, content: '小布的衣柜', product_id: '', type: 1 })
+  const asked = { ...all, expert_id: book.records[0]!.id }
+  const { result: goods } = await app.backend.call(partner, 'GET /distribution/goods/list', asked)
+  const link = `POST influencers/links/${goods.records[0]!.id}`
+  await app.backend.operate(`${link}/approve`, { link: 'https://example.com/new' })
+  await app.backend.operate(`${link}/sale`, { order: 'ONE', amount: '1000' })
+
+  await page.reload()
+  await see(page, '5.5%')
+  await press(page, '复制专属链接')
+  await page.getByText('复制成功').waitFor()
+  await page.goto('/pages_mine/distribution/singleton?dateType=0&platformIndex=2')
+  await see(page, '55.00')
   expect(errors).toEqual([])
   await close()
 })
