@@ -112,7 +112,14 @@ it('shows text from outside without anything that runs, leaves its box or leads 
       '<p style="text-align:center">a</p><p></p><ol start="3"><li><p>b</p></li></ol>',
     ],
     ['www.a.cn/1、www.a.cn/1，完', '<a href="http://www.a.cn/1">www.a.cn/1</a>、<a href="http://www.a.cn/1">www.a.cn/1</a>，完'],
+    ['<p>www.a.cn/?a=1&region=CN</p>', '<p><a href="http://www.a.cn/?a=1&amp;region=CN">www.a.cn/?a=1&amp;region=CN</a></p>'],
   ] as const) {
     expect(await shown(html)).toBe(expected)
   }
+})
+
+it('shows what was typed into a plain field letter by letter', async () => {
+  await openDemonstration(page, 'RichText')
+  await page.getByRole('link', { name: 'https://www.example.com/note/1?from=app&region=CN' }).waitFor()
+  await page.getByText('宽度<b 的三倍。').waitFor()
 })

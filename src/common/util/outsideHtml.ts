@@ -63,8 +63,11 @@ const allowed = {
   ALLOW_ARIA_ATTR: false,
 }
 
+/** "?from=app&region=CN" in a text would be read as "?from=app®ion=CN". */
+const keepAddresses = (html: string) => html.replace(/&(?=\w+=)/g, '&amp;')
+
 export function cleanHtml(html: string, { links = false } = {}) {
-  const content = purifier.sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true })
+  const content = purifier.sanitize(keepAddresses(html), { ...allowed, RETURN_DOM_FRAGMENT: true })
   if (links && content) markLinks(content)
   return content ?? ''
 }
