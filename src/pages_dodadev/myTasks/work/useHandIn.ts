@@ -49,7 +49,11 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     fillSeller({ account: take.value?.third_party_platform_account ?? '' })
     // While the merchant or customer service decides, the phone goes on keeping what is there.
     const open = now?.steps.flatMap(({ feedbackVal = '' }, at) => (isOpen(at) ? [[at, feedbackVal] as const] : []))
-    if (!open?.length) return
+    if (!open?.length) {
+      // Its answer may have been lost, but the merchant has it.
+      if (now?.steps.every(({ feedbackVal = '' }, at) => (texts[at] ?? feedbackVal) === feedbackVal)) saved()
+      return
+    }
     fill(Object.fromEntries(open))
     for (const at of Object.keys(texts).map(Number)) if (!isOpen(at)) delete texts[at]
   })
