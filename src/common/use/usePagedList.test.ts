@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { describe, expect, it } from 'vitest'
 import type { PageRequest } from '@contract/envelope'
-import { usePagedList } from './usePagedList'
+import { sameQuestion, usePagedList } from './usePagedList'
 
 interface Row {
   id: number
@@ -42,6 +42,21 @@ describe('usePagedList', () => {
     rows.unshift({ id: 99 })
     await shown.refresh()
     expect(ids(shown.items.value)).toEqual([99, 1, 2, 3, 4, 5, 6, 7, 8, 9])
+  })
+
+  it('asks for the next page of the same question, whatever was typed since', async () => {
+    let typed = ''
+    const question = sameQuestion(() => typed)
+    const asked: string[] = []
+    const shown = list<Row>(async (page) => {
+      asked.push(question(page))
+      return server(23).answer(page)
+    })
+    await shown.load()
+    typed = 'half a wo'
+    await shown.more()
+    await shown.load()
+    expect(asked).toEqual(['', '', 'half a wo'])
   })
 
   it('renews as many rows as are shown, and goes on after them', async () => {

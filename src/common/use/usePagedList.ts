@@ -140,4 +140,16 @@ export function usePagedList<Item>(
   }
 }
 
+/**
+ * What a list is about, as it was when it began. Words that were typed and chips that were tapped since then count when
+ * it starts over: the next page of another question would leave rows out without a word.
+ *
+ *     const question = sameQuestion(() => ({ search: text.value }))
+ *     const list = usePagedList((page) => $http.get('/rows', { ...page, ...question(page) }))
+ */
+export function sameQuestion<Question>(read: () => Question) {
+  let asked: Question | undefined
+  return ({ pageNo }: PageRequest) => (asked = pageNo === 1 || asked === undefined ? read() : asked)
+}
+
 export type PagedListState<Item> = ReturnType<typeof usePagedList<Item>>
