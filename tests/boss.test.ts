@@ -42,10 +42,13 @@ it('sells a membership to whoever meets the conditions, once', async () => {
 
   await top(page).getByRole('button', { name: '开通会员' }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
+  await app.backend.operate('POST fault', { path: '/user/getStaff', late: '2s' })
   await page.getByRole('button', { name: '确认支付' }).click()
-  await expect.poll(async () => (await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result).toBeTruthy()
-  await page.goto('/pages_boss/bossVip')
+  await top(page).getByRole('button', { name: /^完成/ }).click()
+  // As long as the page doesn't know of the membership, it must not sell it again.
+  expect(await top(page).getByRole('button', { name: '开通会员' }).isDisabled()).toBe(true)
   await top(page).getByRole('button', { name: '立即续费' }).waitFor()
+  expect((await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result).toBeTruthy()
   expect(errors).toEqual([])
   await close()
 })

@@ -91,9 +91,12 @@ export async function refreshStaff() {
 }
 
 /** Once the record has been changed: asks anew, even if somebody has just asked. */
+export async function readStaff() {
+  const answer = await authApi.getStaff()
+  if (answer.success) keepStaffInfo(answer.result)
+  return answer
+}
 export async function rereadStaff() {
-  const { success, result } = await authApi.getStaff()
-  if (!success) return
-  keepStaffInfo(result)
-  return result
+  const { success, result } = await readStaff()
+  return success ? result : undefined
 }
