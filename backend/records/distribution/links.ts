@@ -35,6 +35,12 @@ schema('expertLinks', [
   CREATE UNIQUE INDEX expert_links_in_force ON expert_links (expert_id, product_id) WHERE is_ratio_effective = ${states.inForce};
   CREATE UNIQUE INDEX expert_links_waiting ON expert_links (expert_id, product_id)
     WHERE is_ratio_effective IN (${states.review}, ${states.rejected})`,
+  // Links used to outlive the cooperation.
+  `DELETE FROM expert_links WHERE is_ratio_effective IN (${states.review}, ${states.rejected})
+     AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2);
+   UPDATE expert_links SET is_ratio_effective = ${states.ended},
+     proportional_expiration_time = (SELECT termination_date_cooperation || ' 00:00:00' FROM experts WHERE id = expert_id)
+   WHERE is_ratio_effective = ${states.inForce} AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2)`,
 ])
 
 export interface LinkRow {
