@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { now } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { firstTasks } from '../backend/seeds/firstVersion'
 import { people, top, useApp } from './app'
@@ -42,8 +43,15 @@ it('work of the first version is finished from a draft, applied for, and handed 
   await close()
 
   const hers = await app.phoneOf(talent)
+  db.run('UPDATE tasks SET release_time = ? WHERE id = ?', now(), firstTasks.tasting)
   await hers.page.goto(`/pages_dodadev/bountyTask/index?taskId=${firstTasks.tasting}`)
-  await tap(hers.page, '立即报名')
+  // Members come first, and whoever has just become one is let in at once.
+  await tap(hers.page, /^会员提前抢 非会员/)
+  await answer(hers.page, '去充值VIP会员')
+  await top(hers.page).getByText('会员权益').waitFor()
+  db.run("UPDATE staff SET is_it_a_member = 1, end_time = '2099-01-01 00:00:00' WHERE id = ?", talent.staffId)
+  await hers.page.goBack()
+  await tap(hers.page, '会员提前抢')
   await answer(hers.page, '确认')
   // Her resume is for other work: she decides whether it goes along.
   await answer(hers.page, '发送默认简历')

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { isGuest } from '@/common/service/guest'
 import { getToken } from '@/common/service/session'
 import { useCountdown } from '@/common/use/useCountdown'
@@ -12,6 +12,12 @@ import type { Task } from '@contract/tasks/tasks'
 const minutes = 30
 const twoDigits = (value: number) => `${value}`.padStart(2, '0')
 
+/** By the record that the phone has, which tells nobody when it changes. */
+function isMemberNow() {
+  const staff = staffInfo()
+  return !!staff && membershipState(staff, '').isMember && moment(`${staff.end_time}`).valueOf() > Date.now()
+}
+
 /** Members can apply for a first-version task before all others. */
 export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined) {
   const { left, seconds, countTo } = useCountdown()
@@ -20,18 +26,21 @@ export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined)
     (release) => countTo(release ? moment(release).valueOf() + minutes * 60_000 : undefined),
     { immediate: true },
   )
-  // Whoever comes back may have become a member. Guests have no record to read.
-  onShow(() => {
-    if (seconds.value && getToken() && !isGuest()) renewStaff().catch(() => {})
-  })
+  const runs = computed(() => seconds.value > 0)
+  const isMember = ref(isMemberNow())
+  async function renew() {
+    // Guests have no record to read.
+    if (getToken() && !isGuest()) await renewStaff().catch(() => {})
+    isMember.value = isMemberNow()
+  }
+  watch(runs, (running) => running && void renew(), { immediate: true })
+  // Whoever comes back may have become a member.
+  onShow(() => void (runs.value && renew()))
   return {
-    runs: computed(() => seconds.value > 0),
+    runs,
     /** "19:59" */
     left: computed(() => `${twoDigits(left.value.m)}:${twoDigits(left.value.s)}`),
-    isMember: computed(() => {
-      const staff = staffInfo()
-      return !!staff && membershipState(staff, '').isMember && moment(`${staff.end_time}`).valueOf() > Date.now()
-    }),
+    isMember,
   }
 }
 export type HeadStart = ReturnType<typeof useHeadStart>
