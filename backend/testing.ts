@@ -8,6 +8,7 @@ import { checkAnswers, refuseWrongAnswers } from './checkedAnswers'
 import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
 import { clearFaults } from './core/faults'
+import { takeTroubles } from './core/passing'
 import { startServer } from './server'
 import { forgottenMoney, unevenBalances } from './unevenBalances'
 import { wholeReads } from './wholeReads'
@@ -97,10 +98,12 @@ export async function startBackend(folder?: string) {
     async stop() {
       const uneven = [...unevenBalances(), ...forgottenMoney()]
       const slow = wholeReads()
+      const [trouble] = takeTroubles()
       resetClock()
       clearFaults()
       await server.stop()
       if (!folder) rmSync(place, { recursive: true, force: true })
+      if (trouble) throw trouble
       if (slow) throw new Error(slow)
       if (uneven.length) throw new Error(`Balances that differ from their bills, or money that belongs to nothing:\n${uneven.map((row) => JSON.stringify(row)).join('\n')}`)
       refuseWrongAnswers()

@@ -55,6 +55,14 @@ export function name(text: string) {
 let depth = 0
 
 /**
+ * A full disk, for one, ends the whole transaction. Whoever gets over a part that has failed must not go on without
+ * one, or half of the work would stay.
+ */
+function needTransaction() {
+  if (depth && !open().inTransaction) throw new Error('The transaction has ended before its time.')
+}
+
+/**
  * All of the work is kept or, when it throws, nothing of it. Inside another transaction it may fail
  * alone. The work can't wait for anything, so nobody else's request ever runs in the middle of it.
  */
@@ -62,6 +70,7 @@ function transaction<Result>(work: () => Result): Result {
   const [begin, keep, drop] = depth
     ? [`SAVEPOINT s${depth}`, `RELEASE s${depth}`, `ROLLBACK TO s${depth}; RELEASE s${depth}`]
     : ['BEGIN IMMEDIATE', 'COMMIT', 'ROLLBACK']
+  needTransaction()
   open().exec(begin)
   depth++
   try {
@@ -85,7 +94,10 @@ export const db = {
   one: <R = Row>(sql: string, ...values: Value[]) => db.all<R>(sql, ...values)[0],
 
   /** Answers how many rows it changed. */
-  run: (sql: string, ...values: Value[]) => prepared(sql, values).run(values.map(bound)).changes,
+  run(sql: string, ...values: Value[]) {
+    needTransaction()
+    return prepared(sql, values).run(values.map(bound)).changes
+  },
 
   insert(table: string, row: Record<string, Value>) {
     const columns = Object.keys(row)

@@ -1,11 +1,41 @@
 import type { Caller } from './caller'
+import { db } from './database'
 
-const passings: ((caller?: Caller) => void)[] = []
+type Act = (caller?: Caller) => void
+const passings: { act: Act; restsUntil: number }[] = []
 
 /**
  * What time alone does to records is worked out before each request, so that nobody who reads them has to think of
  * it. Almost always nothing is due: find that out by an index.
  */
-export const asTimePasses = (pass: (caller?: Caller) => void) => void passings.push(pass)
+export const asTimePasses = (act: Act) => void passings.push({ act, restsUntil: 0 })
 
-export const letTimeAct = (caller?: Caller) => passings.forEach((pass) => pass(caller))
+const troubles: unknown[] = []
+
+/**
+ * Does something to one record of many when time has come for it. Its trouble is undone and told in the log, and
+ * stops neither the other records nor whoever happens to ask.
+ */
+export function alone(act: () => void) {
+  try {
+    db.transaction(act)
+  } catch (error) {
+    console.error('Something that was due can’t happen:', error)
+    troubles.push(error)
+  }
+}
+
+const rest = 60_000
+
+/** What has had trouble is tried again a minute later, not at each request. */
+export function letTimeAct(caller?: Caller) {
+  for (const passing of passings) {
+    if (passing.restsUntil > Date.now()) continue
+    const before = troubles.length
+    alone(() => passing.act(caller))
+    if (troubles.length > before) passing.restsUntil = Date.now() + rest
+  }
+}
+
+/** For tests, which nothing of the kind may escape. */
+export const takeTroubles = () => troubles.splice(0)

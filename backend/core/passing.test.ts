@@ -1,0 +1,50 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { people, startBackend } from '../testing'
+import { db } from './database'
+import { alone, asTimePasses, takeTroubles } from './passing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const rename = (name: string) => db.update('staff', people.newcomer.staffId, { name })
+const nameNow = () => db.one<{ name: string }>('SELECT name FROM staff WHERE id = ?', people.newcomer.staffId)!.name
+
+test('one record’s trouble with time is undone, rests a minute, and spoils nobody’s request', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  let [failures, later] = [0, 0]
+  let broken = true
+  asTimePasses(() => {
+    for (const name of ['甲', '乙']) {
+      alone(() => {
+        rename(name)
+        if (name === '乙' && broken) throw new Error(`no ${++failures}`)
+      })
+    }
+  })
+  asTimePasses(() => void later++)
+  const ask = () => backend.call(people.talent, 'GET /user/getStaff')
+  expect([(await ask()).success, (await ask()).success]).toEqual([true, true])
+  expect([failures, later, nameNow()]).toEqual([1, 2, '甲'])
+  expect(takeTroubles()).toHaveLength(1)
+  expect(log).toHaveBeenCalledOnce()
+
+  broken = false
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000)
+  await ask()
+  vi.restoreAllMocks()
+  expect(nameNow()).toBe('乙')
+})
+
+test('whoever gets over a failure that has ended the whole transaction writes nothing more', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const work = () => {
+    // As a full disk does.
+    alone(() => db.layOut('ROLLBACK'))
+    rename('丙')
+  }
+  expect(() => db.transaction(work)).toThrow('ended before its time')
+  expect(nameNow()).not.toBe('丙')
+  expect(takeTroubles()).toHaveLength(1)
+  log.mockRestore()
+})
