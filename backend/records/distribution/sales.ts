@@ -8,7 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
@@ -65,9 +65,10 @@ export function sell({ link, order, cents, quantity = 1 }: { link: string; order
   )
   const { user_id, expert_id, product_id, platform, agent_share } = found ?? refuse('No such link, or it is not in force.')
   if (db.one('SELECT 1 FROM influencer_sales WHERE order_no = ?', order)) refuse('This order is known already.')
+  const create_time = now()
   db.insert('influencer_sales', {
     ...{ id: newId(), user_id, order_no: order, expert_id, product_id, platform, quantity, cents, agent_share },
-    ...{ commission: shareOf(cents, agent_share), create_time: now(), payday: paydayOf(today()) },
+    ...{ commission: shareOf(cents, agent_share), create_time, payday: paydayOf(create_time.slice(0, 10)) },
   })
 }
 
@@ -98,17 +99,19 @@ operator(
 
 /** Pays the commissions whose day has come. */
 export function settleSales() {
-  const due = db.all<{ user_id: string; payday: string; commission: number; sold: number }>(
-    `SELECT user_id, payday, sum(commission) AS commission, sum(cents - refunded_cents) AS sold
+  const due = db.all<{ user_id: string; payday: string; oldest: string; commission: number; sold: number }>(
+    `SELECT user_id, payday, min(id) AS oldest, sum(commission) AS commission, sum(cents - refunded_cents) AS sold
      FROM influencer_sales WHERE settled_time IS NULL AND payday <= ? GROUP BY payday, user_id LIMIT 100`,
     today(),
   )
-  for (const { user_id: user, payday, commission: cents, sold } of due) {
+  const pay = ({ user_id: user, payday, oldest, commission: cents, sold }: (typeof due)[number]) => {
     const { first, last } = halfMonthPaidOn(payday)
     const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
-    if (cents) earn({ key: `influencers ${user} ${payday}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
+    // A clock that was moved back brings the same payday again, for other sales.
+    if (cents) earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
     db.run('UPDATE influencer_sales SET settled_time = ? WHERE settled_time IS NULL AND payday = ? AND user_id = ?', now(), payday, user)
   }
+  for (const payment of due) alone(() => pay(payment))
 }
 asTimePasses(settleSales)
 

@@ -8,7 +8,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -109,21 +109,20 @@ export function settleCommissions() {
   const payments = db.all<{ partner_id: string; until: string; first: string; cents: number; sold: number }>(
     `SELECT partner_id, calculated_date AS until, min(commissions.id) AS first,
        ${counted('commissions.cents')} AS cents, ${counted('receivable_cents')} AS sold
-     FROM ${withOrders} WHERE ${due} GROUP BY 1, 2`,
+     FROM ${withOrders} WHERE ${due} GROUP BY 1, 2 LIMIT 100`,
     end,
   )
-  db.transaction(() => {
-    for (const { partner_id: user, until, first, cents, sold } of payments) {
-      const remark: SettlementRemark = {
-        settlementStartTime: halfMonthOf(until).from.slice(0, 10),
-        settlementEndTime: until.slice(0, 10),
-        actual_amount: yuan(sold),
-      }
-      // An order that is told of late is paid by itself, after its half-month.
-      if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
+  const pay = ({ partner_id: user, until, first, cents, sold }: (typeof payments)[number]) => {
+    const remark: SettlementRemark = {
+      settlementStartTime: halfMonthOf(until).from.slice(0, 10),
+      settlementEndTime: until.slice(0, 10),
+      actual_amount: yuan(sold),
     }
-    db.run(`UPDATE commissions SET settled_time = ? WHERE ${due}`, now(), end)
-  })
+    // An order that is told of late is paid by itself, after its half-month.
+    if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
+    db.run('UPDATE commissions SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND partner_id = ?', now(), until, user)
+  }
+  for (const payment of payments) alone(() => pay(payment))
 }
 asTimePasses(settleCommissions)
 

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SubsidyKind } from '../../../contract/partners/subsidy'
 import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { neighbours } from '../../seeds/home'
-import { people, setClock, startBackend } from '../../testing'
+import { people, resetClock, setClock, startBackend } from '../../testing'
 import { isPartner } from './accounts'
 import { userNamed } from './activation'
 import { monthSpan } from './months'
@@ -58,4 +59,15 @@ test('a month with all indicators met is paid once, also when nobody looks for l
   setClock(after('1d', now()))
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(holdings('wallet', member.id).available - had).toBe(paid)
+})
+
+test('a month that a clock moved back brings again isn’t paid again', async () => {
+  const member = userNamed(neighbours.suqing)
+  const paid = holdings('wallet', member.id).available
+  resetClock()
+  await backend.operate(`POST partners/${neighbours.suqing}/extend`, { days: 90 })
+  db.run('UPDATE customer_steps SET subsidy_cents = subsidy_cents * 100 WHERE customer_id IN (SELECT id FROM customers WHERE partner_id = ?)', member.id)
+  setClock(after('1d', monthSpan().to))
+  expect((await backend.call(partner, 'GET /user/getStaff', {})).success).toBe(true)
+  expect(holdings('wallet', member.id).available).toBe(paid)
 })

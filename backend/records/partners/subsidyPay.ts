@@ -1,7 +1,8 @@
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
+import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { never, type Partner } from './accounts'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
@@ -21,8 +22,11 @@ function settle(account: Partner) {
   const who = { staffId: id, id: userOf(id) }
   if (end_time <= span.to) changes = { open_month: never }
   else if (scoreOf(progressOf(who.id, span)) === 100) {
-    const { total } = subsidyOf(who, span)
-    earn({ key: `subsidy of ${id} for ${month}`, cents: total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
+    const key = `subsidy of ${id} for ${month}`
+    // A clock that was moved back brings the same month again.
+    if (!booked('earn by subsidy', key).length) {
+      earn({ key, cents: subsidyOf(who, span).total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
+    }
     if (!paid_time) changes = { ...changes, ...afterFirst(account) }
   }
   db.update('partners', id, changes)
@@ -34,5 +38,5 @@ const atOnce = 50
 asTimePasses(() =>
   db
     .all<Partner>(`SELECT * FROM partners WHERE open_month < ? ORDER BY open_month LIMIT ${atOnce}`, thisMonth())
-    .forEach(settle),
+    .forEach((account) => alone(() => settle(account))),
 )
