@@ -2,7 +2,7 @@ import { talentStates } from '../../../contract/boss/teams'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
 import { orderCounts, whenSold } from '../partners/commissions'
@@ -54,7 +54,7 @@ export function leaderLevel(userId: string) {
 }
 
 whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => {
-  const team = teamJoinedBy(member_id)
+  const team = teamJoinedBy(member_id, trade_time)
   if (!team) return
   const cents = Math.floor((sold * rightsOf(team).hundredthsOfPercent) / 10_000)
   db.insert('boss_shares', { id, team_id: team.id, member_id, trade_time, sold, cents, calculated_date: halfMonthOf(trade_time).to })
@@ -82,15 +82,17 @@ export function settleShares() {
   const until = `${halfMonthPaidOn(lastPayday(today())).last} 23:59:59`
   const due = 'settled_time IS NULL AND calculated_date <= ?'
   if (!db.one(`SELECT 1 FROM boss_shares WHERE ${due}`, until)) return
-  const payments = db.all<{ leader_id: string; end: string; first: string; cents: number }>(
-    `SELECT leader_id, calculated_date AS end, min(boss_shares.id) AS first, sum(cents) AS cents FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
-     WHERE ${due} GROUP BY 1, 2`,
+  const payments = db.all<{ team_id: string; leader_id: string; end: string; first: string; cents: number }>(
+    `SELECT team_id, leader_id, calculated_date AS end, min(boss_shares.id) AS first, sum(CASE WHEN ${orderCounts} THEN cents ELSE 0 END) AS cents
+     FROM boss_shares JOIN customer_orders ON customer_orders.id = boss_shares.id JOIN boss_teams ON boss_teams.id = team_id
+     WHERE ${due} GROUP BY team_id, calculated_date LIMIT 100`,
     until,
   )
-  for (const { leader_id: user, end, first, cents } of payments) {
+  const pay = ({ team_id, leader_id: user, end, first, cents }: (typeof payments)[number]) => {
     const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
     if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
+    db.run('UPDATE boss_shares SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND team_id = ?', now(), end, team_id)
   }
-  db.run(`UPDATE boss_shares SET settled_time = ? WHERE ${due}`, now(), until)
+  for (const payment of payments) alone(() => pay(payment))
 }
 asTimePasses(settleShares)

@@ -4,10 +4,13 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { holdings } from '../../core/ledger'
+import { charge } from '../../core/movements'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { addCommission } from '../partners/commissions'
-import { createUser } from '../people/users'
+import { closeAll } from '../people/closing'
+import { createUser, userByPhone } from '../people/users'
+import { allowToSell } from './talents'
 import { foundTeam } from './teams'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -17,9 +20,9 @@ afterAll(() => backend.stop())
 
 const { supervisor: boss, newcomer } = people
 
-function sell(partner_id: string, cents: number, order_status_name = '已付款') {
+function sell(partner_id: string, cents: number, order_status_name = '已付款', trade_time = now()) {
   const customer_id = addCustomer({ partner_id, name: '顾客' })
-  const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
+  const order = { id: newId(), customer_id, trade_time, receivable_cents: cents }
   db.insert('customer_orders', { ...order, order_status_name, order_goods: '茶', platform_order_sn: order.id })
   addCommission(order, 150)
 }
@@ -66,6 +69,10 @@ test('a talent joins, brings the leader a part of each sale on the payday, and l
   sell(talent, 100_000)
   expect(await team()).toMatchObject({ totalIncome: '0.00', team_members: [] })
   expect(await team('2030-04-16', '2030-04-30')).toMatchObject({ totalIncome: '0.00', team_members: [{ estimated_boss_revenue: '5.00' }] })
+  // What is told of late counts by the team of its day.
+  sell(talent, 200_000, '已付款', '2030-04-19 10:00:00')
+  sell(talent, 200_000, '已付款', '2030-05-10 10:00:00')
+  expect(await team('2030-04-16', '2030-05-31')).toMatchObject({ totalIncome: '10.00', totalSalesVolume: '3000.00' })
   const paid = await backend.call(boss, 'GET /wxStore/statistics/myStoreDisBillPage', { pageNo: 1, pageSize: 9999, month: '2030-05' })
   expect(paid.result.records).toMatchObject([{ amount: '5.00' }])
 })
@@ -113,4 +120,42 @@ test('a membership needs three conditions once, costs what the offer says, and r
   await pay()
   await pay()
   expect(Date.parse(await end()) - Date.parse(before)).toBe(Number(offer!.remark) * 86_400_000)
+})
+
+test('who leaves the platform waits for the team’s commission, and leaves no team behind that others can’t leave', async () => {
+  setClock('2032-04-20 10:00:00')
+  const user = (phone: string, staff = {}) => {
+    createUser({ phone, realname: phone, staff })
+    const { id, staff_id } = userByPhone(phone)!
+    return { id, staffId: staff_id, phone }
+  }
+  const leave = (who: ReturnType<typeof user>) => db.transaction(() => closeAll({ ...who, session: '' } as never))
+  const boss_membership_expiration_date = '2040-01-01 00:00:00'
+  const leaders = [user('13900000081', { boss_membership_expiration_date }), user('13900000082', { boss_membership_expiration_date })] as const
+  const member = user('13900000083')
+  const entryOf = ({ id }: { id: string }) => db.one<{ id: string }>('SELECT id FROM boss_talents WHERE leader_id = ?', id)!.id
+  const join = async (leader: (typeof leaders)[number]) => {
+    foundTeam(leader.id)
+    allowToSell(member.id, leader.id)
+    const asked = await backend.call(leader, 'POST /boss/talent/square/add/team', { id: entryOf(leader) })
+    await backend.operate(`POST talents/${member.phone}/accept`, {})
+    return asked.success
+  }
+  expect(await join(leaders[0])).toBe(true)
+  sell(member.id, 100_000)
+  expect(() => leave(leaders[0])).toThrow('5.00元团队提成未结算')
+  expect(await join(leaders[1])).toBe(false)
+
+  setClock('2032-05-16 00:00:00')
+  await team()
+  const spendAll = ({ id }: { id: string }) => charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
+  expect(spendAll(leaders[0])).toMatchObject([{ money: -500 }])
+  leave(leaders[0])
+  expect(await join(leaders[1])).toBe(true)
+
+  spendAll(member)
+  leave(member)
+  const { result } = await backend.call(leaders[1], 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: 0 })
+  expect(result!.team_members).toEqual([])
+  expect((await backend.call(leaders[1], 'POST /boss/talent/square/add/team', { id: entryOf(leaders[1]) })).message).toContain('已被取消')
 })

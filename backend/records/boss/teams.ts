@@ -63,10 +63,27 @@ export interface BossTalent {
 export const joinedAnywhere = (talentId: string) =>
   db.one<BossTalent>('SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?', talentId, states.joined)
 
-/** The team whose leader earns by what somebody sells. */
-export function teamJoinedBy(talentId: string) {
-  const joined = joinedAnywhere(talentId)
-  return joined && teamOf(joined.leader_id)
+/** The team in which somebody was at a moment, whose leader earns by what they sold then. An order can be told of late. */
+export const teamJoinedBy = (talentId: string, moment: string) =>
+  db.one<BossTeam>(
+    `SELECT boss_teams.* FROM boss_talents JOIN boss_teams ON boss_teams.leader_id = boss_talents.leader_id
+     WHERE talent_id = ? AND join_team_time <= ? AND (state = ${states.joined} OR departure_time_from_team > ?)
+     ORDER BY join_team_time DESC LIMIT 1`,
+    ...[talentId, moment, moment],
+  )
+
+/** Whoever closes their account leads no team, is in none, and isn't offered to any. What they have sold stays with it. */
+export function leaveTeams(userId: string) {
+  db.run('DELETE FROM boss_talents WHERE leader_id = ?', userId)
+  db.run('DELETE FROM boss_teams WHERE leader_id = ?', userId)
+  db.run(
+    `UPDATE boss_talents SET state = ${states.removed}, departure_time_from_team = ? WHERE talent_id = ? AND state = ${states.joined}`,
+    ...[now(), userId],
+  )
+  db.run(`DELETE FROM boss_talents WHERE talent_id = ? AND state <> ${states.removed}`, userId)
+  db.run('UPDATE staff SET is_talent_investment_flag = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)', userId)
+  db.run('DELETE FROM boss_requests WHERE talent_id = ?', userId)
+  db.run('DELETE FROM boss_requests WHERE leader_id = ? -- reads all: once, when an account closes', userId)
 }
 
 export const memberCount = (team: BossTeam) =>

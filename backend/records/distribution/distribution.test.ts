@@ -2,9 +2,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { cooperation, expertSources, joined, type ExpertForm } from '../../../contract/distribution/experts'
 import { linkStates } from '../../../contract/distribution/links'
 import { sampleStates, sampleWays, sampleWorkStates } from '../../../contract/distribution/samples'
+import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { sampleIds } from '../../seeds/influencers'
 import { newIntention, people, setClock, startBackend } from '../../testing'
+import { closeAll } from '../people/closing'
 
 const { partner, newcomer, merchant } = people
 type Person = typeof partner
@@ -238,4 +240,48 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   expect(await linksOf()).toEqual([])
   const carried = await backend.call(merchant, 'GET /distribution/goods/list', { ...page, expert_id: receiver!.id, type: 2 })
   expect(carried.result.records).toMatchObject([{ id: next!.id, proportional_expiration_time: expect.stringMatching(/^2031-01-16/) }])
+})
+
+test('a payday that a clock moved back brings again pays what was sold since', async () => {
+  const link = db.one<{ id: string; user_id: string }>(
+    `SELECT expert_links.id, expert_links.user_id FROM expert_links JOIN experts ON experts.id = expert_id
+     WHERE is_ratio_effective = ${linkStates.inForce} AND collaboration_status = ${cooperation.running}`,
+  )!
+  const payday = async (order: string, amount: string) => {
+    setClock('2032-03-05 10:00:00')
+    await backend.operate(`POST influencers/links/${link.id}/sale`, { order, amount })
+    setClock('2032-04-01 10:00:00')
+    expect((await squareOf(newcomer)).length).toBeGreaterThan(0)
+    return holdings('wallet', link.user_id).available
+  }
+  const before = [await payday('B0', '0.01'), await payday('B1', '100'), await payday('B2', '300')] as const
+  expect(before[2] - before[1]).toBe(3 * (before[1] - before[0]))
+  expect(before[1]).toBeGreaterThan(before[0])
+})
+
+test('an agent who leaves waits for the pay of a video, and lets go of influencers and samples', async () => {
+  const leave = (who: Person) => db.transaction(() => closeAll({ ...who, session: '' } as never))
+  const add = (who: Person) => backend.call(who, 'POST /distribution/add/talent', form({ uid: '888', daren_account: 'free again' }))
+  await grant(newcomer, 0, 2)
+  expect((await add(newcomer)).success).toBe(true)
+  const [receiver] = await receiverOf(newcomer, sampleIds.tea)
+  const request = () =>
+    backend.call(newcomer, 'POST /distribution/free/sample', {
+      ...{ intention_key: newIntention(), talent_id: receiver!.id, product_id: sampleIds.tea, platform: '' },
+      ...{ work_sample_type: sampleWays.video, authorized_image: '/files/upFiles/chat.png' },
+    })
+  await request()
+  const [order] = await ordersOf(newcomer)
+  for (const step of ['approve', 'ship', 'receive']) await backend.operate(`POST influencers/samples/${order!.order_no}/${step}`)
+  const [{ sample_sending_work_id: id }] = first(await ordersOf(newcomer))
+  const video = { id, chat_screenshot: '', product_video: '/files/upFiles/a.mp4', platform_account: '', product_name: '', platform: 1 }
+  await backend.call(newcomer, 'POST /workSample/work/feedback', video)
+  await request()
+  expect(() => leave(newcomer)).toThrow('带货视频还在审核')
+  await backend.operate(`POST influencers/videos/${id}/fail`, { reason: '不清楚' })
+
+  expect((await add(merchant)).message).toContain('已在合作中')
+  leave(newcomer)
+  expect((await add(merchant)).success).toBe(true)
+  expect((await ordersOf(newcomer)).map(({ order_status }) => order_status)).toEqual([sampleStates.cancelled, sampleStates.completed])
 })

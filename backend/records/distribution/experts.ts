@@ -8,6 +8,7 @@ import { owned } from '../../core/owned'
 import { asTimePasses } from '../../core/passing'
 import { containing, needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { whenClosing } from '../people/closing'
 
 /** The influencers with whom an agent works, or has worked. */
 schema('experts', [
@@ -138,6 +139,12 @@ export function endCooperation(caller: Pick<Caller, 'id' | 'staffId'>, expert: E
   experts.of(caller).change(expert.id, ended)
   for (const end of endings) end(expert)
 }
+
+/** Other agents can work with them, and nothing more is earned. */
+whenClosing((caller) => {
+  const running = `SELECT * FROM mine WHERE collaboration_status = ${cooperation.running}`
+  for (const expert of experts.of(caller).all(running)) endCooperation(caller, expert)
+})
 
 const phoneForm = /^\d{0,11}$/
 

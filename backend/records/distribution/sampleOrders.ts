@@ -151,6 +151,9 @@ whenClosing((caller) => {
   const onTheWay = `SELECT * FROM mine WHERE order_status IN (${states.paid}, ${states.shipped}) LIMIT 1`
   const [order] = orders.of(caller).all(onTheWay)
   if (order) refuse(`您的寄样订单${order.order_no}还没有完成，请等达人收货后再注销。`)
+  // Nobody is left for whom staff could let them be sent.
+  const asked = orders.of(caller).all(`SELECT * FROM mine WHERE order_status = ${states.review}`)
+  for (const { id } of asked) lives.ask(caller, id, 'cancel')
 })
 
 endpoint('GET /distribution/sample/getTalentList', { for: 'user' }, (caller, sent) => {

@@ -12,6 +12,7 @@ import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
 import { addressesOf } from '../files/addresses'
+import { whenClosing } from '../people/closing'
 import { giveSamples } from './agents'
 import type { OrderRow } from './sampleOrders'
 
@@ -94,6 +95,12 @@ const lives = life<Row, 'agent', number, 'hand in' | 'return' | 'fail' | 'settle
 )
 export const judgeWork = lives.pass
 export const handInWork = lives.ask
+
+/** Nobody is paid after they have left. */
+whenClosing((caller) => {
+  const [work] = works.of(caller).all(`SELECT * FROM mine WHERE status = ${states.handedIn} LIMIT 1`)
+  if (work) refuse(`您提交的“${work.product_name}”带货视频还在审核，请等审核和收入到账后再注销。`)
+})
 
 const commands = {
   return: 'Staff want the video changed: {"reason": "…"}.',
