@@ -1,4 +1,7 @@
+import decodeQR from 'qr/decode.js'
+import sharp from 'sharp'
 import { expect, it } from 'vitest'
+import { codePicture } from '../backend/core/codePicture'
 import { people, top, useApp } from './app'
 
 const app = useApp()
@@ -49,6 +52,38 @@ it('sells a membership to whoever meets the conditions, once', async () => {
   expect(await top(page).getByRole('button', { name: '开通会员' }).isDisabled()).toBe(true)
   await top(page).getByRole('button', { name: '立即续费' }).waitFor()
   expect((await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result).toBeTruthy()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it("draws a partner's code on a poster once the server has taken it", async () => {
+  const { page, errors, close } = await app.phoneOf(people.partner)
+  const card = 'https://work.weixin.qq.com/u/vc0123456789'
+  async function upload(text: string) {
+    const buffer = Buffer.from(codePicture(text).split(',')[1]!, 'base64')
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '上传', exact: true }).click()])
+    await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer })
+    await page.getByRole('dialog', { name: '裁剪图片' }).getByRole('button', { name: '确定' }).click()
+  }
+  await page.goto('/pages_boss/material/index')
+  await top(page).getByRole('button', { name: '上传企业微信二维码' }).click()
+  await upload('https://elsewhere.example/')
+  await page.getByText('非企业微信官方二维码').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+
+  await page.route('**/application/edit*', (route) => route.fulfill({ json: { success: false, code: 400, message: '', result: null } }), { times: 1 })
+  await upload(card)
+  await page.getByText('没有保存成功').waitFor()
+  await page.reload()
+  await top(page).getByRole('button', { name: '上传企业微信二维码' }).click()
+  await upload(card)
+  await page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()
+
+  await top(page).getByRole('button', { name: '新人专享福利海报' }).click()
+  const address = await top(page).getByAltText('新人专享福利海报').getAttribute('src')
+  const poster = sharp(await (await page.request.get(address!)).body())
+  const { data, info } = await poster.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+  expect(decodeQR({ ...info, data })).toBe(card)
   expect(errors).toEqual([])
   await close()
 })

@@ -86,7 +86,7 @@ export async function pickFiles(wish: Wish): Promise<LocalFile[]> {
     let files = await checked(await choose(wish), wish)
     if (crop && files[0]) {
       const { path, name } = files[0]
-      const cropped = await openSheet<LocalFile>(() => import('./CropPicture.vue'), { path, name, ...crop })
+      const cropped = await openSheet<LocalFile>(() => import('./CropPicture.vue'), { path, name, ...crop, whole: !!code })
       files = cropped ? [cropped] : []
     }
     if (code && files[0] && !(await holdsCode(files[0], code.prefixes))) {
