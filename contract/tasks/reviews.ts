@@ -83,6 +83,8 @@ export interface MerchantTake {
   sales_update_time: string | null
 
   feedback_deadline: string | null
+  /** What the task's frozen money holds for this talent, while the work can be paid. The merchant's available money pays the rest. */
+  set_aside: Yuan | null
   /** Paid so far. */
   completionIncome: Yuan | null
   /** The payments one by one, where there can be several. */
@@ -136,7 +138,7 @@ export interface ReviewsApi {
       /** Why the work goes back, and until when ("YYYY-MM-DD") it is to come again. */
       reason?: string
       work_end_date?: string
-      /** The pay; both parts are worked out by the server and taken only as what the merchant has seen. */
+      /** The pay. Both parts are worked out by the server: one that the merchant hasn't seen is taken from nobody. */
       income?: string | number
       moneyFreeze?: string | number
       moneyAvailable?: string | number

@@ -17,7 +17,7 @@ import { regard } from '../people/relations'
 import { deliveryOf } from './deliveries'
 import { stepsOf } from './handIn'
 import { evaluationTexts, ratingOf } from './ratings'
-import { figuresOf, settlementsOf } from './settlements'
+import { figuresOf, setAsideFor, settlementsOf } from './settlements'
 import { takes } from './takeLife'
 import { takeForMe, waitingIn, type Take } from './takes'
 import { ownTasks, taskById } from './tasks'
@@ -71,14 +71,17 @@ const personOf = (userId: string) =>
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
 
+const canBePaid = ({ status }: Take) => status === submitted || status === instalments
+
 function readForMerchant(take: Take): MerchantTake {
   const person = personOf(take.user_id)
   const resume = deliveryOf(take.delivery_id)
   const payments = settlementsOf(take.id)
+  const task = taskById(take.task_id)
   return {
     id: take.id,
     taskId: take.task_id,
-    task_type: taskById(take.task_id).task_type,
+    task_type: task.task_type,
     userId: take.user_id,
     status: take.status,
     status_description: take.status_description,
@@ -103,6 +106,7 @@ function readForMerchant(take: Take): MerchantTake {
     sales_revenue: yuan(0),
     sales_update_time: null,
     feedback_deadline: take.feedback_deadline,
+    set_aside: canBePaid(take) ? yuan(setAsideFor(task, take.id)) : null,
     completionIncome: income(take, payments.reduce((sum, { cents }) => sum + cents, 0)),
     revenue_details: payments.map(({ create_time, cents }) => ({ time: create_time, amount: yuan(cents) })),
     freeze_end_time: take.freeze_end_time,

@@ -2,7 +2,7 @@ import { seatPay } from '../../../contract/tasks/budget'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { expectedPay, mostTimes } from '../../../contract/tasks/pay'
 import type { WorkFigures } from '../../../contract/tasks/reviews'
-import { centsOf } from '../../core/cents'
+import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor } from '../../core/ledger'
@@ -61,27 +61,10 @@ const frozenUntil = (freeze_end_time: string) => ({ freeze_end_time, due_time: f
 export const figuresOf = ({ figures }: Take) => (figures ? (JSON.parse(figures) as WorkFigures) : null)
 
 /**
- * Which part of a pay comes from available money. A merchant who has seen no split pays all of it from what the
- * task has set aside for one talent; with a split, the part beyond the expected pay.
- */
-function split(take: Take, cents: number, sent: Sent) {
-  const task = taskById(take.task_id)
-  if (!text(sent.moneyAvailable)) return cents > seatPay(task) ? refuse('不能超过工作设置金额') : 0
-  // Not every dialog counts what interactions add.
-  const pays = [expectedPay(task), expectedPay(task, figuresOf(take))]
-  if (cents > Math.max(...pays) * mostTimes) refuse('只能输入预计金额三倍以内的数额')
-  // The merchant has confirmed the parts that the page showed, from figures that may have changed since.
-  const shown = centsOf(sent.moneyAvailable)
-  return pays.some((expected) => Math.max(cents - expected, 0) === shown)
-    ? shown
-    : refuse('付款金额的组成已变化，请刷新后重新确认。')
-}
-
-/**
  * What the task has set aside for one talent, also for one who is still to come. Open work can be paid again and
  * again: what others at work there are to get first stays for them, and the merchant's available money pays the rest.
  */
-function setAsideFor(task: StoredTask, takeId = '') {
+export function setAsideFor(task: StoredTask, takeId = '') {
   const { others } = db.one<{ others: number }>(
     `SELECT count(*) AS others FROM takes WHERE task_id = ? AND id <> ? AND ${isUnpaid}
        AND NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id AND cents > 0)`,
@@ -93,6 +76,24 @@ function setAsideFor(task: StoredTask, takeId = '') {
 
 /** Payments for open work may have used up what was meant for its free seats. */
 export const canPay = (task: StoredTask, takeId?: string) => setAsideFor(task, takeId) >= seatPay(task)
+
+/**
+ * Which part of a pay comes from available money. The merchant has confirmed the parts that the page showed: none when
+ * everything was to come from what the task has set aside, else what is beyond the expected pay, or beyond what is left.
+ */
+function fromAvailable(take: Take, cents: number, sent: Sent) {
+  const task = taskById(take.task_id)
+  const shown = centsOf(text(sent.moneyAvailable) || '0')
+  // Not every dialog counts what interactions add, and the figures may have changed since.
+  const pays = [expectedPay(task), expectedPay(task, figuresOf(take))]
+  if (!shown && cents > seatPay(task)) refuse('不能超过工作设置金额')
+  if (cents > Math.max(seatPay(task), ...pays.map((pay) => pay * mostTimes))) refuse('只能输入预计金额三倍以内的数额')
+  const held = setAsideFor(task, take.id)
+  if ([seatPay(task), ...pays].some((pay) => cents - Math.min(cents, pay, held) === shown)) return shown
+  return cents > held && !shown
+    ? refuse(`工作冻结金额中可支付给该用户的仅剩${yuan(held)}元，其余需从可用金额支付，请刷新后单独结算。`)
+    : refuse('付款金额的组成已变化，请刷新后重新确认。')
+}
 
 /** The days that are paid, where the dialog asks for them. */
 function periodOf(sent: Sent): Record<string, string> {
@@ -107,13 +108,12 @@ function payOut(take: Take, sent: Sent) {
   // Whoever sends a payment again, since the line was bad, has seen fewer of them than there are.
   if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
   const cents = centsOf(sent.income)
-  const task = taskById(take.task_id)
-  const fromAvailable = Math.max(split(take, cents, sent), cents - setAsideFor(task, take.id))
+  const available = fromAvailable(take, cents, sent)
   const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
   db.insert('settlements', { ...settlement, ...periodOf(sent) })
   const thawTime = after(confirmation)
   // Shared links may have no pay at all.
-  if (cents) pay({ key: keyOf(settlement), cents, fromAvailable, task: paidTask(task), talent: take.user_id, thawTime })
+  if (cents) pay({ key: keyOf(settlement), cents, fromAvailable: available, task: paidTask(taskById(take.task_id)), talent: take.user_id, thawTime })
   tellTalent(take, '工作已结算', `的商家结算了${(cents / 100).toFixed(2)}元，评价后或${thawTime.slice(0, 10)}起可以提现。`)
   return thawTime
 }
@@ -156,11 +156,12 @@ export function release(take: Take) {
   return { due_time: null, freeze_end_time: planned && planned < now() ? planned : now() }
 }
 
-export function extend(take: Take) {
+export function extend(take: Take, sent: Sent) {
   if (take.extend_time) refuse('该笔酬劳已经延期过一次。')
   const moment = after(extension, take.freeze_end_time!)
   waitingPays(take).forEach((key) => postponePay(key, moment))
-  tellTalent(take, '酬劳延期支付', `的酬劳由商家延期至${moment.slice(0, 10)}支付，如有疑问请联系商家。`)
+  const reason = text(sent.remark).trim()
+  tellTalent(take, '酬劳延期支付', `的酬劳由商家延期至${moment.slice(0, 10)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`)
   return { extend_time: 1, ...frozenUntil(moment) }
 }
 

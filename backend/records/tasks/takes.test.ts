@@ -306,8 +306,13 @@ test('what one talent is paid again for open work never comes from what others a
   const taskId = await publish({ is_multiple_settlement: 1 })
   const [often, once] = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
   const had = money()
-  const pay = (id: string, settledBefore: number) => ask(taskId, id, wishes.settleMore, { income: 100, settledBefore })
-  for (const before of [0, 1]) expect(await pay(often, before)).toMatchObject({ success: true })
+  const pay = (id: string, settledBefore: number, moneyAvailable = '') =>
+    ask(taskId, id, wishes.settleMore, { income: 100, settledBefore, moneyAvailable })
+  expect(await pay(often, 0)).toMatchObject({ success: true })
+  // Available money pays the rest only for a merchant who has seen it.
+  expect((await pay(often, 1)).message).toContain('仅剩0.00元')
+  expect((await pay(often, 1, '60')).success).toBe(false)
+  expect(await pay(often, 1, '100')).toMatchObject({ success: true })
   expect(difference(had)).toMatchObject({ available: -100_00, frozen: -100_00, waiting: 200_00 })
   await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
   expect(await pay(once, 0)).toMatchObject({ success: true })

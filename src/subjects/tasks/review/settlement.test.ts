@@ -18,7 +18,13 @@ test.each([
   ['submissions, up to all likes', lists.submissions, published, 13_00, 20_00, '20', 20_00, 0],
   ['evaluations, without likes', lists.settled, published, 10_00, 30_00, '13', 10_00, 3_00],
 ])('%s', (_case, list, task, first, most, typed, frozen, available) => {
-  const terms = termsOf(settleRuleOf(list), task, { feedbackOfficialInfo: figures })
+  const terms = termsOf(settleRuleOf(list), task, { feedbackOfficialInfo: figures, set_aside: '1000.00' })
   expect(terms).toMatchObject({ first, most })
-  expect(partsOf(typed, terms)).toEqual({ total: frozen + available, frozen, available })
+  expect(partsOf(typed, terms)).toEqual({ total: frozen + available, frozen, available, isShort: false })
+})
+
+test.each([lists.all, lists.submissions])('in list %i available money pays what the task has no frozen money left for', (list) => {
+  const terms = termsOf(settleRuleOf(list), fixed, { feedbackOfficialInfo: null, set_aside: '4.00' })
+  expect(partsOf('10', terms)).toEqual({ total: 10_00, frozen: 4_00, available: 6_00, isShort: true })
+  expect(partsOf('3', terms)).toMatchObject({ frozen: 3_00, available: 0, isShort: false })
 })

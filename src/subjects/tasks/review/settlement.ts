@@ -29,7 +29,7 @@ export const settleRuleOf = (list: number, isFirst = false): SettleRule => ({
 })
 
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
-export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Pick<MerchantTake, 'feedbackOfficialInfo'>) {
+export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Pick<MerchantTake, 'feedbackOfficialInfo' | 'set_aside'>) {
   const figures = bonus ? take.feedbackOfficialInfo : null
   const expected = expectedPay(task, figures)
   return {
@@ -37,13 +37,15 @@ export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSetting
     expected,
     most: splits ? expected * mostTimes : seatPay(task),
     splits,
+    held: cents(take.set_aside),
   }
 }
 export type SettleTerms = ReturnType<typeof termsOf>
 
-/** Where an amount comes from. */
-export function partsOf(amount: number | string, { expected, splits }: SettleTerms) {
+/** Where an amount comes from. Open work can be paid so often that the task has nothing left for it. */
+export function partsOf(amount: number | string, { expected, splits, held }: SettleTerms) {
   const total = cents(amount)
-  const available = splits ? Math.max(total - expected, 0) : 0
-  return { total, frozen: total - available, available }
+  const wanted = splits ? Math.min(total, expected) : total
+  const frozen = Math.min(wanted, held)
+  return { total, frozen, available: total - frozen, isShort: frozen < wanted }
 }
