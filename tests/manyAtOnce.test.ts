@@ -87,6 +87,8 @@ it('a merchant adds seats and days to a task, and tops up on the way', async () 
   await tap(page, '确认')
   await page.getByRole('button', { name: '确认支付' }).tap()
   await top(page).getByText(/^完成/).tap()
+  // The answer gets lost, and its repetition too: the task itself tells that it has grown.
+  await page.route(/task\/renewal\/task/, (route) => route.fetch().then(() => route.abort()))
   await tap(page, '续费')
   await page.getByText('续费成功').waitFor()
   await see(page, '工作详情')

@@ -103,8 +103,11 @@ export interface EvaluationSummary {
   favorableRate: number
 }
 
-/** What more seats of a task cost. */
+/** What more seats of a task cost, and what it has now. */
 export interface RenewalQuote {
+  employed_num: number
+  end_date: string
+  work_end_date: string
   newExpenses: Yuan
   existingBalance: Yuan
   /** What is missing; the number 0 when the balance is enough. */

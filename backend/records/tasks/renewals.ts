@@ -26,10 +26,13 @@ function seatsOf(sent: unknown) {
 
 endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
   // An empty field costs nothing yet.
-  const cents = seatPay(myTask(caller, sent.task_id)) * seatsOf(text(sent.increased_number) || 0)
+  const task = myTask(caller, sent.task_id)
+  const { employed_num, end_date, work_end_date } = task
+  const cents = seatPay(task) * seatsOf(text(sent.increased_number) || 0)
   const { available } = holdings('funds', caller.id)
   const missing = Math.max(cents - giftFor(caller.id, cents) - available, 0)
-  return { newExpenses: yuan(cents), existingBalance: yuan(available), rechargeRequired: missing && yuan(missing) }
+  const costs = { newExpenses: yuan(cents), existingBalance: yuan(available), rechargeRequired: missing && yuan(missing) }
+  return { ...costs, employed_num, end_date, work_end_date }
 })
 
 function laterDay(sent: unknown, before: string, what: string) {

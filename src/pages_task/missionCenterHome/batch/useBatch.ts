@@ -51,7 +51,7 @@ export function useBatch(tabType: number, { leaves }: Options = {}) {
       }
       return answer
     },
-    { leaves },
+    { leaves, recheck: list.refresh },
   )
 
   return {
