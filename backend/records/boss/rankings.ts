@@ -11,7 +11,7 @@ import { brandsOf, soldGoods } from '../goods/rankings'
 import { orderCounts, salesOf } from '../partners/commissions'
 import { monthSpan } from '../partners/months'
 import { leaderLevel, withOrders } from './shares'
-import { memberCount, teamOf, type BossTeam } from './teams'
+import { isBoss, memberCount, type BossTeam } from './teams'
 
 /** Who and what has done best in the last month. Everybody sees the same, so it is worked out once for all. */
 schema('bossRankings', [
@@ -249,7 +249,7 @@ const monthly = kept('1m', () => {
     from,
   ).forEach(add)
   // Only BOSS members take part.
-  return [...cents].filter(([user]) => teamOf(user)).sort(([, one], [, other]) => other - one)
+  return [...cents].filter(([user]) => isBoss(user)).sort(([, one], [, other]) => other - one)
 })
 
 function shownBoss(userId: string, cents: number): RankedBoss {

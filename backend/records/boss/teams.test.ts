@@ -159,3 +159,14 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
   expect(result!.team_members).toEqual([])
   expect((await backend.call(leaders[1], 'POST /boss/talent/square/add/team', { id: entryOf(leaders[1]) })).message).toContain('已被取消')
 })
+
+test('only those whose membership runs take part in the ranking of the month', async () => {
+  const rank = async () => (await backend.call(boss, 'GET /boss/page/commissionRanking', { pageNo: 1, pageSize: 10 })).result.currUserInfo.rank
+  db.update('staff', boss.staffId, { boss_membership_expiration_date: '2034-01-01 00:00:00' })
+  setClock('2033-12-30 10:00:00')
+  sell(boss.id, 900_000)
+  expect(await rank()).toBe(1)
+  setClock('2034-01-02 10:00:00')
+  sell(boss.id, 900_000)
+  expect(await rank()).toBe(-1)
+})
