@@ -213,7 +213,8 @@ export interface LibraryApi {
   'POST /qelapi/goods/createGoodsCode': StatsEndpoint<{ goods_id: string; talent_id: string }, { image: string }>
   /** `path` is a page of the goods shop's mini program. */
   'POST /qelapi/goods/getGoodsLink': StatsEndpoint<{ path: string }, { link: string }>
-  'POST /qelapi/goods/commissionGoodsDetail': StatsEndpoint<GoodsWish, StoreGoods>
+  /** Nothing for goods that are no longer sold; orders go on naming them. */
+  'POST /qelapi/goods/commissionGoodsDetail': StatsEndpoint<GoodsWish, StoreGoods | null>
   'POST /qelapi/goods/activeList': StatsEndpoint<GoodsWish, GoodsActivities>
   'POST /qelapi/goods/activeGoodsDetail': StatsEndpoint<
     GoodsWish & { type: 'goods' | 'recharge' | 'threePeople' },

@@ -165,7 +165,8 @@ endpoint('POST /qelapi/goods/commissionGoodsSpecDetail', { for: 'everybody' }, (
 })
 
 endpoint('POST /qelapi/goods/commissionGoodsDetail', { for: 'everybody' }, (_caller, sent) => {
-  const goods = goodsOf(sent.goods_id) ?? refuse('商品已下架')
+  const goods = goodsOf(sent.goods_id)
+  if (!goods) return null
   const { id: suite_id, cents, commission_percent } = suiteOf(goods, sent.suite_id)
   const { id: goods_id, goods_name, image, actual_sales_svolume } = goods
   return {
