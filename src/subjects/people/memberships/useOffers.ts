@@ -35,7 +35,8 @@ export function useOffers(kind: number, privilegesOf: number) {
       money: Number(config_value),
       day: Number(remark),
     }))
-    chosen.value = offers.value[0] ?? chosen.value
+    // Whoever comes back from the agreement finds the same offer chosen.
+    chosen.value = offers.value[chosen.value.id - 1] ?? offers.value[0] ?? chosen.value
   }
   async function loadPrivileges() {
     const { success, result } = await $http.get('/merchantMembers/getPrivilege', { type: privilegesOf })
@@ -45,7 +46,7 @@ export function useOffers(kind: number, privilegesOf: number) {
   loadPrivileges().catch(() => {})
 
   const order = computed(() => ({ type: chosen.value.id, product_name: '会员费', payment_amount: chosen.value.money }))
-  return { offers, chosen, privileges, agreed, order }
+  return { offers, chosen, privileges, agreed, order, load: loadOffers }
 }
 
 export type Offers = ReturnType<typeof useOffers>
