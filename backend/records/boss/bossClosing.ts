@@ -13,4 +13,5 @@ whenClosing(({ id }) => {
   )!
   if (cents) refuse(`您还有${yuan(cents)}元团队提成未结算，请到账并提现后再注销。`)
   leaveTeams(id)
+  db.run('DELETE FROM friend_reviews WHERE user_id = ?', id)
 })

@@ -4,6 +4,7 @@ import { endpoint } from '../../core/endpoint'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
+import { whenClosing } from '../people/closing'
 
 /** The stores that partners have in the WeChat mini program. */
 schema('stores', [
@@ -22,6 +23,9 @@ const columns = ['store_avatar', 'store_name', 'brief_introduction', 'personal_w
 endpoint('GET /wxdistribution/getStoreInfo', { for: 'user' }, ({ id }) =>
   db.one<StoreInfo>(`SELECT id, ${columns.join(', ')} FROM stores WHERE user_id = ?`, id) ?? null,
 )
+
+/** Its name and picture stand in rankings that everybody reads. */
+whenClosing(({ id }) => void db.run('DELETE FROM stores WHERE user_id = ?', id))
 
 table('XCXFXDPGL', {
   table: 'stores',

@@ -96,6 +96,7 @@ test('only the owner renames a store, and not to nothing', async () => {
   const save = (who: typeof other, changes: object) => backend.call(who, 'POST /wxdistribution/editStoreName', { ...store, ...changes })
   expect(await save(owner, { store_name: '别人的店' })).toMatchObject({ success: false, code: 400 })
   expect(await save(other, { store_name: ' ' })).toMatchObject({ success: false, message: '请输入店铺名称' })
+  expect(await save(other, { store_name: '长'.repeat(31) })).toMatchObject({ success: false, message: '店铺名称最多30个字' })
   expect(await read()).toEqual(store)
   expect(await save(other, { store_name: '新店名' })).toMatchObject({ success: true, result: '保存成功' })
   expect(await read()).toEqual({ ...store, store_name: '新店名' })

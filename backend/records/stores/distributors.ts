@@ -8,6 +8,7 @@ import { operator } from '../../core/operator'
 import { containing, isPhone, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { userNamed } from '../partners/activation'
+import { whenClosing } from '../people/closing'
 import { orderCounts, withOrders } from '../partners/commissions'
 import { lastMonth, monthSpan } from '../partners/months'
 
@@ -29,6 +30,9 @@ schema('storeDistributors', [
   ) STRICT;
   CREATE INDEX distributor_orders_by_openid ON distributor_orders (openid)`,
 ])
+
+/** Their names and numbers were for the owner alone. */
+whenClosing(({ id }) => void db.run('DELETE FROM store_distributors WHERE user_id = ?', id))
 
 const shown = (user: WxDistributionUser): WxDistributionUser => ({
   ...user,
