@@ -108,7 +108,8 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await row(page, '发布方式').getByRole('button').tap()
   await page.getByText('定时发布（可同时发布多个工作）').last().tap()
   const days = top(page).locator('[role=gridcell][tabindex]')
-  for (const at of [0, 1]) await days.nth(at).tap()
+  // A second tap takes a day back.
+  for (const at of [0, 1, 2, 2]) await days.nth(at).tap()
   await see(page, '共发布 2 次')
   await tap(page, '提交审核')
   await answer(page, '已知晓')

@@ -29,7 +29,7 @@ for (const [version, path] of [[1, 'POST /task/info/save'], [0, 'POST /task/info
 for (const path of ['POST /task/info/update', 'POST /task/info/edit'] as const) {
   endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
     needIntention(caller, sent)
-    askTask(caller, text(sent.id), 'submit', sent)
+    askTask(caller, text(sent.id), seatsTaken(text(sent.id)) ? 'submit another' : 'submit', sent)
     deleteDraft(caller, text(sent.draftsID))
     return text(sent.id)
   })

@@ -179,6 +179,22 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   expect(open.result.records.map(({ id }) => id)).toContain(taskId)
 })
 
+test('work that was paid for keeps its seat, and the task published again has all of its own', async () => {
+  const taskId = await publish({ employed_num: 1, task_title: '再来一次' })
+  const paid = await submitted(talent, taskId)
+  expect(await ask(taskId, paid, wishes.settle, { income: '100' })).toMatchObject({ success: true })
+  await backend.call(merchant, 'POST /task/cancel', { id: taskId })
+  const again = { ...form({ employed_num: 1, task_title: '再来一次', minimum_wage: '50' }), id: taskId, intention_key: newIntention() }
+  expect(await backend.call(merchant, 'POST /task/info/update', again)).toMatchObject({ success: true })
+
+  const list = { pageNo: 1, pageSize: 10, taskTitle: '再来一次' }
+  const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', list)).result
+  expect(records.map(({ status, amount }) => [status, amount])).toEqual([[0, '50.00'], [90, '100.00']])
+  const { id } = records[0]!
+  await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
+  expect(await apply(talent, id)).toMatchObject({ success: true })
+})
+
 test('ready-made work is handed out one by one, and comes back from whoever leaves', async () => {
   const find = async (who: Person) => {
     const sent = { pageNo: 1, pageSize: 50, recycle_bin: 0, taskTitle: '秋茶上市官宣' }

@@ -9,7 +9,7 @@ import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { barredUntil, needPublisher } from '../merchants/standing'
 import { releasesOf, removeRelease } from './releases'
-import { submitAgain } from './submissions'
+import { submitAgain, submitAnother } from './submissions'
 import { endApplications } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellMerchant } from './taskNotices'
@@ -98,6 +98,8 @@ export const lives = life(
   },
   [
     { from: [states.rejected, states.cancelled], request: 'submit', who: 'merchant', to: states.audit, does: submitAgain },
+    { from: states.rejected, request: 'submit another', who: 'merchant', to: states.rejected, does: submitAnother },
+    { from: states.cancelled, request: 'submit another', who: 'merchant', to: states.cancelled, does: submitAnother },
     { from: states.audit, request: 'approve', who: 'auditor', to: states.approved, does: approve },
     { from: states.audit, request: 'reject', who: 'auditor', to: states.rejected, does: reject },
     { from: states.approved, request: 'publish', who: 'merchant', to: states.approved, does: publishByHand },

@@ -22,6 +22,8 @@ export function useHandBack() {
   const { record } = usePage()
   const wizard = stack[stack.findIndex(({ id }) => id === record.id) - 1]
   return {
+    /** Tells what is edited for this wizard from the same part of other tasks. */
+    about: wizard ? keyOf(wizard) : '',
     /** What this page had changed when the phone closed it. */
     waiting: wizard && $cache.get(keyOf(wizard)),
     handBack: (changed: FirstTaskForm) => wizard && $cache.set(keyOf(wizard), changed, keptDays * 86_400),
