@@ -17,6 +17,9 @@ export const orderStates = {
 /** `status` with which the buyer moves a sample order on. */
 export const sampleRequests = { cancel: -1, receive: 3 } as const
 
+/** How many pieces go into one order. */
+export const mostPieces = 99
+
 /** An order as the talent's sample pages read it. */
 export interface SampleOrder {
   id: string

@@ -1,4 +1,4 @@
-import { orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
+import { mostPieces, orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
@@ -168,8 +168,6 @@ endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
 })
 
 endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, sent.id)))
-
-const mostPieces = 99
 
 /** An order for a task belongs to the caller's own work on it, and is for its goods. */
 function workOf(caller: Caller, sent: { task_feedback_id?: unknown; task_type?: unknown }, product: string): Record<string, string> {

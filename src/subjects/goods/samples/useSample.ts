@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { payOrder, resultPages } from '@/common/service/payOrder'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useIntention } from '@/common/use/useIntention'
@@ -25,14 +25,15 @@ export interface SampleWish {
 export function useSample(wish: SampleWish, address: () => ShippingAddress | undefined, ordered: () => void) {
   const { result, status, load } = useAnswer(() => $http.get('/sample/getSpecsById', { product_id: wish.goodsId }))
   const specs = computed(() => result.value?.specs_list)
-  const chosen = shallowRef<GoodsSpec>()
-  const spec = computed(() => chosen.value ?? specs.value?.find(({ id }) => id === wish.specId) ?? specs.value?.[0])
+  /** By its id: prices change while somebody chooses. */
+  const chosenId = ref(wish.specId)
+  const spec = computed(() => specs.value?.find(({ id }) => id === chosenId.value) ?? specs.value?.[0])
   const count = ref(1)
   const remark = ref('')
   const total = computed(() => formatMoney($cal.accMul(count.value, spec.value?.internal_purchase_price ?? 0)))
 
-  function choose(style: GoodsSpec) {
-    chosen.value = style
+  function choose({ id }: GoodsSpec) {
+    chosenId.value = id
     count.value = 1
   }
 
