@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from './envelope'
+import type { Intention } from './intention'
 
 /** `type` of a merchant's material. */
 export const materialKinds = { copy: 0, pictures: 1, video: 2 } as const
@@ -99,7 +100,7 @@ export interface MaterialsApi {
   'GET /materialModule/pageMaterialProducts': Endpoint<PageRequest & { platform?: number | '' }, PageResult<MaterialProduct>>
   'GET /materialModule/findMaterialProductsById': Endpoint<{ id: string; platform?: number | string }, MaterialProductInfo>
   /** Answers the new group's id. */
-  'POST /materialModule/saveMaterialProducts': Endpoint<{ name: string }, string>
+  'POST /materialModule/saveMaterialProducts': Endpoint<{ name: string } & Partial<Intention>, string>
   'POST /materialModule/updateMaterialProducts': Endpoint<{ id: string; name: string }, null>
   'POST /materialModule/delBatchMaterialProducts': Several
 
@@ -109,7 +110,7 @@ export interface MaterialsApi {
   >
   'GET /materialModule/findMaterialById': Endpoint<{ id: string }, Material>
   'POST /materialModule/saveMaterial': Endpoint<
-    { material_product_id: string; type: MaterialKind; material_content: string },
+    { material_product_id: string; type: MaterialKind; material_content: string } & Partial<Intention>,
     null
   >
   /** Copies only. */
@@ -128,14 +129,14 @@ export interface MaterialsApi {
   >
   'GET /materialModule/findCombinationById': Endpoint<{ id: string }, CombinationDetail>
   /** Pairs a copy with a picture set or a video of the same group. */
-  'POST /materialModule/saveCombination': Endpoint<{ copyid: string; view_id: string }, null>
+  'POST /materialModule/saveCombination': Endpoint<{ copyid: string; view_id: string } & Partial<Intention>, null>
   'POST /materialModule/updateCombination': Endpoint<
     { id: string; combination_name?: string; copywriting_content?: string; view_id?: string },
     null
   >
   'POST /materialModule/delBatchCombination': Several
   'POST /task/announce/saveCombination': Endpoint<
-    { material_product_id: string; combination_list: NewCombination[] },
+    { material_product_id: string; combination_list: NewCombination[] } & Partial<Intention>,
     null
   >
 }

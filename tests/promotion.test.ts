@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { db } from '../backend/core/database'
+import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
 const { talent } = people
@@ -17,6 +18,7 @@ async function take(page: Page, kind: string, goods: string, title: string) {
   await top(page).getByText(kind).tap()
   await top(page).getByText(goods).first().tap()
   await tap(page, '领取任务')
+  await loseAnswer(page, '**/updateUserApplicationStatus*')
   await answer(page, '确定')
   await top(page).getByText(title).tap()
   await see(page, '反馈要求')
@@ -113,7 +115,12 @@ it('a talent orders a sample for their work, pays, receives it and gets the pric
   await page.getByRole('button', { name: /花园路68号/ }).tap()
   await page.getByRole('radio', { name: /农业路东段9号/ }).tap()
   await page.getByRole('button', { name: '确定', exact: true }).tap()
+  // The price goes down while the talent looks at another style and comes back.
+  await page.getByRole('button', { name: '250g×2 礼盒' }).tap()
+  await page.getByRole('button', { name: '250g 单罐' }).tap()
+  db.run("UPDATE goods_specs SET cents = 5800 WHERE form_name = '250g 单罐'")
   await page.getByRole('button', { name: '立即支付￥59.00' }).tap()
+  await page.getByRole('button', { name: '立即支付￥58.00' }).tap()
   await page.getByRole('button', { name: '确认支付' }).tap()
   await see(page, '付款成功')
 
@@ -129,7 +136,7 @@ it('a talent orders a sample for their work, pays, receives it and gets the pric
   await see(page, '返还条件')
   await app.backend.operate(`POST orders/${id}/cash-back`)
   await page.reload()
-  await see(page, '已返现 ￥59.00')
+  await see(page, '已返现 ￥58.00')
   expect(errors).toEqual([])
   await close()
 })

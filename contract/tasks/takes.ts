@@ -1,5 +1,6 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms, PromotionWork } from '../goods/promotion'
+import type { Intention } from '../intention'
 import type { Yuan } from '../money'
 import type { Task } from './tasks'
 
@@ -196,10 +197,10 @@ export interface TakesApi {
 
   /** Applies, and answers the take's id; nothing, with the message `resumeMissing`, without a resume to send. */
   'GET /user/tasks/updateUserApplicationStatus': Endpoint<
-    { taskId: string; tourist_pattern?: string | number; isDefaultResume?: number },
+    { taskId: string; tourist_pattern?: string | number; isDefaultResume?: number } & Partial<Intention>,
     string | null
   >
-  'GET /user/tasks/delUserApplicationStatus': Endpoint<{ taskId: string }, null>
+  'GET /user/tasks/delUserApplicationStatus': Endpoint<{ taskId: string } & Partial<Intention>, null>
 
   /** Sends the open steps up to the next gate to the merchant, and answers what to tell the talent. */
   'POST /user/tasks/examine': Endpoint<{ feedbackId: string; feedback_content_and_attachment: string }, string>

@@ -1,3 +1,4 @@
+import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { chooseAndUpload } from '@/common/util/uploadFile'
 import { showModal } from '@/platform/overlay'
@@ -17,6 +18,7 @@ function roomFor(views: number, memberStatus: number): Outcome {
 export function useNewView(id: string, views: () => number, added: () => unknown) {
   const { merchant, standing, load } = useMerchantRecord()
   const merchantKnown = load()
+  const { confirmed } = useIntention()
 
   async function offerMembership() {
     const { id: userId, end_time, is_it_a_member } = merchant.value ?? {}
@@ -38,13 +40,10 @@ export function useNewView(id: string, views: () => number, added: () => unknown
     const isVideo = kind === 'video'
     const target = { tableName: 'file_rwfkb', attributionId: `${id}${kind}` }
     void chooseAndUpload(isVideo ? 'video' : 'image', target, isVideo ? 1 : limits.pictures)
-      .then((material_content) =>
-        $http.post('/materialModule/saveMaterial', {
-          material_product_id: id,
-          type: isVideo ? materialKinds.video : materialKinds.pictures,
-          material_content,
-        }),
-      )
+      .then((material_content) => {
+        const view = { material_product_id: id, type: isVideo ? materialKinds.video : materialKinds.pictures, material_content }
+        return confirmed(view, (sent) => $http.post('/materialModule/saveMaterial', sent))
+      })
       .then(({ success }) => {
         if (!success) return
         $message.toast('素材新增成功')
