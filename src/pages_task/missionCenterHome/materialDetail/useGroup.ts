@@ -46,8 +46,10 @@ export function useGroup(id: string) {
     })
     .catch(() => {})
 
+  let begun = false
   onShow(async () => {
     await platformsKnown
+    begun = true
     void loadInfo()
     // The hidden lists count towards what the group may hold.
     lists.forEach((one) => void one.renew())
@@ -59,7 +61,7 @@ export function useGroup(id: string) {
   })
   watch(sort, () => list.value.load())
   watch([usage, platform], () => {
-    if (!combinations.loaded.value) return
+    if (!begun) return
     void loadInfo()
     void combinations.load()
   })
