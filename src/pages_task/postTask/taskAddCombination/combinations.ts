@@ -13,8 +13,8 @@ export type Media = Pick<Draft, 'src' | 'videoSrc'>
 
 declare module '@/platform/storage' {
   interface StoredValues {
-    /** What was changed about the media of one draft, and which one that is. */
-    editingData: Media & { place: number }
+    /** What was changed about the media of one draft: which one that is, and what it had before. */
+    editingData: Media & { place: number; before: string }
   }
 }
 
