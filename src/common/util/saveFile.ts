@@ -17,22 +17,25 @@ async function fetchFile(address: string) {
 
 const albumRefused = '下载失败,请您先在手机上进行(存储)权限的授权'
 
-/** Puts a picture or a video that is on the phone already into its album. */
+/** Puts a picture or a video that is on the phone already into its album; false when the user has closed it to the app. */
 export async function keepInAlbum(path: string, done = '已保存至相册') {
   try {
     await saveToAlbum(path)
     showToast({ title: done, icon: 'success', duration: 1000 })
+    return true
   } catch {
     await showModal({ title: '提示', content: albumRefused, showCancel: false })
     openAppSettings()
+    return false
   }
 }
 
-/** Puts a picture or a video into the phone's album. */
+/** Puts a picture or a video into the phone's album; false when no other file will get there either. */
 export async function downloadImg(address: string, done?: string) {
   const path = await fetchFile(address)
-  if (path) await keepInAlbum(path, done)
-  else failed()
+  if (path) return keepInAlbum(path, done)
+  failed()
+  return true
 }
 
 /** Keeps a file on the phone and opens it in the phone's own viewer for such files. */

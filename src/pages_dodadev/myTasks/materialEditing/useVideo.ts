@@ -60,9 +60,10 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
         work_id,
       })
       .catch(() => undefined)
+    if (answer?.success) used.value++
     // The answer can get lost on the way, long after the talent has begun to wait for it.
-    const made = (await look()) ?? (answer?.success ? answer.result : '')
-    splicingVideoSrc.value = made
+    const made = answer?.success ? answer.result : await look()
+    splicingVideoSrc.value = made ?? ''
     if (made) $message.toast('合成视频成功!')
     else {
       open(steps.copy)

@@ -21,6 +21,8 @@ export function useFeedback({ feedbackId }: WorkAddress, { take, kind, load }: P
 
   watch(take, (now) => {
     if (now && isOpen(now.status)) fill({ content: now.task_feedback ?? '' })
+    // The answer to it may have been lost.
+    else if (now?.task_feedback === values.content) saved()
   })
 
   function problem() {
