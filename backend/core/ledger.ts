@@ -85,6 +85,9 @@ schema('ledger', [
     WHERE account = 'funds' AND task_id <> '' GROUP BY 1`,
 
   `CREATE INDEX bills_of_movement ON bills (owner_id, movement, create_time)`,
+
+  // Pay that a complaint holds used to go on naming the day on which it would have been free.
+  `UPDATE bills SET thaw_time = NULL WHERE movement = 'pay' AND due_time IS NULL AND end_time IS NULL`,
 ])
 
 /** A talent's wallet and a merchant's funds. One user may hold both. */
@@ -217,9 +220,11 @@ function thaw(bill: Bill) {
   return { ...end, end_time, available: bill.frozen, frozen: 0 }
 }
 
+/** Nobody knows until when, so no day is named either. */
 function hold(bill: Bill) {
-  tellMerchant(bill, { due_time: null })
-  return { due_time: null }
+  const open = { due_time: null, thaw_time: null }
+  tellMerchant(bill, open)
+  return open
 }
 
 function takeBack(bill: Bill) {

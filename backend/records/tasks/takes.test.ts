@@ -299,7 +299,11 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
   advanceClock(msOf('20d'))
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
+  // No bill promises a day meanwhile.
+  const promised = () => db.all("SELECT DISTINCT substr(thaw_time, 1, 10) AS day FROM bills WHERE task_id = ? AND movement = 'pay'", taskId)
+  expect(promised()).toEqual([{ day: null }])
   expect(await solve(filed.id)).toMatchObject({ success: true })
+  expect(promised()).toEqual([{ day: after('7d').slice(0, 10) }])
   expect(await read(newcomer, id)).toMatchObject({ status: states.settled })
   advanceClock(msOf('8d'))
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 51 }, { earned: 80_00, waiting: 0 }])

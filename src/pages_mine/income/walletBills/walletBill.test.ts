@@ -27,6 +27,7 @@ test.each([
   ['pay', {}, { title: '赏金任务', about: '探店短视频 05月01日 12:00', amount: '￥50.00', remainder: '余额：￥120.00', isIncome: true }],
   ['a withdrawal', taken, { about: '05月01日 12:00 税后金额：￥90.00', amount: '￥-100.00', remainder: '余额：￥120.00 个税：￥10.00', isIncome: false }],
   ['frozen money', { money_state: 10, thaw_time: '2024-06-30 12:00:00' }, { remainder: '2024.06.30可结算' }],
+  ['pay under a complaint', { money_state: 12, thaw_time: null }, { remainder: '投诉处理中' }],
   ['a red packet', { icon_type: 1, business_name: '签到', task_name: '' }, { title: '日常红包', about: '签到 05月01日 12:00' }],
   ['returned pay', { money_state: 30, amount: '-5.00' }, { icon: '/static/images/pages_mine/txtk.png', amount: '￥-5.00' }],
   ['an account in debt', { icon_type: 0, balance: '-3.00' }, { remainder: '余额：￥-3.00' }],

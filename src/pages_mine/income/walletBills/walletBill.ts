@@ -21,6 +21,10 @@ export const withdrawals: Partial<Record<number, State>> = {
 export const kindOf = ({ icon_type }: WalletBill) => (`${icon_type ?? ''}` ? Number(icon_type) : undefined)
 export const stateOf = ({ money_state }: WalletBill) => Number(money_state)
 export const isFrozen = (bill: WalletBill) => [states.frozen, states.frozenPay].some((state) => state === stateOf(bill))
+/** Nobody can name the day on which pay is free that people disagree about. */
+const held = '投诉处理中'
+export const thawOf = (bill: WalletBill) => bill.thaw_time ?? (isFrozen(bill) ? held : null)
+const freeFrom = ({ thaw_time }: WalletBill) => (thaw_time ? `${moment(thaw_time).format('YYYY.MM.DD')}可结算` : held)
 const isReturned = (bill: WalletBill) => stateOf(bill) === states.returned
 
 export const picture = (name: string | undefined) => (name ? `/static/images/pages_mine/${name}.png` : '')
@@ -60,7 +64,7 @@ export function billRow(bill: WalletBill) {
     amount: yuan(bill.amount),
     isIncome: Number(bill.amount) > 0,
     remainder: [
-      isFrozen(bill) ? `${moment(bill.thaw_time).format('YYYY.MM.DD')}可结算` : `余额：${yuan(bill.balance)}`,
+      isFrozen(bill) ? freeFrom(bill) : `余额：${yuan(bill.balance)}`,
       isWithdrawal ? `个税：${yuan(bill.paying_taxes)}` : undefined,
     ],
   }
