@@ -1,4 +1,5 @@
 import { paysForInteractionsToo, paysRange, pricedInteractions } from './budget'
+import type { SharedLink } from './steps'
 import type { TaskSettings } from './tasks'
 
 /** What one talent's work is worth to its merchant, in whole cents. `seatPay` is the most that the task has set aside. */
@@ -17,7 +18,16 @@ interface Figures {
   remark: string
 }
 
-/** What likes, favourites and comments add. A single one may be worth less than a cent, so only the sum is rounded. */
+/** A single interaction may be worth less than a cent, so only the sum is rounded. */
+function priceOf(task: Partial<TaskSettings>, countBy: (interaction: number) => number) {
+  const paid = pricedInteractions(task).map(({ settlement_rules, unit_price, quantity }) => {
+    const count = Math.min(countBy(settlement_rules), Number(quantity) || 0)
+    return Math.round(Number(unit_price) * 10_000 || 0) * count
+  })
+  return Math.round(paid.reduce((sum, one) => sum + one, 0) / 100)
+}
+
+/** What likes, favourites and comments add. */
 export function bonusOf(task: Partial<TaskSettings>, figures?: Figures | null) {
   if (!figures?.like || !paysForInteractionsToo(task)) return 0
   let counts: Record<string, unknown>
@@ -26,12 +36,17 @@ export function bonusOf(task: Partial<TaskSettings>, figures?: Figures | null) {
   } catch {
     return 0
   }
-  const paid = pricedInteractions(task).map(({ settlement_rules, unit_price, quantity }) => {
-    const count = countOf(counts[counted[settlement_rules] ?? ''])
-    return Math.round(Number(unit_price) * 10_000 || 0) * Math.min(count, Number(quantity) || 0)
-  })
-  return Math.round(paid.reduce((sum, one) => sum + one, 0) / 100)
+  return priceOf(task, (interaction) => countOf(counts[counted[interaction] ?? '']))
 }
+
+const countedOfLinks: Partial<Record<number, 'like_count' | 'transmit' | 'browse'>> = { 1: 'like_count', 4: 'transmit', 5: 'browse' }
+
+/** What shared links have earned so far: they have no other pay. */
+export const linksPay = (task: Partial<TaskSettings>, links: SharedLink[]) =>
+  priceOf(task, (interaction) => {
+    const name = countedOfLinks[interaction]
+    return name ? links.reduce((sum, link) => sum + (Number(link[name]) || 0), 0) : 0
+  })
 
 export const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
 

@@ -1,3 +1,4 @@
+import { paysForInteractionsOnly } from '../../../contract/tasks/budget'
 import {
   reviewLists as lists,
   reviewRequests as requests,
@@ -226,9 +227,9 @@ endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { 
 
 /** Everybody gets the task's own pay. One that the page has shown otherwise isn't paid at all. */
 endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
-  const { id, minimum_wage } = myTask(caller, sent.taskId)
-  // Shared links may have no pay at all.
-  const income = minimum_wage || '0'
+  const task = myTask(caller, sent.taskId)
+  if (paysForInteractionsOnly(task)) refuse('这项工作按互动数据付酬，请逐个结算。')
+  const { id, minimum_wage: income } = task
   if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
   if (text(sent.income) && centsOf(sent.income) !== centsOf(income)) refuse('酬劳金额已变化，请刷新后重新确认。')
   const batch = takesNamed(caller, sent.listMap, id)

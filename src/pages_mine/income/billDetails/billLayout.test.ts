@@ -39,7 +39,7 @@ test.each([
   ['a failed one', { ...taken, icon_type: 4, money_state: 60 }, '提现：提现失败', '¥ -100.00', '发起提现 begun, 平台处理中 一个工作日, >提现失败 ended'],
   ['pay', { icon_type: 2, money_state: 20 }, '结算：探店短视频', '+50.00', settled],
   ['frozen pay', { icon_type: 2, money_state: 12 }, '结算：探店短视频', '+50.00', frozen],
-  ['pay under a complaint', { icon_type: 2, money_state: 12, thaw_time: null }, '结算：探店短视频', '+50.00', '发起结算 begun, >预计结算时间 投诉处理中'],
+  ['pay under a complaint', { icon_type: 2, money_state: 12, thaw_time: null }, '结算：探店短视频', '+50.00', '发起结算 begun, >投诉处理中 '],
   ['returned pay', { icon_type: 2, money_state: 30, amount: '-50.00' }, '退回：探店短视频', '-50.00', ''],
   ['customer service', { way: '客服审核收入', money_state: 10 }, '客服结算：客服结算', '+50.00', frozen],
   ['a fee', { icon_type: 0, way: '实名认证', amount: '-1.00' }, '实名认证', '-1.00', ''],

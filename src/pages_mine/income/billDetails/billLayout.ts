@@ -3,7 +3,7 @@ import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
 import { $cal, formatMoney } from '@/common/util/money'
 import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
-import { isFrozen, kindOf, picture, stateOf, thawOf, withdrawals } from '../walletBills/walletBill'
+import { held, isFrozen, kindOf, picture, stateOf, withdrawals } from '../walletBills/walletBill'
 
 const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) => ({ label, text: text ?? '', ...more })
 const yuan = (label: string, amount: string) => row(label, `¥${amount}`)
@@ -18,7 +18,7 @@ const stepsAt = (now: number, steps: Step[]): ProgressStep[] =>
 function settlementSteps(bill: WalletBill) {
   const begun: Step[] = [
     ['发起结算', bill.create_time],
-    ['预计结算时间', thawOf(bill)],
+    bill.thaw_time || !isFrozen(bill) ? ['预计结算时间', bill.thaw_time] : [held, null],
   ]
   return stateOf(bill) === states.settled ? stepsAt(2, [...begun, ['结算成功', bill.end_time]]) : stepsAt(1, begun)
 }
@@ -61,7 +61,7 @@ function taskPay(bill: WalletBill): BillLayout {
         row('工作名称', bill.task_name, { copied: true }),
         row('工作ID', bill.task_number, { copied: true }),
       ]),
-      isFrozen(bill) ? row('预估到账时间', thawOf(bill)) : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
+      isFrozen(bill) ? row('预估到账时间', bill.thaw_time ?? held) : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
       ...ending(bill),
     ],
   }

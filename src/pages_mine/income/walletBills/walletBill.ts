@@ -22,8 +22,7 @@ export const kindOf = ({ icon_type }: WalletBill) => (`${icon_type ?? ''}` ? Num
 export const stateOf = ({ money_state }: WalletBill) => Number(money_state)
 export const isFrozen = (bill: WalletBill) => [states.frozen, states.frozenPay].some((state) => state === stateOf(bill))
 /** Nobody can name the day on which pay is free that people disagree about. */
-const held = '投诉处理中'
-export const thawOf = (bill: WalletBill) => bill.thaw_time ?? (isFrozen(bill) ? held : null)
+export const held = '投诉处理中'
 const freeFrom = ({ thaw_time }: WalletBill) => (thaw_time ? `${moment(thaw_time).format('YYYY.MM.DD')}可结算` : held)
 const isReturned = (bill: WalletBill) => stateOf(bill) === states.returned
 

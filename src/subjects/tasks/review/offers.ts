@@ -1,7 +1,8 @@
+import { paysByInteractions } from '@contract/tasks/budget'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import { takeStates as states } from '@contract/tasks/takes'
-import { taskTypes, type Task } from '@contract/tasks/tasks'
+import type { Task } from '@contract/tasks/tasks'
 import { payRange } from '../payText'
 
 /** What a merchant can decide about one talent's work. */
@@ -27,7 +28,7 @@ const evaluate: Offer[] = [{ decision: 'evaluate', text: '评价', main: true }]
 const settle = (task: Task): Offer => ({
   decision: 'settle',
   // What published work earns is known for each talent only.
-  text: task.task_type === taskTypes.announcement ? '立即结算' : `立即结算(${payRange(task)}元)`,
+  text: paysByInteractions(task) ? '立即结算' : `立即结算(${payRange(task)}元)`,
   main: true,
 })
 

@@ -1,7 +1,8 @@
-import { seatPay } from '@contract/tasks/budget'
-import { bonusOf, cents, expectedPay, mostTimes } from '@contract/tasks/pay'
+import { paysForInteractionsOnly, seatPay } from '@contract/tasks/budget'
+import { bonusOf, cents, expectedPay, linksPay, mostTimes } from '@contract/tasks/pay'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import type { TaskSettings } from '@contract/tasks/tasks'
+import { sharedLinks } from '../stepText'
 
 /** How the settle dialog works, by the list that it is opened from. */
 export interface SettleRule {
@@ -28,8 +29,16 @@ export const settleRuleOf = (list: number, isFirst = false): SettleRule => ({
   ...(isFirst && { period: false }),
 })
 
+type Paid = Pick<MerchantTake, 'feedbackOfficialInfo' | 'set_aside' | 'feedback_content_and_attachment'>
+
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
-export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Pick<MerchantTake, 'feedbackOfficialInfo' | 'set_aside'>) {
+export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Paid) {
+  const held = cents(take.set_aside)
+  // Three times no pay is nothing, whatever the links have earned.
+  if (paysForInteractionsOnly(task)) {
+    const most = seatPay(task)
+    return { first: linksPay(task, sharedLinks(take.feedback_content_and_attachment)), expected: most, most, splits: false, held }
+  }
   const figures = bonus ? take.feedbackOfficialInfo : null
   const expected = expectedPay(task, figures)
   return {
@@ -37,7 +46,7 @@ export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSetting
     expected,
     most: splits ? expected * mostTimes : seatPay(task),
     splits,
-    held: cents(take.set_aside),
+    held,
   }
 }
 export type SettleTerms = ReturnType<typeof termsOf>

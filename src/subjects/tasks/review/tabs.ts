@@ -1,3 +1,4 @@
+import { paysForInteractionsOnly } from '@contract/tasks/budget'
 import { reviewLists as lists } from '@contract/tasks/reviews'
 import { salaryTypes, taskTypes, type Task } from '@contract/tasks/tasks'
 
@@ -16,7 +17,13 @@ const fixedPay = ({ salary_type, task_type }: Task) =>
 
 /** What a merchant has to do with the talents of a task. */
 export const reviewTabs: ReviewTab[] = [
-  { value: lists.submissions, text: '待结算', waiting: 1, batch: { text: '批量结算', name: 'bulkSettlement', picture: 'pljs' } },
+  {
+    value: lists.submissions,
+    text: '待结算',
+    waiting: 1,
+    // Everybody gets the task's own pay there, and shared links have none.
+    batch: { text: '批量结算', name: 'bulkSettlement', picture: 'pljs', fits: (task) => !paysForInteractionsOnly(task) },
+  },
   {
     value: lists.settled,
     text: '待评价',
