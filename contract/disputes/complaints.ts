@@ -44,7 +44,10 @@ export interface ComplaintsApi {
   /** The reasons to choose from: `type` -1 to report, -2 for a talent's complaint, -3 for a merchant's. */
   'POST /customer/service/complaint/type': Endpoint<{ type: number | null }, { value: string; name: string }[]>
   /** Whether the caller may still complain about, or report, this task. */
-  'GET /complaints/getRepetitionData': Endpoint<{ user_id: string; task_id: string; delivery_type: number }, boolean>
+  'GET /complaints/getRepetitionData': Endpoint<
+    { user_id: string; task_id: string; delivery_type: number; /** Merchants complain about each talent once. */ complaint_id?: string },
+    boolean
+  >
   'POST /complaints/saveComplaint': Endpoint<Omit<TaskComplaintForm, 'id' | 'create_time'>, TaskComplaintForm>
   /** Passes a new work order on to customer service. */
   'GET /customer/service/uin/id/add': Endpoint<{ id: string }, null>

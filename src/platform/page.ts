@@ -9,7 +9,17 @@ import {
   type Ref,
 } from 'vue'
 import { showModal } from './overlay'
-import { askBeforeBack, closePage, isTop, navigateBack, topPage, type BackReason, type PageRecord } from './pageStack'
+import {
+  askBeforeBack,
+  claimResult,
+  closePage,
+  isTop,
+  navigateBack,
+  openForResult,
+  topPage,
+  type BackReason,
+  type PageRecord,
+} from './pageStack'
 
 type Hook = 'show' | 'ready' | 'hide' | 'pullDown' | 'reachBottom' | 'scroll'
 
@@ -135,6 +145,22 @@ export function usePage() {
       if (isTop(record)) navigateBack(count)
     },
     close: (result?: unknown) => closePage(record, result),
+  }
+}
+
+/**
+ * Opens a page that hands something back with `close`, and tells `done` what. The promise of `openForResult` ends when
+ * the phone closes the app meanwhile, which many do for the camera; this one hears of the result all the same.
+ */
+export function usePageForResult<Result, Params extends Record<string, unknown>>(path: string, done: (result: Result, params: Params) => void) {
+  const { record } = thisPage()
+  onShow(() => {
+    const late = claimResult(record, path)
+    if (late) done(late.result as Result, late.from.params as Params)
+  })
+  return async (params: Params) => {
+    const result = await openForResult<Result>(path, { params })
+    if (result !== undefined) done(result, params)
   }
 }
 

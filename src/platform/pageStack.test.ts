@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref, type App, type Component } from 'vue'
-import { askBeforeLeaving, onBackPress, onShow, useTimers } from './page'
+import { askBeforeLeaving, onBackPress, onShow, usePageForResult, useTimers } from './page'
 import PageStack from './PageStack.vue'
-import { navigateBack, navigateTo, readAddress, reLaunch, stack, startPageStack, switchTab, topPage } from './pageStack'
+import { closePage, navigateBack, navigateTo, readAddress, reLaunch, stack, startPageStack, switchTab, topPage } from './pageStack'
 
 let setup = () => {}
 const seen: string[] = []
@@ -110,6 +110,21 @@ test('a part that comes into a page on the screen hears that it is shown, and a 
   navigateBack(3)
   await settle()
   expect(seen).toEqual(['late', 'late'])
+})
+
+test('a page hears what another one hands back, also when the app was closed in between', async () => {
+  const done = vi.fn()
+  let open = (_: { at: number }) => Promise.resolve()
+  await openForm(() => (open = usePageForResult('/other', done)))
+  void open({ at: 1 })
+  closePage(topPage()!, 'written')
+  await settle()
+  // After a reload nobody waits for the page.
+  navigateTo('/other', { params: { at: 2 } })
+  await settle()
+  closePage(topPage()!, 'written later')
+  await settle()
+  expect(done.mock.calls).toEqual([['written', { at: 1 }], ['written later', { at: 2 }]])
 })
 
 test('a tab takes over what each switch hands to it', () => {

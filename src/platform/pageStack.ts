@@ -100,6 +100,15 @@ export function askBeforeBack(page: PageRecord, handler: BackHandler) {
 }
 
 const waiting = new Map<number, (result: unknown) => void>()
+/** By the opener. Nobody waits any more once the phone has closed the app in between. */
+const unclaimed = new Map<number, { from: PageRecord; result: unknown }>()
+/** What a page of this path has handed back while its opener was not there. */
+export function claimResult(opener: PageRecord, path: string) {
+  const late = unclaimed.get(opener.id)
+  if (late?.from.path !== path) return undefined
+  unclaimed.delete(opener.id)
+  return late
+}
 
 const longestValueInAddress = 300
 /** Addresses are seen by others and kept in histories. */
@@ -160,6 +169,7 @@ function put(pages: PageRecord[]) {
   for (const page of closed) {
     waiting.get(page.id)?.(undefined)
     waiting.delete(page.id)
+    unclaimed.delete(page.id)
   }
   followInHistory()
 }
@@ -229,6 +239,8 @@ export function navigateBack(count = 1, reason?: BackReason) {
 /** Closes a page without asking it and hands its opener a result. Nothing happens when it is not on top. */
 export function closePage(page: PageRecord, result?: unknown) {
   if (!isTop(page)) return
+  const opener = stack.at(-2)
+  if (!waiting.has(page.id) && opener && result !== undefined) unclaimed.set(opener.id, { from: page, result })
   waiting.get(page.id)?.(result)
   waiting.delete(page.id)
   if (stack.length > 1) put(stack.slice(0, -1))

@@ -36,7 +36,7 @@ const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
     .length > 0
 
 endpoint('GET /complaints/getRepetitionData', { for: 'user' }, (caller, sent) =>
-  !filed(caller, sent.task_id, '', whole(sent.delivery_type)),
+  !filed(caller, sent.task_id, text(sent.complaint_id), whole(sent.delivery_type)),
 )
 
 /** The work that the complaint is about; a talent can also report a task that they haven't taken. */

@@ -137,10 +137,14 @@ const long = { personal_works: limits.works, avatar: 500 }
 endpoint('POST /resume/saveResume', { for: 'user', long }, (caller, sent) => {
   const mine = resumes.of(caller)
   const others = mine.all()
+  const form = formOf(caller, sent)
+  // Whoever sends it again, since the answer got lost, wants no second one.
+  const same = others.find((one) => Object.entries(form).every(([field, value]) => field === 'update_time' || one[field as keyof Row] === value))
+  if (same) return same.id
   if (others.length >= limits.resumes) refuse('最多只能添加三个简历哟~')
   // Without a default nobody new could ever apply.
   const selected_by_default = !others.some((one) => one.selected_by_default)
-  return mine.add({ ...formOf(caller, sent), selected_by_default }).id
+  return mine.add({ ...form, selected_by_default }).id
 })
 
 endpoint('POST /resume/updateResume', { for: 'user', long }, (caller, sent) =>
@@ -172,7 +176,9 @@ endpoint('POST /resume/saveSkillsLabe', { for: 'user' }, (caller, sent) => {
   const label_name = within(needed(sent.label_name, '请输入标签内容'), limits.label, '标签')
   const mine = labels.of(caller)
   const known = mine.all(allLabels)
-  if (known.some((label) => label.label_name === label_name)) refuse('该标签已存在')
+  // The page says so by itself, unless an answer got lost.
+  const same = known.find((label) => label.label_name === label_name)
+  if (same) return same.id
   if (known.length >= limits.labels) refuse(`最多只能添加${limits.labels}个标签。`)
   return mine.add({ label_name }).id
 })

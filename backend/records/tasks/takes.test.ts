@@ -143,7 +143,10 @@ test('a newcomer needs a resume, and goes on with the first one', async () => {
     personal_skills: [],
     resumeEducationList: [],
   }
-  expect(await backend.call(newcomer, 'POST /resume/saveResume', resume)).toMatchObject({ success: true })
+  const saved = await backend.call(newcomer, 'POST /resume/saveResume', resume)
+  expect(saved).toMatchObject({ success: true })
+  // Its answer got lost.
+  expect(await backend.call(newcomer, 'POST /resume/saveResume', resume)).toMatchObject({ result: saved.result })
   const { result: id } = await apply(newcomer, taskId)
   expect(await read(newcomer, id!)).toMatchObject({ status: states.applied })
 

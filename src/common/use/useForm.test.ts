@@ -2,7 +2,7 @@
 import { createApp, nextTick } from 'vue'
 import { afterEach, expect, it } from 'vitest'
 import { newHooks, pageKey, type Page } from '@/platform/page'
-import { useForm } from './useForm'
+import { useFieldOfForm, useForm } from './useForm'
 
 const begin = () => ({ name: '', phone: '', code: '', skills: [] as string[] })
 const open: (() => void)[] = []
@@ -58,4 +58,16 @@ it('the stored record arrives around what the user has typed meanwhile, and an e
   again.values.name = '旧名字'
   again.values.phone = '13800000001'
   expect(again.changed.value).toBe(false)
+})
+
+it('a field that is written on another page comes back with the form', async () => {
+  const form = openForm('a')
+  form.values.phone = '13800000001'
+  await nextTick()
+  const name = useFieldOfForm({ path: '/entry', about: 'a' }, 'name', '')
+  name.value = '林一'
+  await nextTick()
+  form.lose()
+  expect(openForm('a').values).toMatchObject({ name: '林一', phone: '13800000001' })
+  expect(useFieldOfForm({ path: '/entry', about: 'a' }, 'name', '').value).toBe('林一')
 })

@@ -24,7 +24,7 @@ interface Options<Values> {
   secret?: (keyof Values & string)[]
   /** What is asked before a half-filled form is left. With false the page asks by itself. */
   question?: string | false
-  /** How long the phone remembers it. People come back to most forms after days, hardly after weeks. */
+  /** How long the phone remembers it; a week. People come back to most forms after days, hardly after weeks. */
   keptDays?: number
 }
 
@@ -35,6 +35,25 @@ interface FormState {
 const formKey: InjectionKey<FormState> = Symbol('form')
 /** The form that a row stands in; rows can also stand alone. */
 export const useFormAround = () => inject(formKey, undefined)
+
+const keyOf = (path: string, about: string) => `typed ${path} ${about}` as const
+
+function keep(key: ReturnType<typeof keyOf>, typed: object, days = 7) {
+  if (Object.keys(typed).length) $cache.set(key, typed, days * 86_400)
+  else $cache.delete(key)
+}
+
+/**
+ * One field of a form that is written on a page of its own. What is typed there joins the form's copy on the phone at
+ * once, so that it comes back with the form whichever of the two pages is lost.
+ */
+export function useFieldOfForm<Value>(form: { path: string; about: string }, name: string, begin: Value) {
+  const key = keyOf(form.path, form.about)
+  const typed = ($cache.get(key) ?? {}) as Record<string, Value>
+  const value = ref(name in typed ? typed[name] : begin) as Ref<Value>
+  watch(value, (now) => keep(key, now === begin && !(name in typed) ? typed : { ...typed, [name]: now }))
+  return value
+}
 
 const textOf = (value: unknown) => JSON.stringify(value)
 const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
@@ -57,10 +76,10 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
  */
 export function useForm<Values extends object>(
   begin: Values,
-  { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？', keptDays = 7 }: Options<Values> = {},
+  { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？', keptDays }: Options<Values> = {},
 ) {
   const { record } = usePage()
-  const key = `typed ${record.path} ${about}` as const
+  const key = keyOf(record.path, about)
   const values = reactive(begin) as Values
   const before = ref(copyOf(begin)) as Ref<Values>
 
@@ -81,8 +100,7 @@ export function useForm<Values extends object>(
     changes,
     (typed) => {
       const open = Object.entries(typed).filter(([name]) => !secret.includes(name as keyof Values & string))
-      if (open.length) $cache.set(key, Object.fromEntries(open), keptDays * 86_400)
-      else $cache.delete(key)
+      keep(key, Object.fromEntries(open), keptDays)
     },
     { deep: true },
   )

@@ -21,7 +21,7 @@ export function useTask(next: string) {
       ? $http.get('/user/tasks/getTaskInfo', { taskId })
       : $http.get('/user/tasks/public/getTaskInfo', { taskId }),
   )
-  const { result: take, load: readTake } = useAnswer(() =>
+  const { result: take, status: readingTake, load: readTake } = useAnswer(() =>
     $http.get('/user/tasks/findMyTaskInfo', { feedbackId: feedbackId.value }),
   )
 
@@ -36,14 +36,16 @@ export function useTask(next: string) {
     redirectTo(next, { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
   }
 
-  /** Whoever has come by a list of open work may have applied before. */
+  /** Whoever has come by a list of open work may have applied before, and an answer may have got lost. */
   async function findTake() {
     const wish = { pageNo: 1, pageSize: 1, recycle_bin: 0, taskTitle: task.value?.task_number }
     const answer = await $http.get('/user/tasks/findMyTaskList', wish)
-    const latest = answer.success ? answer.result.records[0] : undefined
-    if (latest?.taskId !== taskId || latest.status === takeStates.rejected) return
-    feedbackId.value = latest.id
-    await loadTake()
+    if (!answer.success) return
+    const [latest] = answer.result.records
+    const isLive = latest?.taskId === taskId && latest.status !== takeStates.rejected
+    feedbackId.value = isLive ? latest.id : ''
+    if (isLive) await loadTake()
+    else take.value = undefined
   }
 
   onShow(() => {
@@ -51,5 +53,8 @@ export function useTask(next: string) {
     void loadTake()
   })
 
-  return { taskId, feedbackId, task, head, status, load, take, loadTake, findTake }
+  /** Until the first answer, nobody knows whether there is something to apply for or to take back. */
+  const isUnknown = computed(() => !!feedbackId.value && !take.value && readingTake.value === 'loading')
+
+  return { taskId, feedbackId, task, head, status, load, take, isUnknown, loadTake, findTake }
 }

@@ -17,37 +17,41 @@ type Ask = (question: Texts & { submit?: () => void }) => void
 
 /**
  * A talent applies for a task, or takes the application back. Whoever has no resume yet writes one on the way. `applied`
- * hears of the new take and of what the server says to it; `refused` may find out why there is none.
+ * hears of the new take and of what the server says to it; `lookAgain` finds out how things stand after a refusal or a
+ * lost answer.
  */
 export function useApplication(
   ask: Ask,
   applied: (feedbackId: string, message: string) => void,
-  refused: () => Promise<void>,
+  lookAgain: () => Promise<void>,
 ) {
   const { back } = usePage()
   const { after } = useTimers()
   /** The name of the default resume, while the talent decides whether it is good enough for this kind of work. */
   const usualResume = ref('')
 
-  const { busy: sending, submit: send } = useSubmit(async (task: Task, withUsual: boolean = !isFirstVersion(task)) => {
-    usualResume.value = ''
-    $message.loading()
-    const answer = await $http
-      .get('/user/tasks/updateUserApplicationStatus', {
-        taskId: task.id,
-        tourist_pattern: storage.get('tourist_pattern') ?? '',
-        // Of first-version work the talent is asked first whether the default resume will do.
-        ...(withUsual && { isDefaultResume: 1 }),
-      })
-      .finally($message.loaded)
-    if (answer.success && answer.result) applied(answer.result, answer.message)
-    else if (answer.success) await askForResume(task)
-    else {
-      tellRefusal(answer.message)
-      await refused()
-    }
-    return answer
-  })
+  const { busy: sending, submit: send } = useSubmit(
+    async (task: Task, withUsual: boolean = !isFirstVersion(task)) => {
+      usualResume.value = ''
+      $message.loading()
+      const answer = await $http
+        .get('/user/tasks/updateUserApplicationStatus', {
+          taskId: task.id,
+          tourist_pattern: storage.get('tourist_pattern') ?? '',
+          // Of first-version work the talent is asked first whether the default resume will do.
+          ...(withUsual && { isDefaultResume: 1 }),
+        })
+        .finally($message.loaded)
+      if (answer.success && answer.result) applied(answer.result, answer.message)
+      else if (answer.success) await askForResume(task)
+      else {
+        tellRefusal(answer.message)
+        await lookAgain()
+      }
+      return answer
+    },
+    { recheck: lookAgain },
+  )
 
   async function writeResume(task: Task) {
     usualResume.value = ''
@@ -85,7 +89,7 @@ export function useApplication(
       if (answer.success || answer.message === '取消失败') after(2000, back)
       return answer
     },
-    { leaves: true },
+    { leaves: true, recheck: lookAgain },
   )
   const withdraw = (task: Task) => ask({ desc: '确定要取消报名吗？', submit: () => void leave(task) })
 
