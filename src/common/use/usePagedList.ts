@@ -141,10 +141,10 @@ export function usePagedList<Item>(
 }
 
 /**
- * What a list is about, as it was when it began. Words that were typed and chips that were tapped since then count when
- * it starts over: the next page of another question would leave rows out without a word.
+ * For filters that change before the list starts over, such as those of a `FilterSheet` that `keeps` them: the next page
+ * of another question would leave rows out without a word. A `SearchRow` changes its words only with the search.
  *
- *     const question = sameQuestion(() => ({ search: text.value }))
+ *     const question = sameQuestion(() => ({ search: text.value, ...filters.value }))
  *     const list = usePagedList((page) => $http.get('/rows', { ...page, ...question(page) }))
  */
 export function sameQuestion<Question>(read: () => Question) {

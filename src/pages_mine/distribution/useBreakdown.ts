@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { sameQuestion, usePagedList } from '@/common/use/usePagedList'
+import { usePagedList } from '@/common/use/usePagedList'
 import { halfMonths } from '@/common/util/dateText'
 import { onPullDownRefresh, usePage } from '@/platform/page'
 import { usePlatforms } from '@/subjects/distribution/platforms'
@@ -23,11 +23,14 @@ export function useBreakdown<Row>(ask: (question: Question) => Promise<ApiRespon
   const { platforms, platform, onPlatform, onChange } = usePlatforms(Number(platformIndex) || 0)
   const text = ref('')
 
-  const question = sameQuestion(() => {
-    const { start: startDate, end: endDate } = period.value
-    return { search: text.value.trim(), startDate, endDate, platform: platform.value }
-  })
-  const list = usePagedList<Row>((page) => onPlatform(() => ask({ ...page, ...question(page) })), { id })
+  const list = usePagedList<Row>(
+    (page) =>
+      onPlatform(() => {
+        const { start: startDate, end: endDate } = period.value
+        return ask({ ...page, search: text.value.trim(), startDate, endDate, platform: platform.value })
+      }),
+    { id },
+  )
   watch(place, () => void list.load())
   onChange(list.load)
   void list.load()
