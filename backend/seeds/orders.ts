@@ -28,7 +28,7 @@ const parcel = {
   receiving_address: addresses[0]!.details_address,
 }
 
-const sent = { delivery_method: '顺丰速运', waybill_no: 'SF1438000217' }
+const by = (waybill_no: string) => ({ delivery_method: '顺丰速运', waybill_no })
 
 const order = (at: number, ago: Duration, order_status: number, [product_id, spec]: [string, number], more: Record<string, Value> = {}) => {
   const { id, form_name, cents, specification_drawing } = specOf(`178000000000005${`${spec}`.padStart(4, '0')}`)!
@@ -46,8 +46,8 @@ story(() => {
     db.insert('addresses', { id: idOf(at + 1), userid: user_id, create_time: before('60d'), name, phone_number, ...home, ...address })
   }
   order(11, '40d', states.cancelled, [goods.towel, 31])
-  order(12, '30d', states.completed, [goods.coffee, 21], { payment_time: before('30d'), delivery_time: before('29d'), ...sent })
-  order(14, '3d', states.shipped, [goods.tea, 11], { payment_time: before('3d'), delivery_time: before('2d'), ...sent })
+  order(12, '30d', states.completed, [goods.coffee, 21], { payment_time: before('30d'), delivery_time: before('29d'), ...by('SF1438000096') })
+  order(14, '3d', states.shipped, [goods.tea, 11], { payment_time: before('3d'), delivery_time: before('2d'), ...by('SF1438000217') })
   order(15, '20h', states.paid, [goods.coffee, 22], { payment_time: before('20h') })
   order(16, '2h', states.unpaid, [goods.towel, 31], { due_time: after('22h') })
 })
@@ -57,7 +57,7 @@ happened('20d', () => {
   const take = apply(callerOf(people.talent), promotions.towel, true)!
   takes.pass(take.id, 'accept')
   const work = { task_type: '1', task_id: promotions.towel, task_feedback_id: take.id }
-  order(13, '0s', states.cashBack, [goods.towel, 31], { payment_time: before('0s'), delivery_time: after('1d'), ...sent, ...work })
+  order(13, '0s', states.cashBack, [goods.towel, 31], { payment_time: before('0s'), delivery_time: after('1d'), ...by('SF1438000134'), ...work })
 })
 happened('12d', () => {
   const { id } = db.one<{ id: string }>('SELECT id FROM takes WHERE task_id = ?', promotions.towel)!

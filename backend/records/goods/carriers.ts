@@ -18,6 +18,7 @@ const stations = ({ delivery_method, receiving_province, receiving_market, recei
   ['19h', `${receiving_province.replace(/省|市|自治区$/, '')}转运中心`, '快件已到达'],
   ['26h', receiving_market, `快件已到达${receiving_area}营业点`],
   ['30h', receiving_area, '快递员正在派送，请保持电话畅通'],
+  ['52h', receiving_area, '快件已签收'],
 ]
 
 const passed = (parcel: Parcel) =>
@@ -33,7 +34,7 @@ const escaped = (words: string) => words.replace(/[<>&"]/g, (sign) => `&#${sign.
 function mapOf(parcel: Parcel) {
   const way = stations(parcel)
   const reached = passed(parcel).length - 1
-  const at = (place: number) => [50 + place * 65, 210 - place * 30 + (place % 2) * 40] as const
+  const at = (place: number) => [40 + place * 58, 210 - place * 26 + (place % 2) * 40] as const
   const line = (to: number) => way.slice(0, to + 1).map((_, place) => at(place).join()).join(' ')
   const stops = way.map(([, name], place) => {
     const [x, y] = at(place)

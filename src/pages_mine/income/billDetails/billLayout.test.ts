@@ -45,6 +45,7 @@ test.each([
   ['a fee', { icon_type: 0, way: '实名认证', amount: '-1.00' }, '实名认证', '-1.00', ''],
   ['a red packet, whatever its way', { icon_type: 1, way: '微信提现' }, '日常红包：客服结算', '+50.00', ''],
   ['orders, which have no code', { icon_type: null, way: '订单收益结算' }, '客服结算', '+50.00', ''],
+  ['the price of a sample, which is no red packet', { icon_type: null, way: '样品返现', business_name: '样品返现' }, '样品返现', '+50.00', ''],
 ])('%s', (_what, fields, title, amount, steps) => {
   expect(read(fields).slice(0, 3)).toEqual([title, amount, steps])
 })

@@ -122,7 +122,7 @@ const layouts: [kind: number | undefined, ways: string[], draw: (bill: WalletBil
   [kinds.task, ['赏金任务'], taskPay],
   [kinds.service, ['客服审核收入'], servicePay],
   [kinds.withdrawal, ['支付宝提现', '微信提现'], withdrawal],
-  [undefined, ['订单收益结算', 'BOSS收益-提成', '达人分销佣金'], earning],
+  [undefined, ['订单收益结算', 'BOSS收益-提成', '达人分销佣金', '样品返现', '平台补贴', '平台奖励'], earning],
 ]
 
 export function billLayout(bill: WalletBill) {

@@ -16,20 +16,26 @@ export const leaveToOrders = (tabIndex?: number) =>
 interface Wishes {
   /** The chosen way to pay; the list leaves that to the order's own page. */
   payType?: () => number
+  /** The order may stand otherwise than it is shown. Nothing else can be done with it until that is known. */
+  changed: () => unknown
   /** The buyer has moved the order on. */
-  moved: () => unknown
+  moved?: () => unknown
 }
 
 /** What a buyer can do with one order of the shop. */
-export function useOrder(order: () => MallOrder, { payType, moved }: Wishes): Record<OrderAction, Action> {
+export function useOrder(order: () => MallOrder, { payType, changed, moved = changed }: Wishes): Record<OrderAction, Action> {
   async function move(status: number) {
-    const answer = await $http.post('/order/up/status', { id: order().id, status })
-    if (answer.success) await moved()
+    const answer = await $http.post('/order/up/status', { id: order().id, status }).catch(async (failure) => {
+      // Without an answer it may have moved on all the same.
+      await changed()
+      throw failure
+    })
+    await (answer.success ? moved() : changed())
     return answer
   }
 
-  const pay = (type: number) =>
-    payOrder({
+  async function pay(type: number) {
+    const outcome = await payOrder({
       payType: type,
       order: () => $http.get('/pay/payToPlaceAnOrder', { id: order().id, payType: type }),
       paid({ orderid }) {
@@ -38,6 +44,10 @@ export function useOrder(order: () => MallOrder, { payType, moved }: Wishes): Re
       },
       failed: () => leaveToOrders(orderStates.unpaid),
     })
+    // Whoever comes back from "支付成功" must not be offered the payment again.
+    await changed()
+    return outcome
+  }
 
   const openToPay = () => navigateTo(pageOf('waitForPay'), { params: { id: order().id } })
 

@@ -22,19 +22,19 @@ export function useOrder(order: () => SampleOrder, { onPage, changed, buyAgain, 
     return answer
   }
 
-  function pay() {
+  async function pay() {
     const { id, payment_amount } = order()
-    return payOrder({
+    const outcome = await payOrder({
       payType: payTypes.alipay,
-      async order() {
+      order() {
         $message.loading()
-        const answer = await $http.get('/sample/payForOrder', { id, payment_amount }).finally($message.loaded)
-        // It was cancelled, or paid on another phone.
-        if (!answer.success) void changed()
-        return answer
+        return $http.get('/sample/payForOrder', { id, payment_amount }).finally($message.loaded)
       },
       ...resultPages(payment_amount, { success: 'success', title: '支付成功', source: '我的样品' }),
     })
+    // It is paid now, or was cancelled or paid on another phone: nobody is offered the payment again.
+    await changed()
+    return outcome
   }
 
   async function track() {

@@ -7,15 +7,13 @@ import { buildCalendar, withRecords } from './calendar'
 
 /** The days of this month, with the red packets that the user has taken. */
 export function useSignIns() {
-  /** A page that is left open over midnight shows the new day when it is shown again. */
+  /** A page that is left open over midnight shows the new day with whatever it asks for then. */
   const today = shallowRef(new Date())
-  const { result: records, load } = useAnswer(() =>
-    $http.get('/daily/tasks/signInList', { yyyyMM: moment(today.value).format('YYYY-MM') }),
-  )
-  onShow(() => {
+  const { result: records, load } = useAnswer(() => {
     today.value = new Date()
-    void load()
+    return $http.get('/daily/tasks/signInList', { yyyyMM: moment(today.value).format('YYYY-MM') })
   })
+  onShow(load)
 
   const cells = computed(() => withRecords(buildCalendar(today.value), records.value ?? []))
   return {
