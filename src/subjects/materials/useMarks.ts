@@ -21,19 +21,24 @@ export function useMarks<Item extends { id: string }>({ list, remove, nothing, d
   const marked = ref(new Set<string>())
   const chosen = computed(() => list().items.value.filter(({ id }) => marked.value.has(id)).map(({ id }) => id))
 
-  const { busy, submit: discard } = useSubmit(async (ids: string[]) => {
-    if (!ids.length) {
-      $message.error(nothing)
-      return false
-    }
-    if (!(await showModal({ title: '提示', content: '是否确认删除该素材？' })).confirm) return false
-    const answer = await remove(ids)
-    if (!answer.success) return answer
-    $message.toast('删除成功')
-    ids.forEach((id) => marked.value.delete(id))
-    await done()
-    return answer
-  })
+  const { busy, submit: discard } = useSubmit(
+    async (ids: string[]) => {
+      if (!ids.length) {
+        $message.error(nothing)
+        return false
+      }
+      if (!(await showModal({ title: '提示', content: '是否确认删除该素材？' })).confirm) return false
+      const answer = await remove(ids)
+      if (answer.success) {
+        $message.toast('删除成功')
+        ids.forEach((id) => marked.value.delete(id))
+      }
+      // Of what can't be deleted some may be gone already.
+      await done()
+      return answer
+    },
+    { recheck: async () => done() },
+  )
 
   return {
     managing,
