@@ -133,7 +133,7 @@ story(() => {
 
   addCard(people.partner.id, {
     title: '今日待完成客户服务指标',
-    task_content: '看看今天还有哪些客户服务指标没有完成，每完成一个都有补贴。',
+    task_content: '看看今天还有哪些客户服务指标没有完成，满100分时次月发放补贴。',
     profile_picture: '/static/images/pages_mine/rw.png',
     task_object: cardObjects.system,
     button_name: '去看看',

@@ -124,7 +124,7 @@ export const subsidyHead = plain(750, 520, `
 
 export const subsidyRights = points('合伙人权益', [
   { symbol: 'hand-coins', title: '保底补贴', more: '完成专员级指标，可提现1000元' },
-  { symbol: 'hand-heart', title: '客户服务补贴', more: '照顾好客户，完成一项得一项' },
+  { symbol: 'hand-heart', title: '客户服务补贴', more: '每完成一项都计入，满100分发放' },
   { symbol: 'trend-up-bold', title: '收益比例', more: '客户下单后，按比例获得收益' },
 ])
 

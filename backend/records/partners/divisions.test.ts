@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -57,6 +59,8 @@ test('who asks to join is accepted by the leader, or given another division afte
   expect([join_status, team_users.map(({ worker_user_id }) => worker_user_id)]).toEqual([3, [partner.staffId]])
   expect((await join(partner, first.id)).message).toContain('已经加入')
 
+  // Nobody is given to somebody who leads no more.
+  db.insert('divisions', { id: '0', team_id: '0', leader_id: newcomer.staffId, create_time: now(), ...texts })
   await join(supervisor, second.id)
   advanceClock(msOf('25h'))
   const given = (await joined(supervisor)).result!

@@ -1,6 +1,6 @@
 import { joinStates, type TeamGroup, type TeamGroupText } from '../../../contract/partners/divisions'
 import { partnerLevels } from '../../../contract/partners/accounts'
-import { before } from '../../core/clock'
+import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
 import { schema } from '../../core/schema'
@@ -117,9 +117,12 @@ asTimePasses(() => {
     before(patience),
   )
   for (const { id, staff_id, division_id } of late) {
-    // All of them have members >= 0: so the index is asked, and gives the smallest first.
+    // All of them have members >= 0: so the index is asked, and gives the smallest first. Who leads one can have lost
+    // their account since.
     const other = db.one<{ id: string }>(
-      'SELECT id FROM divisions WHERE members >= 0 AND id <> ? AND leader_id <> ? ORDER BY members, id LIMIT 1',
+      `SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
+       WHERE members >= 0 AND divisions.id <> ? AND leader_id <> ? ORDER BY members, divisions.id LIMIT 1`,
+      now(),
       division_id,
       staff_id,
     )

@@ -1,5 +1,5 @@
 import { reactive, watch } from 'vue'
-import { usePagedList } from '@/common/use/usePagedList'
+import { sameQuestion, usePagedList } from '@/common/use/usePagedList'
 import { storage } from '@/platform/storage'
 import { $http, getStoredUserInfo } from '@/services'
 import type { SearchField } from './order'
@@ -11,17 +11,16 @@ const everything = () => ({ range: 1, days: latestDays(1), words: '' })
 export function useOrders() {
   const filter = reactive({ ...everything(), by: 'platform_order_sn' as SearchField, kind: 0 })
 
-  const orders = usePagedList((page) =>
-    $http.get('/tarvoPartner/public/getOrderList', {
-      ...page,
-      id: getStoredUserInfo().staffId ?? '',
-      flag: filter.kind,
-      startDate: `${filter.days.first} 00:00:00`,
-      endDate: `${filter.days.last} 23:59:59`,
-      vip: storage.get('isVip') || '',
-      [filter.by]: filter.words,
-    }),
-  )
+  // Another way to search can be chosen long before the next search.
+  const question = sameQuestion(() => ({
+    id: getStoredUserInfo().staffId ?? '',
+    flag: filter.kind,
+    startDate: `${filter.days.first} 00:00:00`,
+    endDate: `${filter.days.last} 23:59:59`,
+    vip: storage.get('isVip') || '',
+    [filter.by]: filter.words,
+  }))
+  const orders = usePagedList((page) => $http.get('/tarvoPartner/public/getOrderList', { ...page, ...question(page) }))
   const goods = usePagedList((page) =>
     $http.get('/wxdistribution/distributionGoodsList', {
       ...page,

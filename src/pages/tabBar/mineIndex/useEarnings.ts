@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
 import { $http, $store, getStoredUserInfo } from '@/services'
@@ -19,6 +20,12 @@ export function useEarnings() {
       boss_membership_start_date: staffInfo()?.boss_membership_start_date ?? '',
     }),
   )
+
+  // Money of the last month must not stand under the new one.
+  watch(shownMonth, () => {
+    subsidy.result.value = undefined
+    shop.result.value = undefined
+  })
 
   onShow(async () => {
     if (!$store.token) return

@@ -18,15 +18,18 @@ export function useSubsidy({ subsidyt_type, year_month = '' }: Wish) {
   const shownMonth = computed(() => month.value || moment().format('YYYY-MM'))
 
   async function ask(staff_id: string, asked: SubsidyKind) {
-    const query = { staff_id, year_month: shownMonth.value, subsidyt_type: asked }
+    const year_month = shownMonth.value
+    const query = { staff_id, year_month, subsidyt_type: asked }
     const answer = await $http.get('/indicator_statistics/query_guaranteed_subsidy_details', query)
     if (answer.code !== 200) $message.toast(answer.message, 2)
-    return { ...answer, result: { kind: asked, info: readInfo(asked, answer.result), details: answer.result } }
+    return { ...answer, result: { kind: asked, month: year_month, info: readInfo(asked, answer.result), details: answer.result } }
   }
 
   const { result, status, load } = useAnswer(() => ask(getStoredUserInfo().staffId ?? '', kind.value))
-  /** Nobody reads figures of one kind under the name of another. */
-  const shown = computed(() => (result.value?.kind === kind.value ? result.value : undefined))
+  /** Nobody reads figures of one kind or month under the name of another. */
+  const shown = computed(() =>
+    result.value?.kind === kind.value && result.value.month === shownMonth.value ? result.value : undefined,
+  )
   void load()
 
   return {
