@@ -17,6 +17,8 @@ interface Payable<Order> {
   paid: (order: Order) => unknown
   /** The payment failed, or the user changed their mind. */
   failed: (order: Order) => unknown
+  /** The server doesn't sell it like this, or no longer: what the page offers is to be read again. */
+  refused?: () => unknown
 }
 
 /** The payment under way. One that the user has left behind gives way to the next one. */
@@ -28,13 +30,14 @@ let current: { page: PageRecord } | undefined
  *
  *     payOrder({ payType, order: () => $http.post('/task/payForSettledFee', fee), ...resultPages(amount) })
  */
-export async function payOrder<Order extends PaymentOrder>({ payType, order, paid, failed }: Payable<Order>) {
+export async function payOrder<Order extends PaymentOrder>({ payType, order, paid, failed, refused }: Payable<Order>) {
   const page = topPage()
   if (!page || current?.page === page) return false
   const mine = { page }
   current = mine
   try {
     const answer = await order()
+    if (answer && !answer.success) refused?.()
     // Nobody wants to be asked for money on another page, after a slow answer.
     if (!answer?.success || current !== mine || !isTop(page)) return false
     const outcome = await pay(providerOf(payType), answer.result.pay)

@@ -65,10 +65,9 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
         const answer = await confirmed(order, (sent) => $http.post('/sample/addOrder', sent)).finally($message.loaded)
         // From now on it is paid or cancelled among the orders; another tap here would order another one.
         if (answer.success) ordered()
-        // The price of the day may have changed.
-        else void load()
         return answer
       },
+      refused: load,
       ...resultPages(total.value, { success: 'success', title: '支付成功', source }),
     })
   })
