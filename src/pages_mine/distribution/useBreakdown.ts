@@ -4,7 +4,6 @@ import { halfMonths } from '@/common/util/dateText'
 import { onPullDownRefresh, usePage } from '@/platform/page'
 import { usePlatforms } from '@/subjects/distribution/platforms'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
-import { settlementDay } from './periods'
 
 interface Question extends PageRequest {
   search: string
@@ -16,17 +15,15 @@ interface Question extends PageRequest {
 /** The sales of a half-month on a platform, row by row. It begins with the one that the hub was on. */
 export function useBreakdown<Row>(ask: (question: Question) => Promise<ApiResponse<PageResult<Row>>>, id: (row: Row) => unknown) {
   const { dateType = 0, platformIndex = 0 } = usePage().record.params as { dateType?: string; platformIndex?: string }
-  /** Newest first. */
   const periods = halfMonths()
   const place = ref(Number(dateType) || 0)
-  const period = computed(() => periods[place.value] ?? periods[0]!)
   const { platforms, platform, onPlatform, onChange } = usePlatforms(Number(platformIndex) || 0)
   const text = ref('')
 
   const list = usePagedList<Row>(
     (page) =>
       onPlatform(() => {
-        const { start: startDate, end: endDate } = period.value
+        const { start: startDate, end: endDate } = periods[place.value] ?? periods[0]!
         return ask({ ...page, search: text.value.trim(), startDate, endDate, platform: platform.value })
       }),
     { id },
@@ -42,8 +39,7 @@ export function useBreakdown<Row>(ask: (question: Question) => Promise<ApiRespon
     platforms,
     platform,
     place,
-    choices: periods.map(({ name }, value) => ({ value, text: name })),
+    periods,
     isCurrent: computed(() => place.value === 0),
-    settledOn: computed(() => settlementDay(period.value.start)),
   }
 }

@@ -15,7 +15,7 @@ export function useSampleActions(changed: () => unknown) {
       await changed()
       return answer
     },
-    { recheck: async () => changed() },
+    { recheck: changed },
   )
   return {
     busy,

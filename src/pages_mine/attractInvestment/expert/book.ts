@@ -26,17 +26,20 @@ const carried = ({ id, num }: Expert, type: number): Row => ({
 })
 const uid = ({ uid: text }: Expert): Row => (text ? { label: '达人UID', text } : { label: '达人UID', text: '未填无法计算佣金', warns: true })
 
+/** Where samples for an influencer go. */
+export const parcelRows = ({ recipient_name, delivery_phone_number, address }: Expert) => [
+  { label: '收货人', text: recipient_name },
+  { label: '收货电话', text: delivery_phone_number },
+  { label: '收货地址', text: address },
+]
+
 /** What a card tells of an influencer, in cooperation and after it. */
 export function rowsOf(expert: Expert, type: number): { always: Row[]; more: Row[]; parcel: Row[] } {
   const platform = platformLook(expert.platform)
   const source = { label: '达人来源', text: sourceText(expert.source) }
   const phone = { label: '达人手机号', text: expert.expert_phone_number }
   const start = { label: '合作起始日期', text: expert.starting_date_cooperation }
-  const parcel = [
-    { label: '收货人', text: expert.recipient_name },
-    { label: '收货电话', text: expert.delivery_phone_number },
-    { label: '收货地址', text: expert.address },
-  ]
+  const parcel = parcelRows(expert)
   if (type === 2) {
     const end = { label: '合作结束日期', text: expert.termination_date_cooperation }
     return { always: [source, uid(expert)], more: [phone, start, end, carried(expert, type)], parcel }

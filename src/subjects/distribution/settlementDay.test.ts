@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { settlementDay } from './periods'
+import { settlementDay } from './settlementDay'
 
 test.each([
   ['2026-12-01', '2027-1-1'],
