@@ -96,7 +96,3 @@ export async function readStaff() {
   if (answer.success) keepStaffInfo(answer.result)
   return answer
 }
-export async function rereadStaff() {
-  const { success, result } = await readStaff()
-  return success ? result : undefined
-}

@@ -6,7 +6,7 @@ interface Options {
   /** The page leaves after a success: the button stays locked until the user comes back to it. */
   leaves?: boolean
   /** Reads the state again after a call that got no answer, so that nobody pays twice. */
-  recheck?: () => Promise<unknown>
+  recheck?: () => unknown
 }
 
 const failed = (result: unknown) =>
@@ -36,7 +36,7 @@ export function useSubmit<Args extends unknown[], Result>(
       return result
     } catch (failure) {
       // The HTTP client has told the user by now; without any answer the server may have acted all the same.
-      if (failure === undefined) await recheck?.().catch(() => {})
+      if (failure === undefined) await (async () => recheck?.())().catch(() => {})
       else if (failure instanceof Error) throw failure
       return undefined
     } finally {

@@ -1,7 +1,7 @@
 import { authorizeAlipay } from '@/platform/outsideSignIn'
 import { PhoneError } from '@/platform/phoneError'
 import { $config } from '@/common/config'
-import { rereadStaff } from '@/store/staff'
+import { readStaff } from '@/store/staff'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 
@@ -10,8 +10,10 @@ export async function bindAlipay() {
   const asked = await $http.get('/pay/alipay/param')
   const authorization_code = asked.success && (await authorizeAlipay(asked.result, $config.appScheme).catch(tell))
   if (!authorization_code) return
-  const { success } = await $http.get('/user/bindAlipay', { authorization_code })
-  return success ? rereadStaff() : undefined
+  const bound = await $http.get('/user/bindAlipay', { authorization_code })
+  if (!bound.success) return
+  const { success, result } = await readStaff()
+  return success ? result : undefined
 }
 
 function tell(error: unknown) {

@@ -1,7 +1,7 @@
 import { encryptText } from '@/common/service/encryptText'
 import { signInOutside } from '@/platform/outsideSignIn'
 import { $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
-import { rereadStaff } from '@/store/staff'
+import { readStaff } from '@/store/staff'
 
 /** Changes the name by which others know the user; what the phone shows changes once the server has it. */
 export async function rename(realname: string) {
@@ -32,6 +32,6 @@ export async function bindWeChat() {
   if (!saved.success) return
   authApi.setMyTasks('me', userId).catch(() => {})
   $store.SET_INFO({ ...getStoredUserInfo(), haveThirdLogin: true })
-  await rereadStaff()
+  await readStaff()
   return name
 }

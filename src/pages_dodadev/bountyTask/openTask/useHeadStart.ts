@@ -43,4 +43,3 @@ export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined)
     isMember,
   }
 }
-export type HeadStart = ReturnType<typeof useHeadStart>

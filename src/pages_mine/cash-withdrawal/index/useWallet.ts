@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { keepPushCode } from '@/common/service/pushCode'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
-import { $http, $store, authApi, getStoredUserInfo } from '@/services'
-import { keepStaffInfo } from '@/store'
+import { $http, $store, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
+import { readStaff as readRecord } from '@/store/staff'
 import { getBankCards } from '../bankCard'
 
 /** What a talent has, and where it can be paid to; read anew whenever the page comes to the front. */
@@ -27,9 +27,8 @@ export function useWallet() {
   const readBalances = () => Promise.all([onQueryByIdDetails(), getProfitData().catch(() => {})])
 
   async function readStaff() {
-    const { success, result } = await authApi.getStaff()
+    const { success, result } = await readRecord()
     if (!success) return
-    keepStaffInfo(result)
     queryByIdData.value = result
     return result
   }

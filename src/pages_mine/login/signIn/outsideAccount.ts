@@ -1,6 +1,6 @@
 import { encryptText } from '@/common/service/encryptText'
 import { $http, getStoredUserInfo } from '@/services'
-import { rereadStaff } from '@/store/staff'
+import { readStaff } from '@/store/staff'
 
 /** Somebody's account at WeChat or Apple that belongs to no account here yet. */
 export interface OutsideAccount {
@@ -34,5 +34,5 @@ export async function bindOutsideAccount({ id, name, field }: OutsideAccount) {
     const names = { wechat_account_name: name, name, wechat_openid: id }
     await $http.post('/application/edit', { code: 'STAFF', id: staffId, ...names })
   }
-  await rereadStaff()
+  await readStaff()
 }
