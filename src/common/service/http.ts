@@ -7,6 +7,7 @@ import { accountBanned, type Answer, type EndpointName, type PathOf, type Sent }
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
 import { $message } from './message'
+import { askUntilThere } from './missing'
 import { getToken } from './session'
 import { BAN_NOTICE } from './sessionKeys'
 import { sign, type RequestSettings } from './sign'
@@ -184,10 +185,11 @@ export type DictKind = 'effective' | 'all'
 export function getDict(table: string, kind: DictKind = 'effective') {
   const list = shallowReactive($cache.get(`${table}${kind}`) ?? [])
   if (!$cache.get(`${table}${kind}_cache`)) {
-    getDictAsync(table, kind).then(
-      (fresh) => fresh.length && list.splice(0, list.length, ...fresh),
-      () => {},
-    )
+    void askUntilThere(async () => {
+      const fresh = await getDictAsync(table, kind)
+      if (fresh.length) list.splice(0, list.length, ...fresh)
+      return list.length > 0
+    })
   }
   return list
 }

@@ -4,7 +4,7 @@ import { useIntention } from './useIntention'
 /** A server that answers as it is told: `true`, a refusal, or not at all. */
 function server(...answers: (boolean | undefined)[]) {
   const keys: string[] = []
-  const { confirmed, renew } = useIntention()
+  let { confirmed, renew } = useIntention()
   const send = (money: number) =>
     confirmed({ money }, async ({ intention_key }) => {
       keys.push(intention_key)
@@ -14,7 +14,9 @@ function server(...answers: (boolean | undefined)[]) {
     }).catch(() => 'no answer')
   /** Which of the requests were one and the same to the server. */
   const told = () => keys.map((key) => keys.indexOf(key)).join(' ')
-  return { send, renew, told }
+  /** The phone closes the app, and the form is there again when it is opened. */
+  const reopen = (name: string) => void ({ confirmed, renew } = useIntention(name))
+  return { send, renew, told, reopen }
 }
 
 test('a lost answer is asked for again under the same key, also by the next tap', async () => {
@@ -22,6 +24,15 @@ test('a lost answer is asked for again under the same key, also by the next tap'
   expect([await send(200), await send(200)]).toEqual(['no answer', { success: true }])
   await send(200)
   expect(told()).toBe('0 0 0 0 4')
+})
+
+test('an intention with a name outlives the app until its answer has come', async () => {
+  const { send, told, reopen } = server(undefined, undefined, undefined, undefined, true, true)
+  for (const name of ['one task', 'another task', 'one task', 'one task']) {
+    reopen(name)
+    await send(200)
+  }
+  expect(told()).toBe('0 0 2 2 0 5')
 })
 
 test.each([

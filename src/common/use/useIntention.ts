@@ -1,4 +1,15 @@
 import type { Intention } from '@contract/intention'
+import { MinCache as $cache } from '../util/MinCache'
+
+interface Open {
+  fields: string
+  key: string
+}
+declare module '@/common/util/MinCache' {
+  interface CachedValues {
+    [intention: `intention ${string}`]: Open
+  }
+}
 
 const newKey = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
@@ -12,21 +23,33 @@ const newKey = () =>
  *     const { submit } = useSubmit(() => confirmed(task, (sent) => $http.post('/task/info/save', sent)))
  *
  * Until an answer has come, the same fields are the same intention. Call `renew` where the user confirms anew, such
- * as after another quote.
+ * as after another quote. With a name the intention outlives the page: where the form does so too, whoever opens the app
+ * again after a lost answer sends the same once more.
  */
-export function useIntention() {
-  let open: { fields: string; key: string } | undefined
+export function useIntention(name?: string) {
+  const kept = name && (`intention ${name}` as const)
+  let open = (kept && $cache.get(kept)) || undefined
+  function remember(next?: Open) {
+    open = next
+    if (kept && next) $cache.set(kept, next, 7 * 86_400)
+    else if (kept) $cache.delete(kept)
+  }
 
   async function confirmed<Fields extends object, Answer>(fields: Fields, send: (sent: Fields & Intention) => Promise<Answer>) {
     const text = JSON.stringify(fields)
     const mine = open?.fields === text ? open : { fields: text, key: newKey() }
-    open = mine
+    remember(mine)
     const sent = { ...fields, intention_key: mine.key }
     // Without any answer the server may have acted all the same.
     const answer = await send(sent).catch((failure) => (failure === undefined ? send(sent) : Promise.reject(failure)))
-    if (open === mine) open = undefined
+    if (open === mine) remember()
     return answer
   }
 
-  return { confirmed, renew: () => void (open = undefined) }
+  return {
+    confirmed,
+    renew: () => remember(),
+    /** These fields were sent, and nobody knows what became of it. */
+    isUnanswered: (fields: object) => open?.fields === JSON.stringify(fields),
+  }
 }

@@ -11,6 +11,8 @@ export function useMaterials(task: Pick<TaskForm, 'platform'>) {
   const choices = computed(() =>
     result.value?.records.map(({ id, name, no_use_combination: free }) => ({ value: id, text: `${name}（${free || 0}）` })),
   )
-  const freeOf = (id: unknown) => result.value?.records.find((material) => material.id === id)?.no_use_combination ?? 0
+  /** Nobody is held up by a list that hasn't arrived: the server counts again. */
+  const freeOf = (id: unknown) =>
+    result.value ? (result.value.records.find((material) => material.id === id)?.no_use_combination ?? 0) : Infinity
   return { choices, freeOf, load }
 }

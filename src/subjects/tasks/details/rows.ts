@@ -1,6 +1,6 @@
 import { $cal } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
-import { paysForInteractionsOnly } from '@contract/tasks/budget'
+import { paysByInteractions, paysForInteractionsOnly } from '@contract/tasks/budget'
 import { publicationTypes, taskStates, taskTypes, type SettlementItem, type Task } from '@contract/tasks/tasks'
 import type { DistributionRequirements } from '@contract/tasks/steps'
 import { detailsToRead, stepsToRead } from '../stepText'
@@ -88,7 +88,7 @@ export const merchantRows = (task: Task): Row[] => [
   ['是否需要用户反馈', yes(task.no_feedback_task, 0)],
   ...distribution(task),
   ['发布方式', task.publication_type_name + releases(task)],
-  ['薪资', task.task_type !== taskTypes.announcement && payOf(task)],
+  ['薪资', !paysByInteractions(task) && payOf(task)],
   ['录用人数', `${task.employed_num}人`],
   ['工作有效时间', `${date(task.work_start_date)} - ${date(task.work_end_date)}`],
 ]

@@ -13,7 +13,7 @@ declare module '@/common/util/MinCache' {
  * Some parts of a task are edited on pages of their own. What they have changed waits in the storage for the wizard:
  * a phone may close it while the camera takes a picture for a step. Who opens another task then must not find it there.
  */
-const keyOf = ({ path, params: { id, draftsID, republish } }: PageRecord) =>
+export const keyOf = ({ path, params: { id, draftsID, republish } }: PageRecord) =>
   `newTaskEdit ${path} ${[id, draftsID, republish].filter(Boolean).join()}` as const
 const keptDays = 7
 
