@@ -98,7 +98,9 @@ export function onKeyboardHeight(listener: (height: number) => void) {
   let last = 0
   const read = () => {
     if (!view) return
-    full = view.width === width ? Math.max(full, view.height) : view.height
+    // Without a field to type in, the window itself has changed: another app shares the screen.
+    const isTyping = !!document.activeElement?.matches('input, textarea, [contenteditable=true]')
+    full = isTyping && view.width === width ? Math.max(full, view.height) : view.height
     width = view.width
     const missing = Math.round(full - view.height)
     const height = missing > smallestKeyboard ? missing : 0
