@@ -89,7 +89,7 @@ it('a talent does the work step by step, hands it in twice, is paid and rates th
   await tap(page, '提交')
   // The merchant has not evaluated the work yet, so the pay is still to come.
   await see(page, '预计待结算金额')
-  expect(await top(page).getByRole('button', { name: '去评价' }).count()).toBe(0)
+  await expect.poll(() => top(page).getByRole('button', { name: '去评价' }).count()).toBe(0)
 
   expect(errors).toEqual([])
   await close()

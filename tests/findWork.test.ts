@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { after } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { ban } from '../backend/records/people/bans'
-import { people, top, useApp } from './app'
+import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, newcomer, talent } = people
@@ -42,8 +42,21 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await top(page).getByPlaceholder('请输入您的姓名').fill('赵小满')
   await top(page).getByText('请选择您方便工作的时间段').tap()
   await page.getByRole('button', { name: '确定', exact: true }).tap()
+
+  // The phone closes the app while a picture is taken for the text, and an answer gets lost.
+  await top(page).getByText('添加作品').tap()
+  await top(page).locator('.ProseMirror').fill('探店二十次')
+  await page.reload()
+  await tap(page, '返回')
+  await top(page).getByText('探店二十次').waitFor()
+  await loseAnswer(page, '**/resume/saveResume*')
+  await tap(page, '保存')
+  await page.getByText('没有网络了！').waitFor()
   await tap(page, '保存')
   await arrive(page, task)
+  const { result: resumes } = await app.backend.call(newcomer, 'GET /resume/findResumeList')
+  expect(resumes.total).toBe(1)
+  await apply(page)
   await offered(page, '取消报名')
 
   await tap(page, '取消报名')

@@ -61,8 +61,6 @@ it('work of the first version is finished from a draft, applied for, and handed 
 
   await hers.page.goto(`/pages_dodadev/myTasks/details?taskId=${firstTasks.stall}&feedbackId=${take(firstTasks.stall).id}`)
   await top(hers.page).getByRole('textbox', { name: '链接' }).fill('www.example.com/video/30712')
-  // The keyboard leaves no room for the button.
-  await top(hers.page).getByRole('textbox', { name: '链接' }).blur()
   await tap(hers.page, /^重新发送/)
   await answer(hers.page, '确认')
   await hers.page.getByText('您未提交附件，确认发送吗？').waitFor()
