@@ -38,17 +38,15 @@ export function useGroup(id: string) {
   const list = computed(() => lists[tab.value]!)
 
   // Without their names there is still everything to see: how it stands on any platform.
-  const platformsKnown = $http
-    .get('/global/public/type/config', { type: 4 })
-    .then(({ success, result }) => {
-      if (success) platforms.value = result.map(({ name, config_value }) => ({ value: config_value, text: name }))
-      platform.value = platforms.value[0]?.value ?? ''
-    })
-    .catch(() => {})
+  async function readPlatforms() {
+    const answer = await $http.get('/global/public/type/config', { type: 4 }).catch(() => undefined)
+    if (answer?.success) platforms.value = answer.result.map(({ name, config_value }) => ({ value: config_value, text: name }))
+    platform.value = platforms.value[0]?.value ?? ''
+  }
 
   let begun = false
   onShow(async () => {
-    await platformsKnown
+    if (!platforms.value.length) await readPlatforms()
     begun = true
     void loadInfo()
     // The hidden lists count towards what the group may hold.
