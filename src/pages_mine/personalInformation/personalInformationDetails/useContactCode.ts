@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $cache, $http } from '@/services'
 import { useEnterpriseWeChat } from '@/subjects/partners/enterpriseWeChat'
-import { keepStore, renewStore } from '@/subjects/partners/store'
+import { keepStore, renewStore } from '@/subjects/stores/store'
 
 /** The partner's contact card in enterprise WeChat, which lies in the record of their store. */
 export function useContactCode() {

@@ -1,6 +1,6 @@
 import { sameSession } from '@/common/service/session'
 import { $cache, $http, getStoredUserInfo } from '@/services'
-import type { StoreInfo } from '@contract/partners/stores'
+import type { StoreInfo } from '@contract/stores/store'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {
