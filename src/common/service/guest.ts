@@ -2,9 +2,12 @@ import { hideLoading, showLoading, showToast } from '@/platform/overlay'
 import { reLaunch, topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { signInPage } from './authApi'
+import { getToken } from './session'
 
 /** Looking around without an account. */
 export const isGuest = () => Number(storage.get('tourist_pattern')) === 1
+
+export const isSignedIn = () => !!getToken() && !isGuest()
 
 /** Leads a guest who wants more than to look around to the sign-in page. */
 export function askToSignIn() {

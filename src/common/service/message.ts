@@ -38,6 +38,9 @@ export const $message = {
 
   warning: (text: string) => $message.error(text),
 
+  /** For buttons that lead nowhere yet. */
+  comingSoon: (duration?: number) => $message.error('该功能还在开发中，敬请期待。', duration),
+
   loading(title = '加载中') {
     // One that has ended with its page is no reason to leave the next page without.
     if (closing && isLoading()) return

@@ -1,6 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { isGuest } from '@/common/service/guest'
-import { getToken } from '@/common/service/session'
+import { isSignedIn } from '@/common/service/guest'
 import { useCountdown } from '@/common/use/useCountdown'
 import { moment } from '@/common/util/moment'
 import { onShow } from '@/platform/page'
@@ -30,7 +29,7 @@ export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined)
   const isMember = ref(isMemberNow())
   async function renew() {
     // Guests have no record to read.
-    if (getToken() && !isGuest()) await renewStaff().catch(() => {})
+    if (isSignedIn()) await renewStaff().catch(() => {})
     isMember.value = isMemberNow()
   }
   watch(runs, (running) => running && void renew(), { immediate: true })

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue'
-import { isGuest } from '@/common/service/guest'
-import { getToken } from '@/common/service/session'
+import { isSignedIn } from '@/common/service/guest'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow, usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
@@ -17,7 +16,7 @@ export function useTask(next: string) {
   const feedbackId = ref(`${query.feedbackId ?? ''}`)
 
   const { result: task, status, load } = useAnswer(() =>
-    getToken() && !isGuest()
+    isSignedIn()
       ? $http.get('/user/tasks/getTaskInfo', { taskId })
       : $http.get('/user/tasks/public/getTaskInfo', { taskId }),
   )

@@ -54,7 +54,7 @@ export function useOrder(order: () => MallOrder, { payType, changed, moved = cha
   return {
     cancel: { text: '取消订单', act: () => move(orderRequests.cancel) },
     pay: { text: '去支付', main: true, act: () => (payType ? pay(payType()) : openToPay()) },
-    afterSales: { text: '申请售后', act: () => $message.error('该功能还在开发中，敬请期待。') },
+    afterSales: { text: '申请售后', act: () => $message.comingSoon() },
     track: { text: '查看物流', act: () => track(order()) },
     receive: { text: '确认收货', main: true, act: () => move(orderRequests.receive) },
   }

@@ -45,8 +45,6 @@ export function useOrder(order: () => SampleOrder, { onPage, changed, buyAgain, 
     if (confirm) await $tool.copy(waybill_no)
   }
 
-  const notYet = () => $message.error('该功能还在开发中，敬请期待。')
-
   return {
     cancel: { text: '取消订单', ask: '你确定要取消订单吗？', act: () => move(sampleRequests.cancel) },
     pay: { text: '去支付', main: true, act: pay },
@@ -54,8 +52,8 @@ export function useOrder(order: () => SampleOrder, { onPage, changed, buyAgain, 
     track: { text: '查看物流', act: track },
     receive: { text: '确认收货', main: true, ask: '确定要确认收货吗？', act: () => move(sampleRequests.receive) },
     again: { text: onPage ? '再来一单' : '再买一单', main: true, act: buyAgain },
-    refund: { text: '申请退款', act: notYet },
-    hurry: { text: '催发货', act: notYet },
-    remove: { text: '删除订单', act: notYet },
+    refund: { text: '申请退款', act: () => $message.comingSoon() },
+    hurry: { text: '催发货', act: () => $message.comingSoon() },
+    remove: { text: '删除订单', act: () => $message.comingSoon() },
   }
 }

@@ -1,6 +1,5 @@
 import { ref } from 'vue'
-import { askToSignIn, isGuest, tellRefusal } from '@/common/service/guest'
-import { getToken } from '@/common/service/session'
+import { askToSignIn, isSignedIn, tellRefusal } from '@/common/service/guest'
 import { useSubmit } from '@/common/use/useSubmit'
 import type { Texts } from '@/components/CustomModalCard.vue'
 import { usePage, useTimers } from '@/platform/page'
@@ -67,7 +66,7 @@ export function useApplication(
   }
 
   const { busy: asking, submit: apply } = useSubmit(async (task: Task) => {
-    if (isGuest() || !getToken()) return askToSignIn()
+    if (!isSignedIn()) return askToSignIn()
     $message.loading()
     try {
       await renewStaff()
