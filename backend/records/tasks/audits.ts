@@ -30,7 +30,7 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, ({ id, roles: held
   const listed = text(sent.state) === '0' ? [waiting] : [waiting, decided]
   const found = page<AuditedTask & { task_type: number }>(
     sent,
-    `SELECT * FROM (${listed.join(' UNION ')}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} ORDER BY task_status, id`,
+    `SELECT * FROM (${listed.join(' UNION ')}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} ORDER BY task_status > 0, approval_time DESC, id`,
     ...listed.map(() => id),
     text(sent.search),
     containing(sent.search),

@@ -93,7 +93,7 @@ const rowOf = (task: ListedTask): TaskRow => ({
   estimated_time: task.estimated_time,
   expected_time_unit: task.expected_time_unit,
   amount: yuan(task.total),
-  releaseTime: task.release_time ?? releasesOf(task.id)[0]?.release_time ?? '未发布',
+  releaseTime: task.release_time ?? (hasEnded(task) ? undefined : releasesOf(task.id)[0]?.release_time) ?? '未发布',
   cornerText: cornerText(task),
   isTop: task.pinned,
   is_delete: hasEnded(task) ? 1 : 0,

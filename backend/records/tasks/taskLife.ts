@@ -27,9 +27,10 @@ const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 
 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
-  const atOnce = task.publication_type === publicationTypes.atOnce && !isTooLate(task, now()) && !barredUntil(task.merchant_id)
+  const tooLate = isTooLate(task, now())
+  const atOnce = task.publication_type === publicationTypes.atOnce && !tooLate && !barredUntil(task.merchant_id)
   if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
-  else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew')
+  else tellMerchant(task, '工作审核已通过', tooLate ? '但报名日期已结束，不能发布。您可以撤销工作，修改日期后重新提交。' : '等待发布。', 'toBePublishedNew')
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
