@@ -2,11 +2,12 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { whenClosing } from '../people/closing'
-import { isPartner } from './accounts'
+import { partnerAccount } from './accounts'
 import { orderCounts, withOrders } from './commissions'
 import { leaveDivisions } from './divisions'
 import { completionOf } from './indicators'
 import { monthSpan } from './months'
+import { openPart } from './subsidyPay'
 
 /** Nobody is paid after they have left, so what is still to come is waited for. Their account and division end with them. */
 whenClosing((caller) => {
@@ -16,7 +17,8 @@ whenClosing((caller) => {
     caller.id,
   )!
   if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请到账并提现后再注销。`)
-  if (isPartner(caller) && completionOf(caller.staffId, monthSpan()) === 100) refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
+  const account = partnerAccount(caller)
+  if (account && completionOf(caller.staffId, openPart(account, monthSpan())) === 100) refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
   leaveDivisions(caller)
   db.run('DELETE FROM partners WHERE id = ?', caller.staffId)
 })

@@ -5,8 +5,10 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { neighbours } from '../../seeds/home'
 import { people, resetClock, setClock, startBackend } from '../../testing'
-import { isPartner } from './accounts'
+import { addCustomer } from '../customers/customers'
+import { isPartner, openPartnerAccount } from './accounts'
 import { userNamed } from './activation'
+import { addSteps } from './indicators'
 import { monthSpan } from './months'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -70,4 +72,21 @@ test('a month that a clock moved back brings again isn’t paid again', async ()
   setClock(after('1d', monthSpan().to))
   expect((await backend.call(partner, 'GET /user/getStaff', {})).success).toBe(true)
   expect(holdings('wallet', member.id).available).toBe(paid)
+})
+
+test('what was met before an account ended is paid, though the month went on, and opens it again', async () => {
+  const member = people.newcomer
+  setClock('2040-07-01 10:00:00')
+  await backend.call(partner, 'GET /user/getStaff', {})
+  openPartnerAccount(member, after('60d'))
+  const had = holdings('wallet', member.id).available
+  setClock('2040-08-29 10:00:00')
+  for (let left = 10; left; left--) addSteps(addCustomer({ partner_id: member.id, name: '新客户', standing: 'kept' }), () => true)
+  setClock('2040-08-31 10:00:00')
+  await backend.call(partner, 'GET /user/getStaff', {})
+  expect(isPartner(member)).toBe(false)
+  setClock('2040-09-01 10:00:00')
+  await backend.call(partner, 'GET /user/getStaff', {})
+  expect(holdings('wallet', member.id).available - had).toBe(100_000)
+  expect(isPartner(member)).toBe(true)
 })

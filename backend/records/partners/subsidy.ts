@@ -51,7 +51,6 @@ function ofCustomers(progress: Progress[]): Amounts {
   return { have, open: Math.max(guaranteed, earned + missing) - have }
 }
 
-
 function memberOf(staffId: string, span: Span): SubsidyMemberProgress {
   const person = db.one<{ id: string; name: string; photo: string; phone: string }>(
     'SELECT users.id, name, photo, phone FROM staff JOIN users ON staff_id = staff.id WHERE staff.id = ?',
@@ -77,19 +76,21 @@ const trained = ({ completion_rate }: SubsidyMemberProgress) => completion_rate 
 const soldEnough = ({ distance_completion_performance: missing }: SubsidyMemberProgress) => !Number(missing)
 
 /** Nobody has anything of a kind that their level doesn't open. */
-function membersFor(who: Who, kind: SubsidyKind, span: Span) {
+function membersFor(who: Who, kind: SubsidyKind, span: Span, own = partnerLevel(who)) {
   const { level } = subsidyKinds.find((one) => one.kind === kind)!
-  return partnerLevel(who) < level ? [] : teamOf(who).map((staffId) => memberOf(staffId, span))
+  return own < level ? [] : teamOf(who).map((staffId) => memberOf(staffId, span))
 }
 
-const ofTeam = (who: Who, span: Span) => sorted(membersFor(who, 'team_member_subsidy', span), trained, forMember)
-const ofDepartment = (who: Who, span: Span) => sorted(membersFor(who, 'departmental_subsidy', span), soldEnough, forSales)
+const ofTeam = (who: Who, span: Span, level?: number) =>
+  sorted(membersFor(who, 'team_member_subsidy', span, level), trained, forMember)
+const ofDepartment = (who: Who, span: Span, level?: number) =>
+  sorted(membersFor(who, 'departmental_subsidy', span, level), soldEnough, forSales)
 
-/** What a month has brought so far, in cents. */
-export function subsidyOf(who: Who, span: Span) {
+/** What a month has brought so far, in cents. `level` is for accounts that have ended since. */
+export function subsidyOf(who: Who, span: Span, level?: number) {
   const customers = ofCustomers(progressOf(who.id, span)).have
-  const team = ofTeam(who, span).amounts.have
-  const department = ofDepartment(who, span).amounts.have
+  const team = ofTeam(who, span, level).amounts.have
+  const department = ofDepartment(who, span, level).amounts.have
   return { customers, team, department, total: customers + team + department }
 }
 

@@ -6,7 +6,7 @@ import { alone, asTimePasses } from '../../core/passing'
 import { never, type Partner } from './accounts'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
-import { monthAfter, monthSpan, thisMonth } from './months'
+import { monthAfter, monthSpan, thisMonth, type Span } from './months'
 import { subsidyOf } from './subsidy'
 
 /** After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts longer already. */
@@ -15,17 +15,20 @@ function afterFirst({ end_time, open_month }: Partner) {
   return { paid_time: now(), ...(until > end_time && { end_time: until }) }
 }
 
+/** What was met while the account was open has been earned, also in the month in which it ends. */
+export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({ from, to: end_time < to ? end_time : to })
+
 function settle(account: Partner) {
-  const { id, open_month: month, end_time, paid_time } = account
-  const span = monthSpan(month)
+  const { id, open_month: month, end_time, paid_time, level } = account
+  const span = openPart(account, monthSpan(month))
   let changes: Record<string, Value> = { open_month: monthAfter(month) }
   const who = { staffId: id, id: userOf(id) }
-  if (end_time <= span.to) changes = { open_month: never }
+  if (end_time <= span.from) changes = { open_month: never }
   else if (scoreOf(progressOf(who.id, span)) === 100) {
     const key = `subsidy of ${id} for ${month}`
     // A clock that was moved back brings the same month again.
     if (!booked('earn by subsidy', key).length) {
-      earn({ key, cents: subsidyOf(who, span).total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
+      earn({ key, cents: subsidyOf(who, span, level).total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
     }
     if (!paid_time) changes = { ...changes, ...afterFirst(account) }
   }
