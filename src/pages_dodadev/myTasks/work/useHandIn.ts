@@ -50,8 +50,9 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     // While the merchant or customer service decides, the phone goes on keeping what is there.
     const open = now?.steps.flatMap(({ feedbackVal = '' }, at) => (isOpen(at) ? [[at, feedbackVal] as const] : []))
     if (!open?.length) {
-      // Its answer may have been lost, but the merchant has it.
-      if (now?.steps.every(({ feedbackVal = '' }, at) => (texts[at] ?? feedbackVal) === feedbackVal)) saved()
+      // Its answer may have been lost, but the merchant has it. Files lie on the server anyway.
+      const isThere = (step: FeedbackStep, at: number) => takesFiles(step) || !texts[at] || texts[at] === step.feedbackVal
+      if (now?.steps.every(isThere)) saved()
       return
     }
     fill(Object.fromEntries(open))
