@@ -188,6 +188,11 @@ test('a talent is fined as far as the wallet goes, and pays the rest later', asy
     ...{ user_id: '', complaint_id: partner.id, task_id: taskIds.visit, reason_for_complaint: '态度恶劣', picture: '' },
     ...{ explain: '辱骂店员', type: 1, delivery_type: kinds.complaint },
   })
+  // About everybody else at work there the merchant can still complain.
+  const asked = { user_id: merchant.id, task_id: taskIds.visit, delivery_type: kinds.complaint }
+  const mayComplain = async ({ id }: Person) =>
+    (await backend.call(merchant, 'GET /complaints/getRepetitionData', { ...asked, complaint_id: id })).result
+  expect([await mayComplain(partner), await mayComplain(talent)]).toEqual([false, true])
   await decide(page.id, '2')
   const { available } = holdings('wallet', partner.id)
   if (available > 5_00) charge({ key: 'spent', cents: available - 5_00, user: partner.id, way: '购物', remark: '' })

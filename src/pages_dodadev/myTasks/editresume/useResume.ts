@@ -46,6 +46,7 @@ export function useResume(id: string, kindName: string) {
     reading.value = 'loading'
     const answer = await $http.get('/resume/findResumeInfoById', { resume_id: id }).catch(() => undefined)
     if (answer?.success) form.fill(answer.result)
+    else if (answer) $message.error(answer.message)
     reading.value = answer?.success ? 'idle' : 'failed'
   }
   if (id) void load()
