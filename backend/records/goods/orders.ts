@@ -1,5 +1,6 @@
 import { mostPieces, orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
+import { takeStates } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now, today, type Duration } from '../../core/clock'
@@ -18,7 +19,7 @@ import { whenPaid, type Payment } from '../money/payments'
 import { whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
-import { myTake } from '../tasks/takes'
+import { bins, taken, withdrawn } from '../tasks/takes'
 import { mallGoods, specOf } from './mall'
 import { storedTerms } from './promotions'
 
@@ -169,10 +170,13 @@ endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
 
 endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, sent.id)))
 
-/** An order for a task belongs to the caller's own work on it, and is for its goods. */
+const over: number[] = [withdrawn, takeStates.rejected, takeStates.failed]
+
+/** An order for a task belongs to the caller's own work on it, and is for its goods. Work that is over pays nothing back. */
 function workOf(caller: Caller, sent: { task_feedback_id?: unknown; task_type?: unknown }, product: string): Record<string, string> {
   if (!text(sent.task_feedback_id)) return {}
-  const { id, task_id } = myTake(caller, sent.task_feedback_id)
+  const { id, task_id, status, recycle_bin } = taken.of(caller).get(sent.task_feedback_id, '这条工作记录不存在，或不属于您。')
+  if (over.includes(status) || recycle_bin === bins.deleted) refuse('该任务已结束，不能再为它购买样品。')
   if (storedTerms(task_id)?.product_id !== product) refuse('该商品不属于这个任务。')
   return { task_feedback_id: id, task_id, task_type: text(sent.task_type) }
 }

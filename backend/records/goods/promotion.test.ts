@@ -124,6 +124,8 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
   expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([orderStates.cancelled, orderStates.completed])
   expect(await backend.pay(late)).toBe('refunded')
+  await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId: promotions.source })
+  expect((await order(118)).message).toContain('该任务已结束')
 })
 
 test('a video is merged three times, of the clips of its goods only', async () => {
