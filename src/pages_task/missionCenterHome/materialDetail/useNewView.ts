@@ -2,6 +2,7 @@ import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { chooseAndUpload } from '@/common/util/uploadFile'
 import { showModal } from '@/platform/overlay'
+import { onShow } from '@/platform/page'
 import { $http, $message, $Router } from '@/services'
 import { useMerchantRecord } from '@/subjects/tasks/merchant/useMerchantRecord'
 import { materialKinds, materialLimits as limits } from '@contract/materials'
@@ -17,7 +18,9 @@ function roomFor(views: number, memberStatus: number): Outcome {
 /** Adds a video or a set of pictures to a group, as long as the merchant's membership allows more. */
 export function useNewView(id: string, views: () => number, added: () => unknown) {
   const { merchant, standing, load } = useMerchantRecord()
-  const merchantKnown = load()
+  // Whoever comes back from buying a membership has it.
+  let merchantKnown: Promise<unknown> | undefined
+  onShow(() => void (merchantKnown = load()))
   const { confirmed } = useIntention()
 
   async function offerMembership() {
