@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { backFrom, steps } from './steps'
+import { backFrom, pagesToClose, steps } from './steps'
 
 const leaving = '确定退出工作发布吗？'
 const stopping = '确定退出工作编辑吗？'
@@ -13,4 +13,13 @@ test.each([
   [steps.conditions, true, true, stopping],
 ])('back from step %i, editing %s, with words %s', (step, isEdit, written, way) => {
   expect(backFrom(step, { isEdit, written })).toBe(way)
+})
+
+test.each([
+  [['missionCenterHome/index', 'missionCenterHome/drafts'], 2],
+  [['missionCenterHome/index', 'missionCenterHome/allTasks', 'missionCenterHome/toBePublishedNew'], 3],
+  [['tabMessage', 'taskCenter/taskCenter', 'missionCenterHome/toBePublishedNew'], 2],
+  [['missionCenterHome/toBePublishedNew'], 2],
+])('from %j the wizard closes %i pages', (below, count) => {
+  expect(pagesToClose([...below.map((path) => `/${path}`), '/postTask/index'])).toBe(count)
 })

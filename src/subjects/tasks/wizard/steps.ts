@@ -6,3 +6,14 @@ export function backFrom(step: number, { isEdit, written, what = '工作' }: { i
   if (step > steps.type) return step - 1
   return written ? 'sheet' : `确定退出${what}发布吗？`
 }
+
+const leadsHere = /\/(drafts|toBePublished(New)?|allTasks|recycleBin)$/
+
+/**
+ * How many pages close once a draft or a task published again is sent in: those that only led to the wizard go along, back
+ * to the mission centre, or to the message that somebody came by. `paths` are the open pages, the wizard last.
+ */
+export function pagesToClose(paths: readonly string[]) {
+  const stays = paths.slice(0, -1).findLastIndex((path) => !leadsHere.test(path))
+  return paths.length - 1 - stays
+}
