@@ -61,6 +61,14 @@ test('a month with all indicators met is paid once, also when nobody looks for l
   setClock(after('1d', now()))
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(holdings('wallet', member.id).available - had).toBe(paid)
+  // Afterwards the page tells what has arrived, and promises nothing more.
+  resetClock()
+  const month = monthSpan().month
+  setClock(after('2d', monthSpan().to))
+  const told = async (who: typeof supervisor) =>
+    (await backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', { staff_id: who.staffId, year_month: month, subsidyt_type: 'customer_subsidy' })).result.subsidy_info
+  expect(await told({ ...supervisor, ...member })).toEqual({ have_obtained: '1000.00', unattained: '0.00' })
+  expect(await told(supervisor)).toEqual({ have_obtained: '0.00', unattained: '0.00' })
 })
 
 test('a month that a clock moved back brings again isn’t paid again', async () => {

@@ -11,9 +11,10 @@ import {
 } from '../../../contract/partners/subsidy'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { today } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { booked } from '../../core/ledger'
 import { containing, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
@@ -94,7 +95,15 @@ export function subsidyOf(who: Who, span: Span, level?: number) {
   return { customers, team, department, total: customers + team + department }
 }
 
-const shownAmounts = ({ have, open }: Amounts): SubsidyAmounts => ({ have_obtained: yuan(have), unattained: yuan(open) })
+export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) => `subsidy of ${staffId} for ${from.slice(0, 7)}`
+
+/** A month that is over has brought something only if it was paid, and brings no more. */
+const broughtNothing = (who: Who, span: Span) =>
+  span.to < now() && !booked('earn by subsidy', subsidyKey(who, span)).length
+
+function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmounts {
+  return { have_obtained: yuan(broughtNothing(who, span) ? 0 : have), unattained: yuan(span.to < now() ? 0 : open) }
+}
 
 const shownProgress = ({ key, name, target, cents, count, earned, rate }: Progress): SubsidyIndicatorProgress => ({
   indicator_name: name,
@@ -107,7 +116,10 @@ const shownProgress = ({ key, name, target, cents, count, earned, rate }: Progre
 })
 
 endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, (caller, sent) => {
-  const { customers, team, department, total } = subsidyOf(whose(caller, sent.staff_id), monthSpan(sent.year_month))
+  const [who, span] = [whose(caller, sent.staff_id), monthSpan(sent.year_month)]
+  const { customers, team, department, total } = broughtNothing(who, span)
+    ? { customers: 0, team: 0, department: 0, total: 0 }
+    : subsidyOf(who, span)
   return {
     total_subsidy: yuan(total),
     customer_service_subsidy: yuan(customers),
@@ -119,15 +131,15 @@ endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, 
 const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails, 'subsidy_info' | 'indicator_info'>> = {
   customer_subsidy(who, span) {
     const progress = progressOf(who.id, span)
-    return { subsidy_info: shownAmounts(ofCustomers(progress)), indicator_info: progress.map(shownProgress) }
+    return { subsidy_info: shownAmounts(who, span, ofCustomers(progress)), indicator_info: progress.map(shownProgress) }
   },
   team_member_subsidy(who, span) {
     const { amounts, ...members } = ofTeam(who, span)
-    return { subsidy_info: shownAmounts(amounts), indicator_info: members }
+    return { subsidy_info: shownAmounts(who, span, amounts), indicator_info: members }
   },
   departmental_subsidy(who, span) {
     const { amounts, ...members } = ofDepartment(who, span)
-    return { subsidy_info: shownAmounts(amounts), indicator_info: { ...members, target_performance: departmentTarget } }
+    return { subsidy_info: shownAmounts(who, span, amounts), indicator_info: { ...members, target_performance: departmentTarget } }
   },
 }
 
@@ -170,11 +182,11 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
   const rows = db.all<CustomerSums>(
     `SELECT ${customerColumns},
        coalesce(sum(CASE WHEN completion_status = 3 AND completion_time BETWEEN max(?, joined_time) AND ? THEN subsidy_cents END), 0) AS completed,
-       coalesce(sum(CASE WHEN completion_status <> 3 OR completion_time > ? THEN subsidy_cents END), 0) AS unfinished
+       coalesce(sum(CASE WHEN completion_status <> 3 THEN subsidy_cents END), 0) AS unfinished
      FROM customers JOIN customer_steps ON customer_steps.customer_id = customers.id
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND ${fits}
      GROUP BY customers.id ORDER BY completed DESC, joined_time DESC`,
-    ...[from, to, to, whose(caller, sent.staff_id).id, to, ...searched(sent.search_criteria)],
+    ...[from, to, whose(caller, sent.staff_id).id, to, ...searched(sent.search_criteria)],
   )
   return rows.map(
     ({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({

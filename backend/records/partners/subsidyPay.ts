@@ -7,7 +7,7 @@ import { never, type Partner } from './accounts'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth, type Span } from './months'
-import { subsidyOf } from './subsidy'
+import { subsidyKey, subsidyOf } from './subsidy'
 
 /** After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts longer already. */
 function afterFirst({ end_time, open_month }: Partner) {
@@ -25,7 +25,7 @@ function settle(account: Partner) {
   const who = { staffId: id, id: userOf(id) }
   if (end_time <= span.from) changes = { open_month: never }
   else if (scoreOf(progressOf(who.id, span)) === 100) {
-    const key = `subsidy of ${id} for ${month}`
+    const key = subsidyKey(who, span)
     // A clock that was moved back brings the same month again.
     if (!booked('earn by subsidy', key).length) {
       earn({ key, cents: subsidyOf(who, span, level).total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
