@@ -7,8 +7,10 @@ import { signature } from '../contract/signature'
 import { checkAnswers, refuseWrongAnswers } from './checkedAnswers'
 import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
+import { db } from './core/database'
 import { clearFaults } from './core/faults'
 import { takeTroubles } from './core/passing'
+import { closeAll } from './records/people/closing'
 import { startServer } from './server'
 import { forgottenMoney, unevenBalances } from './unevenBalances'
 import { wholeReads } from './wholeReads'
@@ -18,6 +20,10 @@ export { people } from './seeds/people'
 
 /** The key of something that a user confirms, as the app makes it. */
 export const newIntention = () => randomBytes(16).toString('hex')
+
+/** Somebody leaves the platform, unless one of the records refuses. */
+export const closeAccount = (user: { id: string; staffId: string; phone: string }) =>
+  db.transaction(() => closeAll({ ...user, roles: [] }))
 
 const prefixOf = (path: string) =>
   path.includes('tarvoPartner/') ? '/partner' : path.includes('qelapi/') ? '/stats' : '/api'

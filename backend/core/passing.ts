@@ -10,7 +10,10 @@ const passings: { act: Act; restsUntil: number }[] = []
  */
 export const asTimePasses = (act: Act) => void passings.push({ act, restsUntil: 0 })
 
+/** The first ones are kept for tests, which nothing of the kind may escape. */
 const troubles: unknown[] = []
+const mostKept = 10
+let count = 0
 
 /**
  * Does something to one record of many when time has come for it. Its trouble is undone and told in the log, and
@@ -21,7 +24,8 @@ export function alone(act: () => void) {
     db.transaction(act)
   } catch (error) {
     console.error('Something that was due can’t happen:', error)
-    troubles.push(error)
+    count++
+    if (troubles.length < mostKept) troubles.push(error)
   }
 }
 
@@ -31,11 +35,10 @@ const rest = 60_000
 export function letTimeAct(caller?: Caller) {
   for (const passing of passings) {
     if (passing.restsUntil > Date.now()) continue
-    const before = troubles.length
+    const before = count
     alone(() => passing.act(caller))
-    if (troubles.length > before) passing.restsUntil = Date.now() + rest
+    if (count > before) passing.restsUntil = Date.now() + rest
   }
 }
 
-/** For tests, which nothing of the kind may escape. */
 export const takeTroubles = () => troubles.splice(0)

@@ -5,10 +5,9 @@ import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { holdings } from '../../core/ledger'
 import { charge } from '../../core/movements'
-import { people, resetClock, setClock, startBackend } from '../../testing'
+import { closeAccount, people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { addCommission } from '../partners/commissions'
-import { closeAll } from '../people/closing'
 import { createUser, userByPhone } from '../people/users'
 import { allowToSell } from './talents'
 import { foundTeam } from './teams'
@@ -129,7 +128,6 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
     const { id, staff_id } = userByPhone(phone)!
     return { id, staffId: staff_id, phone }
   }
-  const leave = (who: ReturnType<typeof user>) => db.transaction(() => closeAll({ ...who, session: '' } as never))
   const boss_membership_expiration_date = '2040-01-01 00:00:00'
   const leaders = [user('13900000081', { boss_membership_expiration_date }), user('13900000082', { boss_membership_expiration_date })] as const
   const member = user('13900000083')
@@ -143,18 +141,18 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
   }
   expect(await join(leaders[0])).toBe(true)
   sell(member.id, 100_000)
-  expect(() => leave(leaders[0])).toThrow('5.00元团队提成未结算')
+  expect(() => closeAccount(leaders[0])).toThrow('5.00元团队提成未结算')
   expect(await join(leaders[1])).toBe(false)
 
   setClock('2032-05-16 00:00:00')
   await team()
   const spendAll = ({ id }: { id: string }) => charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
   expect(spendAll(leaders[0])).toMatchObject([{ money: -500 }])
-  leave(leaders[0])
+  closeAccount(leaders[0])
   expect(await join(leaders[1])).toBe(true)
 
   spendAll(member)
-  leave(member)
+  closeAccount(member)
   const { result } = await backend.call(leaders[1], 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: 0 })
   expect(result!.team_members).toEqual([])
   expect((await backend.call(leaders[1], 'POST /boss/talent/square/add/team', { id: entryOf(leaders[1]) })).message).toContain('已被取消')

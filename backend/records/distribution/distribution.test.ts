@@ -5,8 +5,7 @@ import { sampleStates, sampleWays, sampleWorkStates } from '../../../contract/di
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { sampleIds } from '../../seeds/influencers'
-import { newIntention, people, setClock, startBackend } from '../../testing'
-import { closeAll } from '../people/closing'
+import { closeAccount, newIntention, people, setClock, startBackend } from '../../testing'
 
 const { partner, newcomer, merchant } = people
 type Person = typeof partner
@@ -260,7 +259,6 @@ test('a payday that a clock moved back brings again pays what was sold since', a
 })
 
 test('an agent who leaves waits for the pay of a video, and lets go of influencers and samples', async () => {
-  const leave = (who: Person) => db.transaction(() => closeAll({ ...who, session: '' } as never))
   const add = (who: Person) => backend.call(who, 'POST /distribution/add/talent', form({ uid: '888', daren_account: 'free again' }))
   await grant(newcomer, 0, 2)
   expect((await add(newcomer)).success).toBe(true)
@@ -277,11 +275,11 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
   const video = { id, chat_screenshot: '', product_video: '/files/upFiles/a.mp4', platform_account: '', product_name: '', platform: 1 }
   await backend.call(newcomer, 'POST /workSample/work/feedback', video)
   await request()
-  expect(() => leave(newcomer)).toThrow('带货视频还在审核')
+  expect(() => closeAccount(newcomer)).toThrow('带货视频还在审核')
   await backend.operate(`POST influencers/videos/${id}/fail`, { reason: '不清楚' })
 
   expect((await add(merchant)).message).toContain('已在合作中')
-  leave(newcomer)
+  closeAccount(newcomer)
   expect((await add(merchant)).success).toBe(true)
   expect((await ordersOf(newcomer)).map(({ order_status }) => order_status)).toEqual([sampleStates.cancelled, sampleStates.completed])
 })

@@ -4,8 +4,7 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { payoutArrived, withdraw } from '../../core/movements'
 import { neighbours } from '../../seeds/home'
-import { advanceClock, msOf, people, startBackend } from '../../testing'
-import { closeAll } from '../people/closing'
+import { advanceClock, closeAccount, msOf, people, startBackend } from '../../testing'
 import { userNamed } from './activation'
 import { teamOf } from './divisions'
 
@@ -16,7 +15,7 @@ afterAll(() => backend.stop())
 const { supervisor } = people
 
 test('a partner leaves after they were paid, and lets go of customers and division', async () => {
-  const leave = () => db.transaction(() => closeAll({ ...supervisor, session: '' } as never))
+  const leave = () => closeAccount(supervisor)
   expect(leave).toThrow('佣金未结算')
   advanceClock(msOf('40d'))
   await backend.call(people.partner, 'GET /user/getStaff', {})
