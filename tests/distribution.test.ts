@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { sampleIds } from '../backend/seeds/influencers'
+import { sampleIds } from '../backend/seeds/influencerSquare'
 import { people, top, useApp } from './app'
 
 const app = useApp()

@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { cooperation, expertSources, joined, type ExpertForm } from '../../../contract/distribution/experts'
+import { cooperation, expertSources, type ExpertForm } from '../../../contract/distribution/experts'
+import { joined } from '../../../contract/distribution/profiles'
 import { linkStates } from '../../../contract/distribution/links'
 import { sampleStates, sampleWays, sampleWorkStates } from '../../../contract/distribution/samples'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
-import { sampleIds } from '../../seeds/influencers'
+import { sampleIds } from '../../seeds/influencerSquare'
 import { closeAccount, newIntention, people, setClock, startBackend } from '../../testing'
 
 const { partner, newcomer, merchant } = people

@@ -1,4 +1,4 @@
-import { joined, squareFilters, type ExpertProfile, type SquareFilter } from '../../../contract/distribution/experts'
+import { joined, squareFilters, type ExpertProfile, type SquareFilter } from '../../../contract/distribution/profiles'
 import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
 import type { PageResult } from '../../../contract/envelope'
 import type { Caller } from '../../core/caller'

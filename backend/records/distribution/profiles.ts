@@ -1,4 +1,5 @@
-import { expertFigures, expertSources, type ExpertFigure, type ExpertProfile, type RecentWork } from '../../../contract/distribution/experts'
+import { expertSources } from '../../../contract/distribution/experts'
+import { expertFigures, type ExpertFigure, type ExpertProfile, type RecentWork } from '../../../contract/distribution/profiles'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'

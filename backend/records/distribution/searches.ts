@@ -1,4 +1,5 @@
-import { expertSources, searchStates as states, type ExpertSearchRecord } from '../../../contract/distribution/experts'
+import { expertSources } from '../../../contract/distribution/experts'
+import { searchStates as states, type ExpertSearchRecord } from '../../../contract/distribution/profiles'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'

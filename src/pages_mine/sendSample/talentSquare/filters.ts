@@ -1,5 +1,5 @@
 import type { FilterGroup, FilterValues } from '@/components/FilterSheet.vue'
-import type { SquareFilter } from '@contract/distribution/experts'
+import type { SquareFilter } from '@contract/distribution/profiles'
 
 /** What the square can be narrowed to. A range is sent as its place in the row. */
 const row = (name: SquareFilter, title: string, texts: string[], first = 1): FilterGroup => ({

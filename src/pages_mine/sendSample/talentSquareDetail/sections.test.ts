@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { reputationOf } from '@/subjects/distribution/reputation'
-import type { ExpertProfile } from '@contract/distribution/experts'
+import type { ExpertProfile } from '@contract/distribution/profiles'
 import { layoutOf, priceSlices } from './sections'
 
 test.each([

@@ -1,5 +1,5 @@
 import { videoPlatform } from '@contract/distribution/platforms'
-import type { ExpertProfile } from '@contract/distribution/experts'
+import type { ExpertProfile } from '@contract/distribution/profiles'
 
 type Field = keyof ExpertProfile
 type Figure = [label: string, field: Field, unit?: string]

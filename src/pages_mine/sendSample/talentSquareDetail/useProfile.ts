@@ -5,7 +5,8 @@ import { isEmpty } from '@/common/util/empty'
 import { emit } from '@/platform/events'
 import { showModal } from '@/platform/overlay'
 import { $http, $tool } from '@/services'
-import { expertSources, joined as joinedMessage } from '@contract/distribution/experts'
+import { expertSources } from '@contract/distribution/experts'
+import { joined as joinedMessage } from '@contract/distribution/profiles'
 
 export interface Opened {
   id?: string
