@@ -1,6 +1,7 @@
 import { $cal } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
 import { paysByInteractions, paysForInteractionsOnly } from '@contract/tasks/budget'
+import { needsLinks } from '@contract/tasks/checks'
 import { publicationTypes, taskStates, taskTypes, type SettlementItem, type Task } from '@contract/tasks/tasks'
 import type { DistributionRequirements } from '@contract/tasks/steps'
 import { detailsToRead, stepsToRead } from '../stepText'
@@ -102,9 +103,9 @@ const publications: Record<number, string> = {
   [publicationTypes.scheduled]: '定时发布',
 }
 
-const sharedLinks = ({ novice_task_number, share_link }: Task): Row[] => {
-  if (novice_task_number !== 5) return []
-  const lines = stepsToRead(share_link).map(({ src }, at) => `第${numerals[at]}条：${src}`)
+const sharedLinks = (task: Task): Row[] => {
+  if (!needsLinks(task)) return []
+  const lines = stepsToRead(task.share_link).map(({ src }, at) => `第${numerals[at]}条：${src}`)
   return [['分享链接', lines.join('\n')]]
 }
 
