@@ -98,6 +98,15 @@ const wroteHere = (userId: string, evaluationId: string) =>
     userId,
   )
 
+/** Whoever hears nothing from the server sends it again. */
+function isLastWord({ evaluation_id, ...reply }: NewReply) {
+  const last = db.one<NewReply>(
+    'SELECT user_id, respondent_id, content FROM evaluation_replies WHERE evaluation_id = ? ORDER BY create_time DESC, id DESC LIMIT 1',
+    evaluation_id,
+  )
+  return last?.user_id === reply.user_id && last.respondent_id === reply.respondent_id && last.content === reply.content
+}
+
 /** The same request answers a complaint, which isn't read by others. */
 const toComplaint = 1
 
@@ -114,7 +123,8 @@ endpoint('GET /common/tasks/replyToComplaint', { for: 'user', long: { content: 2
   if (!tookPart(caller, evaluation.task_id)) refuse('只有参与该工作的用户可以回复。')
   const respondent = text(sent.respondentUserId)
   if (respondent && !wroteHere(respondent, evaluation.id)) refuse('您回复的用户不在该评价中。')
-  addReply({ evaluation_id: evaluation.id, user_id: caller.id, respondent_id: respondent || null, content })
+  const reply = { evaluation_id: evaluation.id, user_id: caller.id, respondent_id: respondent || null, content }
+  if (!isLastWord(reply)) addReply(reply)
   return null
 })
 
