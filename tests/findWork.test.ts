@@ -56,7 +56,6 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await arrive(page, task)
   const { result: resumes } = await app.backend.call(newcomer, 'GET /resume/findResumeList')
   expect(resumes.total).toBe(1)
-  await apply(page)
   await offered(page, '取消报名')
 
   await tap(page, '取消报名')

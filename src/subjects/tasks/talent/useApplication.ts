@@ -2,8 +2,7 @@ import { ref } from 'vue'
 import { askToSignIn, isSignedIn, tellRefusal } from '@/common/service/guest'
 import { useSubmit } from '@/common/use/useSubmit'
 import type { Texts } from '@/components/CustomModalCard.vue'
-import { usePage, useTimers } from '@/platform/page'
-import { openForResult } from '@/platform/pageStack'
+import { usePage, usePageForResult, useTimers } from '@/platform/page'
 import { storage } from '@/platform/storage'
 import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
@@ -12,6 +11,7 @@ import { isFirstVersion } from '@contract/tasks/firstVersion'
 import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
 
+type Wanted = Pick<Task, 'id' | 'task_type_name' | 'task_function_version'>
 type Ask = (question: Texts & { submit?: () => void }) => void
 
 /**
@@ -30,7 +30,7 @@ export function useApplication(
   const usualResume = ref('')
 
   const { busy: sending, submit: send } = useSubmit(
-    async (task: Task, withUsual: boolean = !isFirstVersion(task)) => {
+    async (task: Wanted, withUsual: boolean = !isFirstVersion(task)) => {
       usualResume.value = ''
       $message.loading()
       const answer = await $http
@@ -52,17 +52,20 @@ export function useApplication(
     { recheck: lookAgain },
   )
 
-  async function writeResume(task: Task) {
+  const openResume = usePageForResult(
+    '/pages_dodadev/myTasks/editresume',
+    (_: string, { taskId: id, ...task }: Omit<Wanted, 'id'> & { taskId: string }) => void send({ id, ...task }),
+  )
+  function writeResume({ id: taskId, task_type_name, task_function_version }: Wanted) {
     usualResume.value = ''
-    const params = { task_type_name: task.task_type_name }
-    if (await openForResult('/pages_dodadev/myTasks/editresume', { params })) await send(task)
+    void openResume({ taskId, task_type_name, task_function_version })
   }
 
-  async function askForResume(task: Task) {
+  async function askForResume(task: Wanted) {
     const resumes = await $http.get('/resume/findResumeList').catch(() => undefined)
     const usual = resumes?.success && resumes.result.records.find((resume) => resume.selected_by_default)
     if (usual) usualResume.value = usual.resume_name
-    else ask({ desc: '请先创建对应简历才能报名!', submit: () => void writeResume(task) })
+    else ask({ desc: '请先创建对应简历才能报名!', submit: () => writeResume(task) })
   }
 
   const { busy: asking, submit: apply } = useSubmit(async (task: Task) => {
