@@ -17,7 +17,8 @@ const tags: Record<TaskStage, StatusLook> = {
 }
 export const tagOf = (stage: number): StatusLook => tags[stage as TaskStage] ?? { text: '其他', color: '#f17a4d' }
 
-export const stageChoices = [0, 10, 20, 30, 40, 45, 70, 50, 80, 90].map((value) => ({ value, text: tagOf(value).text }))
+/** In the order in which they can be chosen. */
+export const allStages = [0, 10, 20, 30, 40, 45, 70, 50, 80, 90]
 
 export const actionOf = (stage: number) => ({ 10: '去修改', 20: '去发布' })[stage] ?? '查看'
 
