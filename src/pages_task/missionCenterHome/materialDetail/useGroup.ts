@@ -1,8 +1,9 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { usePagedList } from '@/common/use/usePagedList'
 import { onShow } from '@/platform/page'
 import { $http } from '@/services'
+import { usePlatforms } from '@/subjects/distribution/platforms'
 import { tabs } from '@/subjects/materials/groupTabs'
 import { materialKinds as kinds, type Combination, type Material, type MaterialKind, type UsageState } from '@contract/materials'
 
@@ -12,8 +13,7 @@ export function useGroup(id: string) {
   const search = ref('')
   const sort = ref<0 | 1>(0)
   const usage = ref<UsageState | ''>('')
-  const platform = ref('')
-  const platforms = shallowRef<{ value: string; text: string }[]>([])
+  const { platforms, platform, load: loadPlatforms } = usePlatforms()
 
   const { result: info, load: loadInfo } = useAnswer(() =>
     $http.get('/materialModule/findMaterialProductsById', { id, platform: platform.value }),
@@ -37,16 +37,10 @@ export function useGroup(id: string) {
   const lists = [combinations, copies, videos, pictures]
   const list = computed(() => lists[tab.value]!)
 
-  // Without their names there is still everything to see: how it stands on any platform.
-  async function readPlatforms() {
-    const answer = await $http.get('/global/public/type/config', { type: 4 }).catch(() => undefined)
-    if (answer?.success) platforms.value = answer.result.map(({ name, config_value }) => ({ value: config_value, text: name }))
-    platform.value = platforms.value[0]?.value ?? ''
-  }
-
   let begun = false
   onShow(async () => {
-    if (!platforms.value.length) await readPlatforms()
+    // Without their names there is still everything to see: how it stands on any platform.
+    await loadPlatforms().catch(() => {})
     begun = true
     void loadInfo()
     // The hidden lists count towards what the group may hold.

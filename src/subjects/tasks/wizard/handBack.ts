@@ -9,30 +9,30 @@ declare module '@/common/util/MinCache' {
   }
 }
 
-/**
- * Some parts of a task are edited on pages of their own. What they have changed waits in the storage for the wizard:
- * a phone may close it while the camera takes a picture for a step. Who opens another task then must not find it there.
- */
-export const keyOf = ({ path, params: { id, draftsID, republish } }: PageRecord) =>
+/** Tells one task that is written from the others, for whatever outlives the wizard's page. */
+export const wizardKey = ({ path, params: { id, draftsID, republish } }: PageRecord) =>
   `newTaskEdit ${path} ${[id, draftsID, republish].filter(Boolean).join()}` as const
 const keptDays = 7
 
-/** For a page that the wizard has opened. */
+/**
+ * Some parts of a task are edited on pages of their own. What they have changed waits in the storage for the wizard:
+ * a phone may close it while the camera takes a picture for a step. This is for a page that the wizard has opened.
+ */
 export function useHandBack() {
   const { record } = usePage()
   const wizard = stack[stack.findIndex(({ id }) => id === record.id) - 1]
   return {
     /** Tells what is edited for this wizard from the same part of other tasks. */
-    about: wizard ? keyOf(wizard) : '',
+    about: wizard ? wizardKey(wizard) : '',
     /** What this page had changed when the phone closed it. */
-    waiting: wizard && $cache.get(keyOf(wizard)),
-    handBack: (changed: FirstTaskForm) => wizard && $cache.set(keyOf(wizard), changed, keptDays * 86_400),
+    waiting: wizard && $cache.get(wizardKey(wizard)),
+    handBack: (changed: FirstTaskForm) => wizard && $cache.set(wizardKey(wizard), changed, keptDays * 86_400),
   }
 }
 
 /** Once for each edit; nothing when the editor was just left. */
 export function takeBack(wizard: PageRecord) {
-  const changed = $cache.get(keyOf(wizard))
-  $cache.delete(keyOf(wizard))
+  const changed = $cache.get(wizardKey(wizard))
+  $cache.delete(wizardKey(wizard))
   return changed
 }
