@@ -19,7 +19,7 @@ import { whenPaid, type Payment } from '../money/payments'
 import { whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
-import { bins, taken, withdrawn } from '../tasks/takes'
+import { bins, findTake, taken, withdrawn } from '../tasks/takes'
 import { mallGoods, specOf } from './mall'
 import { storedTerms } from './promotions'
 
@@ -87,8 +87,11 @@ function read({ user_id: _owner, payment_time: _paid, due_time, piece_cents, reb
   }
 }
 
-/** Sent for a task's work, so the price comes back once the talent has received it. */
-const received = ({ task_feedback_id }: Order) => ({ order_status: task_feedback_id ? states.cashBack : states.completed })
+/** Sent for a task's work, so the price comes back once the talent has received it, unless they have given the work back. */
+function received({ task_feedback_id }: Order) {
+  const take = findTake(task_feedback_id)
+  return { order_status: take && take.status !== withdrawn ? states.cashBack : states.completed }
+}
 
 function arrive({ due_time }: Order) {
   if (due_time && due_time <= now()) refuse('订单已超时取消。')

@@ -124,8 +124,14 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
   expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([orderStates.cancelled, orderStates.completed])
   expect(await backend.pay(late)).toBe('refunded')
+
+  await backend.pay((await order(118)).result)
+  const [last] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 })).result.records
+  await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
   await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId: promotions.source })
   expect((await order(118)).message).toContain('该任务已结束')
+  await backend.call(talent, 'POST /sample/upOrderstatus', { id: last!.id, status: 3 })
+  expect((await backend.call(talent, 'GET /sample/id', { id: last!.id })).result.order_status).toBe(orderStates.completed)
 })
 
 test('a video is merged three times, of the clips of its goods only', async () => {
