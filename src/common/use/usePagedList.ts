@@ -141,8 +141,8 @@ export function usePagedList<Item>(
 }
 
 /**
- * For filters that change before the list starts over, such as those of a `FilterSheet` that `keeps` them: the next page
- * of another question would leave rows out without a word. A `SearchRow` changes its words only with the search.
+ * For filters that change before the list starts over, such as those of a `FilterSheet`: the next page of another
+ * question would leave rows out without a word. A `SearchRow` changes its words only with the search.
  *
  *     const question = sameQuestion(() => ({ search: text.value, ...filters.value }))
  *     const list = usePagedList((page) => $http.get('/rows', { ...page, ...question(page) }))
