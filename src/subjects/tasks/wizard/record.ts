@@ -6,7 +6,11 @@ import type { Task, TaskForm, TaskRequirements } from '@contract/tasks/tasks'
  * The one record that every step edits. Another kind of work or another source begins it anew, and with that its tie
  * to a draft ends: the draft belongs to other work.
  */
-export type WrittenTask = FirstTaskForm & { draftsID?: string }
+export type WrittenTask = FirstTaskForm & {
+  draftsID?: string
+  /** When it was begun: tells what was typed for it from what was typed for new work before. */
+  begun?: number
+}
 
 type Sent = Omit<TaskForm, keyof TaskRequirements> & { [Name in keyof TaskRequirements]?: TaskRequirements[Name] | string }
 

@@ -26,7 +26,7 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
 
   function replace(record: WrittenTask) {
     for (const name of Object.keys(task)) delete task[name as keyof WrittenTask]
-    Object.assign(task, record)
+    Object.assign(task, record, { begun: Date.now() })
   }
 
   const tasks = useAnswer(() => version.task(id))
