@@ -103,7 +103,10 @@ it('a merchant reviews, returns, pays and evaluates, and every cent is accounted
 
   await decide(page, '林晓', '评价')
   await page.getByPlaceholder('请填写对用户的评价').fill('写得很用心')
+  // Without any answer the dialog goes too: there is nothing left to say.
+  await page.route(/evaluateFeedbackUser/, (route) => route.fetch().then(() => route.abort()))
   await answer(page, '确定')
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
   await cardOf(page, '林晓').getByText('写得很用心').waitFor()
   expect(holdings('wallet', talent.id)).toMatchObject({ available: earned.available + 130_50, frozen: earned.frozen })
 

@@ -39,8 +39,17 @@ const sendsWith = (change: (take: MerchantTake, sent: Change) => Promise<ApiResp
     $http.post('/global/overtimeFrozen', { feedback_id, user_id, task_id, remark }),
 })
 
-/** Sends what a merchant has decided. Afterwards, and after a refusal or a lost answer too, everything is read again. */
-export function useDecisions(version: ReviewVersion, readAgain: () => Promise<unknown>) {
+const standingOf = ({ status, extend_time, revenue_details }: MerchantTake) => `${status} ${extend_time} ${revenue_details.length}`
+
+/**
+ * Sends what a merchant has decided. Afterwards, and after a refusal or a lost answer too, everything is read again:
+ * `listed` is the same work as the list has it then.
+ */
+export function useDecisions(
+  version: ReviewVersion,
+  readAgain: () => Promise<unknown>,
+  listed: (take: MerchantTake) => MerchantTake | undefined,
+) {
   const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) => version.change({ taskId, feedbackId, ...sent })
   const sends = sendsWith(change)
   const { busy, submit } = useSubmit(
@@ -54,19 +63,26 @@ export function useDecisions(version: ReviewVersion, readAgain: () => Promise<un
     { recheck: readAgain },
   )
   const { confirmed } = useIntention()
-  const send = async (ask: () => Promise<ApiResponse<unknown>>, done = '操作成功') => !!(await submit(ask, done))?.success
+  /** Whether it is done. Work that has moved on without an answer must not be decided about again. */
+  async function send(take: MerchantTake, ask: () => Promise<ApiResponse<unknown>>, done = '操作成功') {
+    const answer = await submit(ask, done)
+    if (answer) return answer.success
+    const now = listed(take)
+    return !now || standingOf(now) !== standingOf(take)
+  }
 
   return {
     busy,
-    decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) => send(() => sends[decision](take, given)),
+    decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) => send(take, () => sends[decision](take, given)),
     settle: (take: MerchantTake, settlement: Settlement) =>
       send(
+        take,
         () => confirmed({ ...settlement, take: take.id }, ({ intention_key }) => change(take, { ...settlement, intention_key })),
         settlement.status === requests.settle ? '结算成功' : undefined,
       ),
-    evaluate: ({ id: feedbackId }: MerchantTake, evaluateList: EvaluationItem[]) =>
-      send(() => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId, evaluateList }), '评价成功'),
-    regard: ({ userId }: MerchantTake, type: number) =>
-      send(() => $http.get('/merchant/tasks/changeManagementRegardStatus', { userId, type })),
+    evaluate: (take: MerchantTake, evaluateList: EvaluationItem[]) =>
+      send(take, () => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId: take.id, evaluateList }), '评价成功'),
+    regard: (take: MerchantTake, type: number) =>
+      send(take, () => $http.get('/merchant/tasks/changeManagementRegardStatus', { userId: take.userId, type })),
   }
 }
