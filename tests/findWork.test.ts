@@ -88,6 +88,9 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await top(page).getByText('新店下午茶体验').tap()
   await apply(page)
   await offered(page, '取消报名')
+  // The page was opened for the rejected application.
+  await page.reload()
+  await offered(page, '取消报名')
   await tap(page, '返回')
   await expect.poll(() => top(page).getByText('报名审核中').count()).toBe(1)
   expect((await takes()).map(({ status }) => status)).toEqual([0, 20])

@@ -47,9 +47,10 @@ export function useTask(next: string) {
     else take.value = undefined
   }
 
-  onShow(() => {
-    if (taskId) void load()
-    void loadTake()
+  onShow(async () => {
+    await Promise.all([taskId && load(), loadTake()])
+    // A message or an old address leads to the rejected application, and there may be a new one.
+    if (task.value && take.value?.status === takeStates.rejected) await findTake()
   })
 
   /** Until the first answer, nobody knows whether there is something to apply for or to take back. */
