@@ -35,7 +35,7 @@ it('a user finds goods and passes them on, and follows orders until they are pai
   await top(page).getByRole('tab', { name: '待收货' }).tap()
   await tap(page, '查看物流')
   await see(page, '快递员正在派送')
-  await page.frameLocator('iframe').getByText('金水区').waitFor()
+  await page.frameLocator('iframe').getByText('金水区').first().waitFor()
   await tap(page, '返回')
   await tap(page, '确认收货')
   await top(page).getByRole('tab', { name: '全部' }).tap()
