@@ -9,7 +9,8 @@ export default defineConfig({
   test: {
     include: ['**/*.test.ts'],
     globalSetup: '../backend/contractSchema.ts',
-    testTimeout: 60_000,
+    // The longest journey takes 40 s where it is alone on the machine.
+    testTimeout: 120_000,
     hookTimeout: 60_000,
     // What is awaited of a page may take as long as any of its steps; a second is short on a busy machine.
     expect: { poll: { timeout: 10_000 } },
