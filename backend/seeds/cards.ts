@@ -1,6 +1,7 @@
 import { cardObjects, cardStates } from '../../contract/messages'
 import { after, before, type Duration } from '../core/clock'
 import { addCard, type NewCard } from '../records/messages/processingCards'
+import { claimCard } from '../records/customers/pool'
 import { triggers } from '../records/customers/scripts'
 import { customerIds } from './customers'
 import { people } from './people'
@@ -299,14 +300,8 @@ const partner: Told[] = [
     front_end_parameters: popup('General'),
   },
   {
+    ...claimCard,
     came: '12h',
-    kind: 'claim',
-    title: '公海里有新的客户等您认领',
-    task_content: '3位公海客户最近很活跃。先看看他们关注什么，合适就认领，认领后由您长期跟进。',
-    profile_picture: icon('pages_circle/circle_card_03'),
-    button_name: '去认领',
-    button_path: '/pages_circle/circleFriendDynamics?type=1',
-    result_verification_method: '2',
   },
   {
     came: '1d',

@@ -29,11 +29,11 @@ const left = async (who: Person) =>
   (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result
     .remaining_claim_count
 
-/** Whether a card still asks the partner to claim somebody. */
-async function isAsked() {
+/** How many cards ask a partner to claim somebody: the only way to do so. */
+async function timesAsked(who: Person) {
   const wish = { pageNo: 1, pageSize: 5, task_content: '等您认领' }
-  const [card] = (await backend.call(partner, 'GET /task_processing_center/page_list', wish)).result.records
-  return card!.complete_status !== 1
+  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', wish)).result
+  return records.filter((card) => card.complete_status !== 1).length
 }
 
 const names = (rows: { nickname: string }[]) => rows.map(({ nickname }) => nickname)
@@ -47,9 +47,7 @@ test('the pool is sorted by what is asked for', async () => {
 test('a customer is assigned for a time, claimed and kept, or goes back to the pool', async () => {
   const [first, second] = await pool(partner)
   const before = await left(partner)
-  expect(await isAsked()).toBe(true)
   expect(await claim(partner, first!.id)).toMatchObject({ success: true })
-  expect(await isAsked()).toBe(false)
   expect(await claim(partner, first!.id)).toMatchObject({ success: false, code: 400 })
   expect(await left(partner)).toBe(before - 1)
   await backend.operate('POST clock', { advance: '21h' })
@@ -67,6 +65,21 @@ test('a customer is assigned for a time, claimed and kept, or goes back to the p
     id: first!.id,
   })
   expect(kept.result).toMatchObject({ clue_sources_name: '认领' })
+})
+
+test('whoever is given customers is led to them until each is claimed or gone', async () => {
+  const other = callerOf(openSession(createUser({ phone: '13900000078', realname: '新合伙人' })))!
+  openPartnerAccount(other, '2099-01-01 00:00:00')
+  expect(await timesAsked(other)).toBe(0)
+  await assign(other)
+  expect(await timesAsked(other)).toBe(1)
+  const [first, ...others] = await pool(other)
+  await claim(other, first!.id)
+  expect([others.length, await timesAsked(other)]).toEqual([4, 1])
+  await backend.operate('POST clock', { advance: '25h' })
+  expect(await timesAsked(other)).toBe(0)
+  await assign(other)
+  expect(await timesAsked(other)).toBe(1)
 })
 
 test('only a partner claims, only so many a day, and only whom nobody else has', async () => {

@@ -11,7 +11,7 @@ import { asTimePasses } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { whenDone } from '../messages/processingCards'
+import { addCard, whenDone, type NewCard } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
@@ -95,11 +95,24 @@ const claimsLeft = ({ id }: Caller) =>
     today(),
   )!.count
 
-whenDone(
-  'claim',
-  ({ task_start_time: since }, { id }) =>
-    !!db.one('SELECT 1 FROM customer_claims WHERE partner_id = ? AND create_time >= ?', id, since),
-)
+const assignedTo = (partner: Caller) => customers.of(partner).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
+
+/** Leads to where assigned customers are claimed, and stays as long as somebody waits there. */
+export const claimCard: NewCard = {
+  kind: 'claim',
+  title: '公海里有新的客户等您认领',
+  task_content: '先看看他们关注什么，合适就认领，认领后由您长期跟进。到时间还没有认领的客户会回到公海。',
+  profile_picture: '/static/images/pages_circle/circle_card_03.png',
+  button_name: '去认领',
+  button_path: '/pages_circle/circleFriendDynamics?type=1',
+  result_verification_method: '2',
+}
+whenDone('claim', (_card, partner) => !assignedTo(partner))
+
+function askToClaim({ id }: Caller) {
+  const asked = db.one("SELECT 1 FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND kind = 'claim'", id)
+  if (!asked) addCard(id, claimCard)
+}
 
 function mayClaim(caller: Caller) {
   if (!isPartner(caller)) refuse('您还未开通合伙人，开通后才能认领客户。', 400)
@@ -125,12 +138,13 @@ endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (ca
 /** Nobody gathers more than they can look after: who still has assigned customers gets as many fewer. */
 endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }, (caller) => {
   mayClaim(caller)
-  const held = customers.of(caller).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
+  const held = assignedTo(caller)
   const free = db.all<{ id: string }>(
     "SELECT id FROM customers WHERE standing = 'pool' ORDER BY create_time DESC LIMIT ?",
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
   free.forEach(({ id }) => standings.ask(caller, id, 'assign'))
+  if (free.length) askToClaim(caller)
   return answer(null, { data: { count: free.length } })
 })
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emptyAddress, fieldsIn, gapsOf, handedAddress } from './address'
+import { emptyAddress, fieldsIn, gapsOf, handedAddress, placed } from './address'
 
 const stored = {
   id: '1',
@@ -24,4 +24,12 @@ test('a mobile number comes before another phone', () => {
 test('what is there already stays', () => {
   const typed = { ...emptyAddress(), name: '张小丽' }
   expect(gapsOf(typed, { name: '张丽', phone: '13900000001' })).toEqual({ phone: '13900000001' })
+})
+
+test.each([
+  [{ province: '江苏省' }, { province: '江苏省', city: '', area: '' }],
+  [{ province: '浙江省', city: '宁波市' }, { province: '浙江省', city: '宁波市', area: '' }],
+  [{ province: '浙江省', detail: '人民路1号' }, { province: '浙江省', detail: '人民路1号' }],
+])('a pasted %j leaves nothing of another place', (found, fields) => {
+  expect(placed(handedAddress(stored)!.form, found)).toEqual(fields)
 })

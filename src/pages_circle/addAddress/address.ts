@@ -29,6 +29,13 @@ const filled = (fields: Record<string, unknown>): Fields =>
 export const fieldsIn = ({ name, mobile, phone, province, city, area, detail }: ParsedAddress): Fields =>
   filled({ name, phone: mobile || phone, province, city, area, detail })
 
+/** What was read, for a form that holds another place already: no city of the old province may stay, nor a district of the old city. */
+export function placed({ province, city }: AddressForm, found: Fields): Fields {
+  const elsewhere = !!found.province && found.province !== province
+  const moved = elsewhere || (!!found.city && found.city !== city)
+  return { ...(elsewhere && { city: '' }), ...(moved && { area: '' }), ...found }
+}
+
 /** The address that another page hands over to be edited. One that can't be read begins an empty form. */
 export function handedAddress(data: unknown) {
   let given: Record<string, unknown>

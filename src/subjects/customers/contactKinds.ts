@@ -1,6 +1,38 @@
 import { $http, getStoredUserInfo } from '@/services'
-import { customerSigns as signs, signNames } from '@contract/customers/customers'
-import type { ContactKind } from './ContactPopup.vue'
+import { customerSigns as signs, signNames, type CustomerBrief } from '@contract/customers/customers'
+import type { Choice } from '@/components/choice'
+import type { ApiResponse } from '@contract/envelope'
+import type { Intention } from '@contract/intention'
+
+/** What was said with a customer. */
+interface Contact extends Intention {
+  customer: CustomerBrief
+  choice: number
+  next: string
+  content: string
+  imageList: string[] | ''
+}
+
+/** How the popups about a customer differ. */
+interface ContactKind {
+  title: string
+  /** What the choice and the next date are called. */
+  choice: string
+  date: string
+  placeholder: string
+  choices: Choice<number>[]
+  /** The choice that it begins with. */
+  first: (customer: CustomerBrief) => number
+  send: (contact: Contact) => Promise<ApiResponse>
+  done: string
+}
+
+export interface ContactProps {
+  kind: ContactKind
+  customerId: string
+  /** The card that asks for it, which is done then. */
+  cardId?: string
+}
 
 /** A return visit: the customer is judged anew. */
 export const visit: ContactKind = {
