@@ -37,7 +37,13 @@ it('a user finds goods and passes them on, and follows orders until they are pai
   await see(page, '快递员正在派送')
   await page.frameLocator('iframe').getByText('金水区').first().waitFor()
   await tap(page, '返回')
+  // Whoever goes on before the answer is there stays where they are, and sees what has become of it.
+  await top(page).getByText('高山云雾绿茶').tap()
+  await see(page, '发货时间')
+  await app.backend.operate('POST fault', { path: '/order/up/status', late: '0.5s' })
   await tap(page, '确认收货')
+  await tap(page, '返回')
+  await see(page, '暂无订单数据')
   await top(page).getByRole('tab', { name: '全部' }).tap()
   await see(page, '交易成功')
   expect(errors).toEqual([])

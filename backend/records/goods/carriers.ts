@@ -18,7 +18,7 @@ const stations = ({ delivery_method, receiving_province, receiving_market, recei
   ['19h', `${receiving_province.replace(/省|市|自治区$/, '')}转运中心`, '快件已到达'],
   ['26h', receiving_market, `快件已到达${receiving_area}营业点`],
   ['30h', receiving_area, '快递员正在派送，请保持电话畅通'],
-  ['52h', receiving_area, '快件已签收'],
+  ['52h', '收货地址', '快件已签收'],
 ]
 
 const passed = (parcel: Parcel) =>
