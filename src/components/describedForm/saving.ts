@@ -1,7 +1,9 @@
 import { $http, $message } from '@/services'
+import { useIntention } from '@/common/use/useIntention'
 import { isEmpty } from '@/common/util/empty'
 import type { ApiResponse } from '@contract/envelope'
 import { applyStatus, type ButtonEvent } from '@contract/forms/descriptions'
+import type { TableRequest } from '@contract/forms/tables'
 import { asText, isKind, savedValue, type Values } from './fieldValues'
 import type { Sheet } from './sheet'
 import type { SheetButton } from './sheetButtons'
@@ -22,8 +24,8 @@ function recordToSend({ values, fields, addId, differences }: Pick<Sheet, 'value
 
 const isOutside = (address: string) => /^https?:\/\//.test(address)
 
-/** Saves the record, and moves it through its approval. */
-export function useSaving(sheet: Sheet) {
+/** Saves the record, and moves it through its approval. `unsure`: it may have been decided on, but nobody has said so. */
+export function useSaving(sheet: Sheet, unsure = () => {}) {
   const { form, complete, tableInfo, differences, fields, dictData, isStored, mayBeStored, addId } = sheet
   const { code } = tableInfo
 
@@ -43,12 +45,16 @@ export function useSaving(sheet: Sheet) {
     return answer.success
   }
 
+  const { confirmed } = useIntention()
   async function store(record: Values, buttonId: string) {
     if (mayBeStored.value && !isStored.value) await checkStored()
     if (!(await isAgreed(record))) return false
-    const sent = { fields: record, code, spObjectNodeButtonConfigId: buttonId }
+    const sent: TableRequest = { fields: record, code, spObjectNodeButtonConfigId: buttonId }
     mayBeStored.value = true
-    const answer = await $http.post(isStored.value ? '/application/edit' : '/application/add', sent)
+    // Saving may hand the record in, which works only once: whoever tries again after a lost answer gets the first one.
+    const answer = await (isStored.value
+      ? confirmed(sent, (again) => $http.post('/application/edit', again))
+      : $http.post('/application/add', sent))
     if (!answer.success) return false
     // Should the approval fail now, the next tap edits this record and adds no second one.
     sheet.saved()
@@ -60,13 +66,18 @@ export function useSaving(sheet: Sheet) {
     if (answer.success && answer.result) isStored.value = true
   }
 
-  const audit = async (status: number, opinion: string, spObjectNodeButtonConfigId: string) =>
-    (
-      await $http.get('/application/audit', {
-        ...{ id: addId.value, code, dictApplyStatusId: status, auditOpinion: opinion },
-        ...(spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }),
-      })
-    ).success
+  /** What has been decided can't be decided again, so after a lost answer the page has to ask how the record stands. */
+  const decided = <Answer>(asked: Promise<Answer>) =>
+    asked.catch((failure: unknown) => {
+      if (failure === undefined) unsure()
+      throw failure
+    })
+
+  const audit = async (status: number, opinion: string, spObjectNodeButtonConfigId: string) => {
+    const decision = { id: addId.value, code, dictApplyStatusId: status, auditOpinion: opinion }
+    const button = spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }
+    return (await decided($http.get('/application/audit', { ...decision, ...button }))).success
+  }
 
   /** The script that a button or the table has for this moment. One that fails, or names what is missing, stops the save. */
   async function isPrepared({ buttonEvent, backScript }: SheetButton) {
@@ -113,7 +124,7 @@ export function useSaving(sheet: Sheet) {
   return {
     handleOk,
     async remove() {
-      const answer = await $http.delete('/application/delete', { code, id: addId.value })
+      const answer = await decided($http.delete('/application/delete', { code, id: addId.value }))
       if (answer.success) void $message.success(answer.message)
       if (answer.success) sheet.saved()
       return answer.success

@@ -40,6 +40,7 @@ const field = (attributeCode: string, more: Partial<FormField> = {}, kind: Contr
 })
 const script = (inputEventScript: string) => ({ inputEventCondition: 'form', inputEventScript })
 
+const unsure = vi.fn()
 let close = () => {}
 afterEach(() => {
   close()
@@ -67,7 +68,7 @@ function openSheet({ fields, record = {}, table, differences = formComponent, fr
     render: () => null,
     setup() {
       const sheet = useSheet({ info, record, view: 'edit' }, differences, () => {})
-      made = { ...sheet, ...useSaving(sheet) }
+      made = { ...sheet, ...useSaving(sheet, unsure) }
     },
   })
   app.provide(pageKey, { record: { id: 1, path: '/form', params: {} }, hooks: newHooks() } as unknown as Page)
@@ -112,6 +113,20 @@ it('an added record whose answer was lost is found again, and not added twice', 
   answers['/application/queryById'] = { id: '77' }
   expect(await sheet.handleOk(save)).toBeTruthy()
   expect(sentTo('/application/edit')).toHaveLength(1)
+})
+
+it('after lost answers a record is handed in under the same key, and the page hears of a decision it can’t know', async () => {
+  answers['/application/queryById'] = { id: '5', name: '林晓' }
+  const sheet = openSheet({ fields: [field('name')], record: { id: '5' }, table: { fkSpActivitiModelId: 'm' } })
+  await sheet.open()
+  answers['/application/edit'] = () => Promise.reject(undefined)
+  await expect(sheet.handleOk(pass)).rejects.toBeUndefined()
+  expect(unsure).not.toHaveBeenCalled()
+  answers['/application/edit'] = {}
+  answers['/application/audit'] = () => Promise.reject(undefined)
+  await expect(sheet.handleOk(pass)).rejects.toBeUndefined()
+  expect(new Set(sentTo('/application/edit').map((sent) => sent.intention_key)).size).toBe(1)
+  expect(unsure).toHaveBeenCalledOnce()
 })
 
 it.each([

@@ -22,9 +22,12 @@ const questions: Partial<Record<ButtonEvent, [title: string, placeholder: string
 }
 
 /** What the bar at the foot offers, and what its buttons do. */
-export function useButtons(sheet: Sheet, then: { edit: () => void; done: (record?: Values, event?: ButtonEvent) => void }) {
+export function useButtons(
+  sheet: Sheet,
+  then: { edit: () => void; done: (record?: Values, event?: ButtonEvent) => void; unsure: () => void },
+) {
   const { info, view, queryData, isStored, differences } = sheet
-  const { handleOk, remove, summary } = useSaving(sheet)
+  const { handleOk, remove, summary } = useSaving(sheet, then.unsure)
   const { isEdit } = $Route().query
   const userId = getStoredUserInfo().id
   const opinion = shallowRef<AskedOpinion>()

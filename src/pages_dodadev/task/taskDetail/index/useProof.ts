@@ -45,7 +45,9 @@ export function useProof(taskId: string, task: () => PointsTask | undefined) {
 
   /** The form has been saved. Answers whether the proof now waits for its review. */
   async function setState() {
-    await $http.post('/application/edit', { ...ownFields(), id: stateData.value!.id, state: '待审核', code: 'RWPZJLB' })
+    const record = { ...ownFields(), id: stateData.value!.id, state: '待审核', code: 'RWPZJLB' }
+    // What has become of it is read next, whatever is answered here.
+    await $http.post('/application/edit', record).catch(() => {})
     return reaches('待审核')
   }
 
