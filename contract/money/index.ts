@@ -213,7 +213,7 @@ export interface MoneyApi {
   /** To the user's WeChat wallet. */
   'POST /wx/pay/withdraw/deposit': Endpoint<
     { amount: string; mobile_phone_code: string } & Intention,
-    { received_amount: number }
+    { received_amount: number; arrival_time: string }
   >
 
   /** The text that `authorizeAlipay` of the phone layer takes, and the code it gives back. */

@@ -205,15 +205,19 @@ test('WeChat gets small amounts within a minute, three times a day', async () =>
     backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '', intention_key: newIntention() })
   expect((await deposit('1.00')).message).toBe('请先完成授权，才能提现')
   db.update('staff', partner.staffId, { wechat_openid: 'bound' })
-  for (const amount of ['1.00', '2.00', '60.00']) expect((await deposit(amount)).success).toBe(true)
+  await backend.operate('POST clock', { now: '2036-03-10 08:00:00' })
+  const arrivals: string[] = []
+  for (const amount of ['1.00', '49.00', '0.01']) arrivals.push((await deposit(amount)).result.arrival_time)
+  // The limit is one for the whole day.
+  expect(arrivals.map((time) => time.slice(0, 16))).toEqual(['2036-03-10 08:01', '2036-03-10 08:01', '2036-03-12 08:00'])
   expect((await deposit('3.00')).message).toContain('3次')
 
   await backend.operate('POST clock', { advance: '2m' })
   const ways = { code: 'WDSZMX', way: '微信提现' }
   const { records } = (await backend.call(partner, 'POST /application/pageList', ways)).result
   expect(records.map(({ amount, money_state }) => [amount, money_state])).toEqual([
-    ['-60.00', 40],
-    ['-2.00', 50],
+    ['-0.01', 40],
+    ['-49.00', 50],
     ['-1.00', 50],
   ])
 })

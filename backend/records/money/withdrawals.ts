@@ -109,5 +109,6 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   const cents = centsOf(sent.amount)
   // Nobody is shown a quote for these, so the tax is whatever it is.
   const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller.id, cents).tax }
-  return payOut(caller, wish, { ...wechat, takes: paid + cents > 50_00 ? '48h' : wechat.takes })
+  const takes = paid + cents > 50_00 ? '48h' : wechat.takes
+  return { ...payOut(caller, wish, { ...wechat, takes }), arrival_time: after(takes) }
 })

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
-import { moment } from '@/common/util/moment'
-import { arrivalOf } from './withdrawal'
+import { told } from './withdrawal'
 
 test.each([
-  [50, '03-10 08:01'],
-  [50.01, '03-12 08:00'],
-])('%d yuan are expected at %s', (amount, time) => {
-  expect(arrivalOf(amount, moment('2026-03-10 08:00:00'))).toBe(time)
+  [50, 50, ['预计03-10 08:01到账']],
+  [941.52, 913.22, ['预计03-10 08:01到账', '已代扣个税28.30元，实际到账913.22元']],
+])('of %d yuan %d arrive, and the user hears of the difference', (amount, received_amount, lines) => {
+  expect(told(amount, { received_amount, arrival_time: '2026-03-10 08:01:00' })).toEqual(lines)
 })

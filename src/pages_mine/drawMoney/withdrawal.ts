@@ -1,3 +1,4 @@
+import { $cal } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
 
 export const presets = [5, 10, 50, 100, 200]
@@ -8,6 +9,11 @@ export const notes = [
   '每日只能提现3次。',
 ]
 
-/** When the money is expected. */
-export const arrivalOf = (amount: number, now = moment()) =>
-  (amount <= 50 ? now.add(1, 'minutes') : now.add(2, 'days')).format('MM-DD HH:mm')
+/** When the money is there, and what the tax office keeps of it. */
+export function told(amount: number, { received_amount, arrival_time }: { received_amount: number; arrival_time: string }) {
+  const tax = $cal.accSub(amount, received_amount)
+  return [
+    `预计${moment(arrival_time).format('MM-DD HH:mm')}到账`,
+    ...(tax > 0 ? [`已代扣个税${tax.toFixed(2)}元，实际到账${received_amount.toFixed(2)}元`] : []),
+  ]
+}
