@@ -34,6 +34,15 @@ test('courses are found by stage and classroom, and a like counts once for each 
   expect((await backend.call(talent, 'POST /userClass/learn/isLikeClick', { id: '1' })).success).toBe(false)
 })
 
+test.each([
+  ['a contact code', '1987076502525411330'],
+  ['inviting users', '1987076502525411331'],
+  ['tenfold commissions', '1987076502525411332'],
+  ['the indicators of a month', '1987076502525411333'],
+])('the help about %s is there to read', async (_about, id) => {
+  expect((await backend.call(talent, 'GET /userClass/learn/coursesInfo', { id })).result?.article_content).toBeTruthy()
+})
+
 test('the likes and views of an article are those of its readers, whatever id they send', async () => {
   const { records } = (await backend.call(talent, 'GET /wxmini/article/public/getArticleList', { article_type: 1, pageNo: 1, pageSize: 10 })).result
   const { id } = records[0]!

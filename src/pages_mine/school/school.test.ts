@@ -1,7 +1,11 @@
+import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, it } from 'vitest'
 import { storage } from '@/platform/storage'
+import type { ApiResponse } from '@contract/envelope'
+import type { Course } from '@contract/learning/courses'
 import { setRefresh, toggled } from './likes'
 import { stripHeight } from './schoolDetails/pictureHeight'
+import { useCourse } from './useCourse'
 import { timeText } from './videoDetails/timeText'
 
 beforeEach(() => storage.remove('refreshSchool'))
@@ -29,4 +33,22 @@ it.each([
   })
   expect(hints).toEqual([{ id: '7', type: types[0] }, undefined])
   expect(course).toEqual({ is_like_click, number_likes: 10 })
+})
+
+it('tells the list of a like whose answer comes after the user has gone back to it', async () => {
+  const answer = <Result>(result: Result) => ({ success: true, code: 200, message: '', result })
+  let arrive = () => {}
+  const requests = {
+    read: async () => answer({ is_like_click: 0, number_likes: 10 } as Course),
+    like: () => new Promise<ApiResponse<string>>((resolve) => void (arrive = () => resolve(answer('点赞成功')))),
+  }
+  const page = effectScope()
+  const { loaded, toggleFollow } = page.run(() => useCourse('7', { requests, tell: () => {}, counts: true }))!
+  await loaded
+  await nextTick()
+  const liked = toggleFollow()
+  page.stop()
+  arrive()
+  await liked
+  expect(storage.get('refreshSchool')).toEqual({ id: '7', type: 1 })
 })

@@ -31,18 +31,21 @@ export function useCourse(id: string, { requests = byClient, tell, counts }: Dif
   const { result: course, status, load } = useAnswer(() => requests.read(id))
   const loaded = load()
   let likesAtLoad: unknown
-  watch(course, (now) => {
-    if (!now) return
-    likesAtLoad ??= now.number_likes
-    if (counts) setRefresh(id, likesAtLoad, now.number_likes)
-  })
+  function leaveWord() {
+    if (!counts || !course.value) return
+    likesAtLoad ??= course.value.number_likes
+    setRefresh(id, likesAtLoad, course.value.number_likes)
+  }
+  watch(course, leaveWord)
 
   async function like() {
     const answer = await requests.like(id)
     if (!answer.success || !course.value) return
     tell(answer.result)
-    if (counts) course.value = toggled(course.value)
-    else await load()
+    if (!counts) return void (await load())
+    course.value = toggled(course.value)
+    // Whoever has gone back by now ends the watching, and is shown the list.
+    leaveWord()
   }
   const { submit: toggleFollow } = useSubmit(like, { recheck: load })
 
