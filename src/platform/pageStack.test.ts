@@ -14,6 +14,7 @@ const pages: Record<string, Component> = {
   '/tab/two': { render: () => null },
   '/form': { setup: () => (setup(), () => h('form')) },
   '/other': { render: () => null },
+  '/video': { render: () => h('video') },
 }
 
 let app: App
@@ -140,4 +141,14 @@ test('addresses carry plain values, and a web address with all that belongs to i
   const url = 'https://a.example/x?b=1&c=%20'
   expect(readAddress(`/web?from=2&url=${url}`).params).toEqual({ from: '2', url })
   expect(readAddress(`/web?url=${encodeURIComponent(url)}&from=2`).params).toEqual({ from: '2', url })
+})
+
+test('a video is silent while another page lies over it', async () => {
+  const pause = vi.spyOn(HTMLMediaElement.prototype, 'pause').mockReturnValue()
+  navigateTo('/video')
+  await settle()
+  expect(pause).not.toHaveBeenCalled()
+  navigateTo('/other')
+  await settle()
+  expect(pause.mock.contexts).toEqual([document.querySelector('video')])
 })

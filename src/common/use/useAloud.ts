@@ -17,6 +17,8 @@ export function useAloud(player: Readonly<Ref<HTMLVideoElement | null>>) {
 
   async function start() {
     const video = player.value
+    // What has failed plays only after it was loaded anew.
+    if (video?.error) video.load()
     try {
       await video?.play()
     } catch (reason) {
