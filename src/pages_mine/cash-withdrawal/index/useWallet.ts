@@ -24,7 +24,11 @@ export function useWallet() {
     if (success) totalBalance.value = $store.space.balance
   }
 
-  const readBalances = () => Promise.all([onQueryByIdDetails(), getProfitData().catch(() => {})])
+  /** Whether the balance is known by now. */
+  async function readBalances() {
+    const [isRead] = await Promise.all([onQueryByIdDetails(), getProfitData().catch(() => {})])
+    return isRead
+  }
 
   async function readStaff() {
     const { success, result } = await readRecord()
