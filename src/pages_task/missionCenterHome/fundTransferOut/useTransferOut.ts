@@ -13,20 +13,24 @@ export function useTransferOut() {
   const isTold = ref(true)
   const { confirmed } = useIntention()
 
-  const { busy, submit } = useSubmit(
-    async (money: number) => {
-      $message.loading()
-      const wish = { merchant_id: getStoredUserInfo().id ?? '', money, payType: payTypes.alipay }
-      const answer = await confirmed(wish, (sent) => $http.post('/task/capital/roll/out', sent)).finally($message.loaded)
-      if (answer.success) {
-        paidOut.value = money
-        isTold.value = false
-        await load().catch(() => {})
-      }
-      return answer
-    },
-    { recheck: load },
-  )
+  let confirmedMoney = 0
+  async function pay(money: number) {
+    confirmedMoney = money
+    $message.loading()
+    const wish = { merchant_id: getStoredUserInfo().id ?? '', money, payType: payTypes.alipay }
+    const answer = await confirmed(wish, (sent) => $http.post('/task/capital/roll/out', sent)).finally($message.loaded)
+    if (answer.success) {
+      paidOut.value = money
+      isTold.value = false
+      void load().catch(() => {})
+    }
+    return answer
+  }
+
+  const { busy, submit } = useSubmit(pay, {
+    // As soon as the line is back, what was confirmed is asked for again: a smaller balance alone explains nothing.
+    recheck: async () => (await load(), pay(confirmedMoney)),
+  })
 
   return { available, load, paidOut, isTold, busy, submit }
 }
