@@ -103,6 +103,9 @@ test('what a penalty can’t take is owed, and the next money pays it', () => {
   expect(left()).toEqual([0, 0, 0, 15_00])
   topUp({ key: 'poor 3', cents: 20_00, merchant, title: '' })
   expect(left()).toEqual([5_00, 0, 0, 0])
+  // Whoever adds up the bills comes to the same.
+  const sums = db.all("SELECT sum(iif(type = 6, -money, money)) AS cents FROM bills WHERE owner_id = ?", merchant)
+  expect(sums).toEqual([{ cents: 5_00 }])
   liftPenalty('poor fine')
   expect(left()).toEqual([55_00, 0, 0, 0])
 })

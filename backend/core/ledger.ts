@@ -88,6 +88,9 @@ schema('ledger', [
 
   // Pay that a complaint holds used to go on naming the day on which it would have been free.
   `UPDATE bills SET thaw_time = NULL WHERE movement = 'pay' AND due_time IS NULL AND end_time IS NULL`,
+
+  // Fines beyond a merchant's balance named all of it, and what was taken later named its part again.
+  `UPDATE bills SET money = -available WHERE movement = 'penalty' AND account = 'funds' AND debt > 0`,
 ])
 
 /** A talent's wallet and a merchant's funds. One user may hold both. */

@@ -1,4 +1,5 @@
 import { merchantBillTypes as types, moneyStates, walletBillKinds, withdrawMethods as methods } from '../../contract/money'
+import { yuan } from './cents'
 import { db } from './database'
 import { book, booked, change, holdings } from './ledger'
 import { refuse } from './refuse'
@@ -35,30 +36,37 @@ export const giveGift = ({ key, cents, merchant }: Movement & { merchant: string
     { ...funds(merchant), type: types.freeze, title: '平台赠送金', money: 0, gift: cents },
   ])
 
+/** The bill says what has left the account. The rest stands on the bills that take it later, and here in words. */
+const fineOf = (cents: number, available: number, remark: string) => {
+  const taken = Math.min(cents, available)
+  const owed = cents - taken
+  const words = owed ? `${remark}（余额不足，尚欠${yuan(owed)}元，将从之后的入账中扣除）` : remark
+  return { title: '平台罚款', way: '平台罚款', remark: words, available: -taken, debt: owed }
+}
+
 /**
  * What customer service has decided against a merchant; `remark` is its decision. What the account lacks for it
  * is a debt that the next money to come in pays. Answers what was taken and what is owed, for the agent to read.
  */
 export function penalise({ key, cents, merchant, remark }: Movement & { merchant: string; remark: string }) {
   const [bill] = book('penalty', key, { cents, merchant }, () => {
-    const taken = Math.min(cents, holdings('funds', merchant).available)
-    const wording = { type: types.penalty, title: '平台罚款', method: methods.available, remark }
-    return [{ ...funds(merchant), ...wording, money: cents, available: -taken, debt: cents - taken }]
+    const fine = fineOf(cents, holdings('funds', merchant).available, remark)
+    return [{ ...funds(merchant), ...fine, type: types.penalty, method: methods.available, money: -fine.available }]
   })
   return { taken: -bill!.available, owed: bill!.debt }
 }
 
-/** The same against a talent. What the wallet lacks stands on the bills that pay it later. */
+/** The same against a talent. */
 export const penaliseTalent = ({ key, cents, user, remark }: Movement & { user: string; remark: string }) =>
   book('penalty', key, { cents, user }, () => {
-    const taken = Math.min(cents, holdings('wallet', user).available)
-    const wording = { type: walletBillKinds.fee, title: '平台罚款', way: '平台罚款', remark }
-    return [{ ...wallet(user), ...wording, money: -taken, available: -taken, debt: cents - taken }]
+    const fine = fineOf(cents, holdings('wallet', user).available, remark)
+    return [{ ...wallet(user), ...fine, type: walletBillKinds.fee, money: fine.available }]
   })
 
 /** A penalty was wrong: the merchant has the money back, and owes nothing more for it. */
 export function liftPenalty(key: string) {
-  const { owner_id, money } = booked('penalty', key)[0] ?? refuse('没有这笔罚款。')
+  const { owner_id, available, debt } = booked('penalty', key)[0] ?? refuse('没有这笔罚款。')
+  const money = debt - available
   return book('penalty lifted', key, {}, () => [
     { ...funds(owner_id), type: types.refund, title: '罚款退回', method: methods.available, money, available: money },
   ])
