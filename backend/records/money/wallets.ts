@@ -1,4 +1,4 @@
-import type { WalletBill } from '../../../contract/money'
+import { moneyStates, type WalletBill } from '../../../contract/money'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { holdings, letTimePass } from '../../core/ledger'
@@ -7,7 +7,7 @@ import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
 /** The bills of talents as their pages read them: in yuan, and dated by their last change. */
-const view = (month: string) =>
+const view = (month: string, changed = 'change_time') =>
   `CREATE VIEW wallet_bills AS SELECT
     id,
     id AS bill_number,
@@ -24,7 +24,7 @@ const view = (month: string) =>
     printf('%.2f', available_after / 100.0) AS balance,
     state AS money_state,
     create_time AS time,
-    change_time AS change_record_time,
+    ${changed} AS change_record_time,
     create_time,
     end_time,
     thaw_time,
@@ -32,11 +32,17 @@ const view = (month: string) =>
     ${month} AS month
   FROM bills WHERE account = 'wallet'`
 
+const changedOnAccount = `iif(movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}, NULL, change_time)`
+
 schema('walletBills', [
   view('substr(coalesce(change_time, create_time), 1, 7)'),
 
   // A withdrawal stays in the month that it is taxed in, whenever it arrives.
   `DROP VIEW wallet_bills; ${view("substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7)")}`,
+
+  // It also stays at the moment at which the money left, since its balance is that of then. One that has failed
+  // stands where the money came back.
+  `DROP VIEW wallet_bills; ${view(`substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changedOnAccount)}`,
 ])
 
 export const walletBillColumns = [

@@ -200,6 +200,23 @@ test('a payout belongs to the month it was asked for in, though it arrives in th
   expect(await quoteFor(talent, 800)).toMatchObject({ paying_taxes: 0, sum_amount: 800 })
 })
 
+test('the newest balance stands first, whatever has arrived since, and failed payouts where the money came back', async () => {
+  await backend.operate('POST clock', { now: '2036-12-31 10:00:00' })
+  earn({ key: 'before the payouts', cents: 500_00, user: talent.id, by: 'service' })
+  await transfer(talent, 100)
+  await backend.operate('POST clock', { advance: '1h' })
+  earn({ key: 'after the payout', cents: 1_00, user: talent.id, by: 'service' })
+  await backend.operate('POST clock', { advance: '3h' })
+  expect(await lastBill(talent)).toMatchObject({ amount: '1.00', balance: ((await balance(talent)) / 100).toFixed(2) })
+
+  await transfer(talent, 50, 3, card)
+  await backend.operate('POST clock', { advance: '11h' })
+  await backend.operate(`POST payouts/${talent.phone}/refuse`)
+  earn({ key: 'in the new year', cents: 1_00, user: talent.id, by: 'service' })
+  const { records } = (await backend.call(talent, 'GET /task/capital/userBillPage', { code: 'WDSZMX', underway: 1, time: '2037-01', pageNo: 1, pageSize: 9999 })).result
+  expect(records.map(({ amount, money_state }) => [amount, money_state])).toEqual([['1.00', 20], ['-50.00', 60]])
+})
+
 test('WeChat gets small amounts within a minute, three times a day', async () => {
   const deposit = (amount: string) =>
     backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '', intention_key: newIntention() })
