@@ -59,6 +59,17 @@ test('a withdrawal tells what arrives, and a failed one no balance', () => {
   expect(Object.keys(failed)).not.toContain('账户余额')
 })
 
+test.each([
+  [{ icon_type: null, way: '订单收益结算', remark: '{"settlementStartTime":"2026-11-01","settlementEndTime":"2026-11-15","actual_amount":"176.00"}' }, { 结算时间: '2026-11-01至2026-11-15', 实际销售总金额: '¥176.00' }],
+  [{ icon_type: null, way: '平台补贴', remark: '2026-11' }, { 说明: '2026年11月' }],
+  [{ icon_type: 2, way: '寄样视频收入', remark: '高山云雾绿茶' }, { 说明: '高山云雾绿茶' }],
+  [{ icon_type: 3, remark: '延误赔偿' }, { 说明: '延误赔偿', 工作名称: '探店短视频' }],
+  [{ icon_type: 0, way: '工作赔偿退回', remark: '' }, { 扣款原因: '探店短视频' }],
+])('%o tells what it was for', (fields, rows) => {
+  const [, , , shown] = read(fields)
+  expect(shown).toMatchObject(rows)
+})
+
 test('pay tells when it arrives, by its state', () => {
   const when = (fields: Parameters<typeof bill>[0]) => {
     const [, , , rows] = read(fields)

@@ -1,3 +1,4 @@
+import { settledPeriod } from '@/subjects/money/settledPeriod'
 import type { BillLayout } from '@/subjects/money/billMonths/BillDetail.vue'
 import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
@@ -10,6 +11,22 @@ const yuan = (label: string, amount: string) => row(label, `¥${amount}`)
 const filled = (rows: DetailRow[]) => rows.filter(({ text }) => text)
 const ending = (bill: WalletBill) => [row('账单编号', bill.bill_number), yuan('账户余额', bill.balance)]
 
+/** Money that was taken back has its sign already. */
+const gained = ({ amount }: WalletBill) => (Number(amount) > 0 ? `+${amount}` : amount)
+
+/** What money was for, besides the kind of the bill: a task, a period, goods, a decision. */
+function reasons({ remark, task_name, task_number, merchant_name }: WalletBill) {
+  const { period, sales } = settledPeriod(remark)
+  return filled([
+    row('发布商家', merchant_name),
+    row('工作名称', task_name, { copied: true }),
+    row('工作ID', task_number, { copied: true }),
+    row('结算时间', period),
+    row('实际销售总金额', sales && `¥${sales}`),
+    row('说明', period ? '' : remark.replace(/^(\d{4})-(\d\d)$/, '$1年$2月')),
+  ])
+}
+
 type Step = [title: string, time: string | null]
 /** Steps with the place of the one at which the movement stands. */
 const stepsAt = (now: number, steps: Step[]): ProgressStep[] =>
@@ -18,7 +35,7 @@ const stepsAt = (now: number, steps: Step[]): ProgressStep[] =>
 function settlementSteps(bill: WalletBill) {
   const begun: Step[] = [
     ['发起结算', bill.create_time],
-    bill.thaw_time || !isFrozen(bill) ? ['预计结算时间', bill.thaw_time] : [held, null],
+    bill.thaw_time || !isFrozen(bill) ? ['预计结算时间', bill.thaw_time ?? bill.end_time] : [held, null],
   ]
   return stateOf(bill) === states.settled ? stepsAt(2, [...begun, ['结算成功', bill.end_time]]) : stepsAt(1, begun)
 }
@@ -29,7 +46,7 @@ const deduction = (bill: WalletBill): BillLayout => ({
   amount: bill.amount,
   rows: [
     yuan('扣费金额', bill.amount),
-    row('扣款原因', bill.remark),
+    row('扣款原因', bill.remark || bill.task_name),
     row('扣费时间', bill.end_time),
     ...ending(bill),
   ],
@@ -52,15 +69,11 @@ function taskPay(bill: WalletBill): BillLayout {
   return {
     icon: picture(isReturned ? 'txtk' : 'rw'),
     title: `${isReturned ? '退回' : '结算'}：${bill.task_name || bill.business_name}`,
-    amount: isReturned ? bill.amount : `+${bill.amount}`,
+    amount: gained(bill),
     steps: isReturned ? undefined : settlementSteps(bill),
     rows: [
       isReturned ? yuan('退回金额', bill.refund_amount) : yuan('结算金额', bill.amount),
-      ...filled([
-        row('发布商家', bill.merchant_name),
-        row('工作名称', bill.task_name, { copied: true }),
-        row('工作ID', bill.task_number, { copied: true }),
-      ]),
+      ...reasons(bill),
       isFrozen(bill) ? row('预估到账时间', bill.thaw_time ?? held) : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
       ...ending(bill),
     ],
@@ -70,10 +83,11 @@ function taskPay(bill: WalletBill): BillLayout {
 const servicePay = (bill: WalletBill): BillLayout => ({
   icon: picture('kf'),
   title: `客服结算：${bill.business_name}`,
-  amount: `+${bill.amount}`,
+  amount: gained(bill),
   steps: settlementSteps(bill),
   rows: [
     yuan('结算金额', bill.amount),
+    ...reasons(bill),
     stateOf(bill) === states.frozen ? row('预估到账时间', bill.thaw_time) : row('到账时间', bill.end_time),
     ...ending(bill),
   ],
@@ -111,8 +125,8 @@ function withdrawal(bill: WalletBill): BillLayout {
 const earning = (bill: WalletBill): BillLayout => ({
   icon: picture('rw'),
   title: bill.business_name,
-  amount: `+${bill.amount}`,
-  rows: [yuan('结算金额', bill.amount), row('到账时间', bill.end_time), ...ending(bill)],
+  amount: gained(bill),
+  rows: [yuan('结算金额', bill.amount), ...reasons(bill), row('到账时间', bill.end_time), ...ending(bill)],
 })
 
 /** The first line that fits counts: the kind of a bill stands in its code, of older ones only in their `way`. */

@@ -31,7 +31,7 @@ test.each([
   ['a red packet', { icon_type: 1, business_name: '签到', task_name: '' }, { title: '日常红包', about: '签到 05月01日 12:00' }],
   ['returned pay', { money_state: 30, amount: '-5.00' }, { icon: '/static/images/pages_mine/txtk.png', amount: '￥-5.00' }],
   ['an account in debt', { icon_type: 0, balance: '-3.00' }, { remainder: '余额：￥-3.00' }],
-  ['earnings without a code', { icon_type: null }, { icon: '', amount: '￥50.00' }],
+  ['earnings without a code', { icon_type: null }, { icon: '/static/images/pages_mine/rw.png', amount: '￥50.00' }],
   ['a later change', { change_record_time: '2026-06-02 08:30:00' }, { about: '探店短视频 06月02日 08:30' }],
 ])('%s', (_what, fields, shown) => {
   expect(row(fields)).toMatchObject(shown)

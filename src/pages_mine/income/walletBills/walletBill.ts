@@ -40,7 +40,7 @@ function iconOf(bill: WalletBill) {
     case kinds.withdrawal:
       return picture(withdrawals[stateOf(bill)]?.icon)
     default:
-      return ''
+      return picture('rw')
   }
 }
 
