@@ -37,6 +37,8 @@ describe('a bill in detail', () => {
     [{ type: 3, withdraw_method: 4 }, '支付方式', '可用金额'],
     [{ type: 3, withdraw_method: 0 }, '支付方式', ''],
     [{ type: 4, withdraw_method: 0 }, '支付方式', undefined],
+    [{ type: 4, deducting_gift_money: '-34.00' }, '赠送金', '￥34.00'],
+    [{ type: 4, task_name: '探店' }, '工作名称', '探店'],
     [{ type: 2 }, '支付方式', undefined],
     [{ type: 3 }, '工作名称', undefined],
     [{ type: 6, remark: '罚款50元' }, '处罚结果', '罚款50元'],

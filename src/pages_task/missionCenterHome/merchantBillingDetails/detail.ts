@@ -28,6 +28,8 @@ type Row = (bill: MerchantBill) => [label: string, text: string | null | undefin
 
 const money: Row = (bill) => [`${billTypeOf(bill).prefix}金额`, `￥${formatMoney(bill.money)}`]
 const gift: Row = (bill) => [isGiven(bill) ? '赠送金' : '赠送金抵扣', `￥${giftOf(bill)}`]
+/** Money that comes back brings along the gift money that was in it. */
+const giftBack: Row = (bill) => (Number(giftOf(bill)) ? gift(bill) : undefined)
 const task: Row = ({ task_name }) => (task_name ? [taskLabel, task_name] : undefined)
 const started: Row = ({ create_time }) => ['发起时间', create_time]
 const created: Row = ({ create_time }) => ['创建时间', create_time]
@@ -46,7 +48,7 @@ export const taskLabel = '工作名称'
 
 const rows: Record<number, Row[]> = {
   [types.in]: [money, task, started, arrived, number, method, available],
-  [types.refund]: [money, started, arrived, number, method, available],
+  [types.refund]: [money, giftBack, task, started, arrived, number, method, available],
   [types.out]: [money, started, arrived, number, available],
   [types.settlement]: [money, task, created, number, method, frozen, available],
   [types.freeze]: [money, gift, task, number, method, frozen, available],
