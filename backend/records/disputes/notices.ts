@@ -2,6 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
+import { addCard, finishCards } from '../messages/processingCards'
 import { findTask } from '../tasks/tasks'
 import { sidesOf, type StoredOrder } from './workOrders'
 
@@ -32,3 +33,19 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
 
 export const tellBoth = (order: StoredOrder, title: string, content: string) =>
   [order.user_id, order.complaint_id].forEach((userId) => tell(order, userId, title, content))
+
+const answerCard = 'penalty'
+
+/** Silence counts as consent, so the reported side is asked on its first screen as well. */
+export function askForAnswer(order: StoredOrder, title: string, content: string, until: string) {
+  tell(order, order.complaint_id, title, content)
+  addCard(order.complaint_id, {
+    ...{ kind: answerCard, about: order.id, title: `${title}，请确认或申诉`, task_end_time: until, result_verification_method: '2' },
+    task_content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
+    profile_picture: '/static/images/pages_mine/kf.png',
+    button_name: '去处理',
+    button_path: `/pages_message/reportsAndComplaints/reportsAndComplaints?id=${order.id}&delivery_type=${order.delivery_type}`,
+  })
+}
+
+export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, answerCard, id)

@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { life } from '../../core/life'
 import { asTimePasses } from '../../core/passing'
 import { needed } from '../../core/read'
-import { tell } from './notices'
+import { askForAnswer, hasAnswered, tell } from './notices'
 import { carryOut, decide, inWords } from './penalties'
 import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
 
@@ -26,13 +26,15 @@ function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
 /** The reported side has three days to answer. */
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty], target: targets.merchant })
-  tell(order, order.complaint_id, '您被举报', `被举报，处罚结果：${inWords(order)}。请在三天内确认或申诉，逾期将默认执行。`)
-  return { due_time: after('3d') }
+  const due_time = after('3d')
+  askForAnswer(order, '您被举报', `被举报，处罚结果：${inWords(order)}。请在三天内确认或申诉，逾期将默认执行。`, due_time)
+  return { due_time }
 }
 
 /** Whoever says nothing is punished from the moment on at which the three days were over. */
 function accept(order: StoredOrder) {
   carryOut(order, order.due_time && order.due_time < now() ? order.due_time : now())
+  hasAnswered(order)
   tellReporter(order, inWords(order))
   return end()
 }
@@ -45,6 +47,7 @@ function appeal(order: StoredOrder, sent: Sent) {
     ...{ explain: needed(sent.explain, '您还未填写申诉原因'), type: 1 - order.type },
     ...{ parent_id: order.id, delivery_type: disputeKinds.appeal },
   })
+  hasAnswered(order)
   return { due_time: null }
 }
 

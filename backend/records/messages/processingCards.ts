@@ -76,10 +76,18 @@ const cards = life(
   { table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } },
   [
     { from: states.open, request: 'finish', who: 'owner', to: states.done, does: finished },
+    { from: states.open, request: 'finish', who: 'time', to: states.done, does: finished },
     { from: states.open, request: 'expire', who: 'time', to: states.overdue },
     { from: states.overdue, request: 'finish', who: 'owner', to: states.doneLate, does: finished },
+    { from: states.overdue, request: 'finish', who: 'time', to: states.doneLate, does: finished },
   ],
 )
+
+/** The thing that cards of this kind asked their owner for is done, or nobody waits for it any more. */
+export function finishCards(userId: string, kind: string, about: string) {
+  const open = 'SELECT id FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND kind = ? AND about = ?'
+  for (const { id } of db.all<{ id: string }>(open, userId, kind, about)) cards.pass(id, 'finish')
+}
 
 type Check = (card: Card, caller: Caller) => boolean
 const checks = new Map<string, Check>()
