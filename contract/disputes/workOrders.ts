@@ -71,6 +71,8 @@ export interface ComplaintFormDialogue {
   task_complaint_form_id: string
   /** 0 customer service, 1 one of the two sides. */
   type: number
+  /** 1 when the side is the merchant. */
+  by_merchant: number
   content: string
   dialog_type: number
   create_time: string

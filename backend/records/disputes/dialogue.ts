@@ -9,7 +9,7 @@ import { needed, page } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { tellBoth } from './notices'
-import { handles, orderFor } from './workOrders'
+import { findOrder, handles, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the two sides of a complaint write to each other. */
 schema('dispute dialogue', [
@@ -27,13 +27,26 @@ schema('dispute dialogue', [
 const speakers = { staff: 0, side: 1 }
 const longest = 500
 
+/** Senior staff go on with the conversation of the complaint, where both sides read and answer. */
+const conversationOf = (order: StoredOrder) => (order.delivery_type === kinds.seniorComplaint ? findOrder(order.parent_id!)! : order)
+
+/** Whoever hears nothing from the server sends it again. */
+function isLastWord(order: StoredOrder, { id }: Caller, content: string) {
+  const last = db.one<{ user_id: string; content: string }>(
+    'SELECT user_id, content FROM dispute_dialogue WHERE task_complaint_form_id = ? ORDER BY id DESC LIMIT 1',
+    order.id,
+  )
+  return last?.user_id === id && last.content === content
+}
+
 /** Who speaks is for the token to say. About reports and appeals only staff write. */
 export function say(caller: Caller, id: unknown, content: string) {
-  const order = orderFor(caller, id)
+  const order = conversationOf(orderFor(caller, id))
   const isStaff = handles(order, caller)
   if (!isStaff && order.delivery_type !== kinds.complaint) refuse('举报由客服核实处理，无需回复。')
   if (order.end_time) refuse('该工单已处理完成，不能再回复。')
   if (content.length > longest) refuse(`回复最多${longest}个字。`)
+  if (isLastWord(order, caller, content)) return
   const type = isStaff ? speakers.staff : speakers.side
   db.insert('dispute_dialogue', { id: newId(), task_complaint_form_id: order.id, user_id: caller.id, type, content, create_time: now() })
   if (isStaff && order.delivery_type === kinds.complaint) tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`)
@@ -44,12 +57,17 @@ endpoint('POST /complaints/saveComplaintFormDialogue', { for: 'user', long: { co
   return true
 })
 
-const entries = `SELECT id, task_complaint_form_id, type, content, 0 AS dialog_type, create_time
-  FROM dispute_dialogue WHERE task_complaint_form_id = ? ORDER BY id`
+/** Senior staff once wrote under their own work order. */
+const entries = `SELECT said.id, task_complaint_form_id, said.type, content, 0 AS dialog_type, said.create_time,
+    said.type = ${speakers.side} AND (said.user_id = complaints.user_id) = (complaints.type = 1) AS by_merchant
+  FROM dispute_dialogue AS said JOIN complaints ON complaints.id = task_complaint_form_id
+  WHERE task_complaint_form_id IN (?, ?) ORDER BY said.id`
 
-endpoint('GET /complaints/complaintFormDialoguePage', { for: 'user' }, (caller, sent) =>
-  page<ComplaintFormDialogue>(sent, entries, orderFor(caller, sent.task_complaint_form_id).id),
-)
+endpoint('GET /complaints/complaintFormDialoguePage', { for: 'user' }, (caller, sent) => {
+  const order = orderFor(caller, sent.task_complaint_form_id)
+  return page<ComplaintFormDialogue>(sent, entries, order.id, conversationOf(order).id)
+})
 
-export const repliesTo = (orderId: string) => db.all<ComplaintFormDialogue>(entries, orderId).map(({ content }) => ({ content }))
+export const repliesTo = (orderId: string) =>
+  db.all<ComplaintFormDialogue>(entries, orderId, orderId).map(({ content }) => ({ content }))
 

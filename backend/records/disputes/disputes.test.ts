@@ -76,12 +76,19 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
   expect((await punished(merchant, id)).map(({ name, penalty_value, unit }) => name + penalty_value + unit)).toEqual(['罚款500元', '暂停提现3天'])
   expect((await mark(newcomer, id, { state: 50 })).success).toBe(false)
 
+  // Silence would count as consent, so the first screen asks for an answer until there is one.
+  const asked = async () => {
+    const { records } = (await backend.call(merchant, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, type: 0 })).result
+    return records.filter(({ button_path }) => button_path.includes(id)).map(({ complete_status }) => complete_status)
+  }
+  expect(await asked()).toEqual([0])
+
   // A fine above the balance becomes a debt.
   const { available } = holdings('funds', merchant.id)
   expect((await backend.call(merchant, 'POST /operation/task/giveUp', { id })).success).toBe(true)
   expect((await mark(merchant, id, { state: 50 })).success).toBe(true)
   expect([holdings('funds', merchant.id).available, debt()]).toEqual([Math.max(available - 500_00, 0), Math.max(500_00 - available, 0)])
-  expect(await info(newcomer, id)).toMatchObject({ state: 50 })
+  expect([await info(newcomer, id), await asked()]).toMatchObject([{ state: 50 }, [1]])
   const out = await backend.call(merchant, 'POST /task/capital/roll/out', { money: '1', intention_key: 'a'.repeat(32) } as never)
   expect(out.message).toContain('暂停提现')
 })
@@ -148,6 +155,18 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   await mark(agent, senior, { advanced_status: 10 })
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 10, advanced_status: 10 })
   expect((await backend.call(talent, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: senior })).success).toBe(false)
+
+  // Senior staff read what was said so far, and both sides read what senior staff say.
+  const say = (who: Person, task_complaint_form_id: string, content: string) =>
+    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', { task_complaint_form_id, type: 0, content, dialog_type: 0 })
+  const said = async (who: Person, task_complaint_form_id: string) => {
+    const read = { pageNo: 1, pageSize: 999, task_complaint_form_id, dialog_type: 0 }
+    return (await backend.call(who, 'GET /complaints/complaintFormDialoguePage', read)).result.records.map(({ content }) => content)
+  }
+  await say(talent, id, '有聊天记录')
+  await say(agent, senior, '请上传聊天记录')
+  expect([await said(agent, senior), await said(merchant, id)]).toEqual(Array(2).fill(['有聊天记录', '请上传聊天记录']))
+
   const had = holdings('wallet', talent.id).available
   const sent = result(senior, '3')
   expect((await takeBack(talent, senior)).success).toBe(false)
@@ -170,8 +189,12 @@ test('the two sides and customer service write to each other, and the filer can 
   const reply = { topLevelId: id, replyContent: '我们已经联系达人', userType: 2, type: 1, level: 1 }
   await backend.call(merchant, 'GET /common/tasks/replyToComplaint', reply)
   const read = { pageNo: 1, pageSize: 999, task_complaint_form_id: id, dialog_type: 0 }
+  // The merchant hears nothing, and sends it once more.
+  await backend.call(merchant, 'GET /common/tasks/replyToComplaint', reply)
   const { result: page } = await backend.call(partner, 'GET /complaints/complaintFormDialoguePage', read)
-  expect(page.records.map(({ type, content }) => `${type} ${content}`)).toEqual(['1 请尽快处理', '0 正在核实', '1 我们已经联系达人'])
+  expect(page.records.map(({ type, by_merchant, content }) => `${type} ${by_merchant} ${content}`)).toEqual([
+    ...['1 0 请尽快处理', '0 0 正在核实', '1 1 我们已经联系达人'],
+  ])
   expect((await say(newcomer, 1, '我也要说')).success).toBe(false)
   expect((await say(partner, 1, ' ')).success).toBe(false)
 
