@@ -1,5 +1,6 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { complaintStates, reportStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
+import { resultForms } from './resultForms'
 
 type Code = 'complaint_status' | 'state' | 'status' | 'advanced_status'
 type Row = { label: string; text: string }
@@ -56,8 +57,6 @@ export const hasEnded = ({ complaint_status, state }: WorkOrder) =>
   Number(complaint_status) === done || Number(state) === reportStates.done
 
 const reportSteps = () => ['已受理', '处理中', '处理完成']
-const isUndecided = ({ state }: WorkOrder) => Number(state) < reportStates.decided
-const isUnsettled = ({ state }: WorkOrder) => Number(state) !== reportStates.done
 
 export const orderPages = {
   complaint: {
@@ -66,7 +65,7 @@ export const orderPages = {
     rows: forAgents('工作类型'),
     writes: { as: 0, placeholder: '输入您的反馈...' },
     result: {
-      isOpen: ({ complaint_status }) => Number(complaint_status) < 25,
+      isOpen: resultForms.complaint.isOpen,
       page: ({ id }, serviceID) => ({ name: 'complaint-penaltyResult', params: { id, serviceID } }),
     },
   },
@@ -76,7 +75,7 @@ export const orderPages = {
     rows: forSeniors,
     writes: { as: 0, placeholder: '输入反馈' },
     result: {
-      isOpen: isUnsettled,
+      isOpen: resultForms.seniorComplaint.isOpen,
       page: ({ id, parent_id }, serviceID) => ({ name: 'advancedComplaint', params: { id, serviceID, parent_id } }),
     },
   },
@@ -100,7 +99,7 @@ export const orderPages = {
     reached: { [reportStates.filed]: -1, [reportStates.accepted]: 0, [reportStates.handled]: 1, [reportStates.done]: 2 },
     takesUp: { code: 'state', from: reportStates.accepted, to: reportStates.handled },
     result: {
-      isOpen: isUndecided,
+      isOpen: resultForms.report.isOpen,
       page: ({ id, merchant_uinid, customer_service_id: serviceID, reason_for_complaint: violation_type }) => ({
         name: 'complaint-reportPenaltyResult',
         params: { id, merchant_uinid, serviceID, violation_type },
@@ -116,7 +115,7 @@ export const orderPages = {
     progress: 'status',
     steps: reportSteps,
     reached: { [filed]: -1, [accepted]: 0, [handled]: 1, [done]: 4 },
-    result: { isOpen: isUndecided, page: ({ id }) => ({ name: 'complaint-reportPenaltyResult', params: { id } }) },
+    result: { isOpen: resultForms.report.isOpen, page: ({ id }) => ({ name: 'complaint-reportPenaltyResult', params: { id } }) },
   },
   grievance: {
     title: '申诉工单：',
@@ -130,7 +129,7 @@ export const orderPages = {
     showsFormer: true,
     writes: { as: 0, placeholder: '输入反馈', missing: '请输入您要反馈的内容哟~' },
     result: {
-      isOpen: isUnsettled,
+      isOpen: resultForms.appeal.isOpen,
       page: ({ id, customer_service_id: serviceID, merchant_uinid, parent_id }) => ({
         name: 'advancedReporting',
         params: { id, serviceID, merchant_uinid, parent_id },

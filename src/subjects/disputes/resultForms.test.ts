@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { results, targets, type PenaltyRecord } from '@contract/disputes/results'
-import { noDecision, penaltiesOf, problemOf, proposed, resultForms, type Decision } from './resultForms'
+import { chosenFor, noDecision, penaltiesOf, problemOf, proposed, resultForms, type Decision } from './resultForms'
 
 const { merchant, user } = targets
-const penalty = { result: results.penalty, target: merchant, kinds: ['30'], amounts: { 30: '7' }, violation: '私下交易', describes: '已核实' }
+const penalty = { result: results.penalty, target: merchant, kinds: ['30'], describes: '已核实' }
+const chosen = chosenFor(merchant, { amounts: { 30: '7' }, violation: '私下交易' })
 
 test.each<[string, Partial<Decision>]>([
   ['请选择是否处罚', {}],
@@ -12,13 +13,13 @@ test.each<[string, Partial<Decision>]>([
   ['请选择处罚对象', { ...penalty, target: null }],
   ['请选择具体处罚', { ...penalty, kinds: ['20'] }],
   ['请选择具体处罚', { ...penalty, target: user }],
-  ['商家违规类型不能为空', { ...penalty, violation: '' }],
-  ['用户违规类型不能为空', { ...penalty, target: user, kinds: ['20'], violation: '' }],
-  ['说明内容不能为空', { ...penalty, describes: '', amounts: {} }],
+  ['商家违规类型不能为空', { ...penalty, chosen: chosenFor() }],
+  ['用户违规类型不能为空', { ...penalty, target: user, kinds: ['20'] }],
+  ['说明内容不能为空', { ...penalty, describes: '' }],
   ['请选择具体处罚数据', { ...penalty, kinds: ['30', '40'] }],
   ['', penalty],
 ])('“%s” is told about %j', (problem, decision) => {
-  expect(problemOf({ ...noDecision(resultForms.complaint), ...decision })).toBe(problem)
+  expect(problemOf({ ...noDecision(resultForms.complaint), chosen, ...decision })).toBe(problem)
 })
 
 test('the senior form sends the first decision as it was, unless it is changed', () => {

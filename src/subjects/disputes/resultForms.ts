@@ -1,3 +1,4 @@
+import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
 import { penaltiesFor, results, targets, type PenaltyCatalogue, type PenaltyEntry, type PenaltyKind, type PenaltyRecord } from '@contract/disputes/results'
 
 type Target = (typeof targets)[keyof typeof targets]
@@ -5,6 +6,8 @@ type Target = (typeof targets)[keyof typeof targets]
 /** What tells the four forms apart on which staff decide; `ResultForm` draws them all. */
 export interface ResultForm {
   choices: { value: number; text: string }[]
+  /** Whether the work order still waits for this decision. */
+  isOpen: (order: WorkOrder) => boolean
   /** Whom it can punish. With one of them nobody is asked. */
   targets: Target[]
   placeholder: string
@@ -18,6 +21,10 @@ const agentsText = 150
 const seniorsText = 500
 const bothSides = [targets.merchant, targets.user]
 
+const isUnproposed = ({ complaint_status }: WorkOrder) => Number(complaint_status) < complaintStates.proposed
+const isUndecided = ({ state }: WorkOrder) => Number(state) < reportStates.decided
+const isUnsettled = ({ state }: WorkOrder) => Number(state) !== reportStates.done
+
 export const resultForms = {
   complaint: {
     choices: [
@@ -25,6 +32,7 @@ export const resultForms = {
       { value: results.penalty, text: '处罚结果（本处罚将转至高级客服确认后执行）' },
       { value: results.closed, text: '申请关闭该投诉' },
     ],
+    isOpen: isUnproposed,
     targets: bothSides,
     placeholder: '请输入内容',
     max: agentsText,
@@ -35,6 +43,7 @@ export const resultForms = {
       { value: results.closed, text: '强制关闭' },
       { value: results.none, text: '暂不处罚' },
     ],
+    isOpen: isUnsettled,
     targets: bothSides,
     placeholder: '请输入内容',
     max: seniorsText,
@@ -46,6 +55,7 @@ export const resultForms = {
       { value: results.penalty, text: '处罚结果' },
       { value: results.none, text: '暂不处罚' },
     ],
+    isOpen: isUndecided,
     targets: [targets.merchant],
     placeholder: '*说明原因',
     max: agentsText,
@@ -55,6 +65,7 @@ export const resultForms = {
       { value: results.penalty, text: '处罚结果' },
       { value: results.none, text: '暂不处罚' },
     ],
+    isOpen: isUnsettled,
     targets: [targets.merchant],
     placeholder: '*说明原因',
     max: seniorsText,
@@ -62,23 +73,32 @@ export const resultForms = {
   },
 } satisfies Record<string, ResultForm>
 
+/** What is chosen for one side. Amounts meant for the merchant must not reach the talent. */
+interface Chosen {
+  /** By the code of the kind. */
+  amounts: Record<string, string>
+  violation: string
+}
+
+export const chosenFor = (target?: number, chosen?: Chosen): Record<number, Chosen> =>
+  Object.fromEntries(bothSides.map((side) => [side, (side === target && chosen) || { amounts: {}, violation: '' }]))
+
 export interface Decision {
   /** One of `results`. */
   result: number | null
   target: number | null
   /** The codes of the kinds that are ticked. */
   kinds: string[]
-  /** The amounts by code, as they are chosen. */
-  amounts: Record<string, string>
-  violation: string
+  /** By `targets`. */
+  chosen: Record<number, Chosen>
   describes: string
   compensates: boolean
   compensation: string
 }
 
 export const noDecision = ({ targets }: ResultForm): Decision => ({
-  ...{ result: null, target: targets.length > 1 ? null : targets[0]!, kinds: [], amounts: {} },
-  ...{ violation: '', describes: '', compensates: false, compensation: '' },
+  ...{ result: null, target: targets.length > 1 ? null : targets[0]!, kinds: [] },
+  ...{ chosen: chosenFor(), describes: '', compensates: false, compensation: '' },
 })
 
 /** Merchants sign in to do other things than publish, and talents have nothing to publish. */
@@ -92,25 +112,28 @@ export function violationsFor(target: number, { targets: all }: ResultForm, cata
   return target === targets.merchant ? catalogue.user_complaint_list : catalogue.merchant_complaint_list
 }
 
-export const penaltiesOf = ({ target, kinds, amounts, violation }: Decision): PenaltyEntry[] =>
-  kinds
-    .filter((code) => target !== null && penaltiesFor[target]!.includes(Number(code)))
+export function penaltiesOf({ target, kinds, chosen }: Decision): PenaltyEntry[] {
+  if (target === null) return []
+  const { amounts, violation } = chosen[target]!
+  return kinds
+    .filter((code) => penaltiesFor[target]!.includes(Number(code)))
     .map((code) => ({
       target_punishment: `${target}`,
       punishment_type: code,
       penalty_value: amounts[code] ?? '',
       violation_type: violation,
     }))
+}
 
 /** What is missing first. */
 export function problemOf(decision: Decision) {
-  const { result, target, describes, violation } = decision
+  const { result, target, describes, chosen } = decision
   if (result === null) return '请选择是否处罚'
   const penalties = result === results.penalty ? penaltiesOf(decision) : []
   if (result === results.penalty) {
     if (target === null) return '请选择处罚对象'
     if (!penalties.length) return '请选择具体处罚'
-    if (!violation) return `${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`
+    if (!chosen[target]!.violation) return `${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`
   }
   if (!describes) return '说明内容不能为空'
   return penalties.some(({ penalty_value }) => !penalty_value) ? '请选择具体处罚数据' : ''
@@ -121,11 +144,11 @@ export function proposed(records: PenaltyRecord[]): Partial<Decision> {
   const penalties = records.filter(({ punishment_type }) => punishment_type)
   const [first] = penalties
   if (!first) return {}
+  const target = Number(first.target_punishment) === targets.merchant ? targets.merchant : targets.user
+  const amounts = Object.fromEntries(penalties.map(({ punishment_type, value }) => [punishment_type, `${value}`]))
   return {
-    result: results.penalty,
-    target: Number(first.target_punishment) === targets.merchant ? targets.merchant : targets.user,
+    ...{ result: results.penalty, target },
     kinds: penalties.map(({ punishment_type }) => `${punishment_type}`),
-    amounts: Object.fromEntries(penalties.map(({ punishment_type, value }) => [punishment_type, `${value}`])),
-    violation: first.punishType,
+    chosen: chosenFor(target, { amounts, violation: first.punishType }),
   }
 }

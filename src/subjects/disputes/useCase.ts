@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { $http } from '@/services'
-import { proposed, type Decision, type ResultForm } from './resultForms'
+import { chosenFor, proposed, type Decision, type ResultForm } from './resultForms'
 
 type Asked = Record<'id' | 'parent_id' | 'violation_type', unknown>
 
@@ -25,9 +25,9 @@ export function useCase({ isSenior, targets }: ResultForm, asked: Asked, fill: (
     if (isSenior) return readFormer()
     // The reason of a report is what the merchant will be punished for, unless the agent finds another one.
     const reason = `${asked.violation_type ?? order.value?.reason_for_complaint ?? ''}`
-    if (targets.length === 1 && reason) fill({ violation: reason })
+    if (targets.length === 1 && reason) fill({ chosen: chosenFor(targets[0], { amounts: {}, violation: reason }) })
   }
   void load()
 
-  return { order, catalogue, explanation, status, load }
+  return { order, catalogue, explanation, status, load, readOrder }
 }
