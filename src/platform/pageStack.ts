@@ -112,7 +112,7 @@ export function claimResult(opener: PageRecord, path: string) {
 
 const longestValueInAddress = 300
 /** Addresses are seen by others and kept in histories. */
-const hiddenNames = new Set(['bank_card_number', 'id_number'])
+const hiddenNames = new Set(['bank_card_number', 'id_number', 'mobile', 'mobile_phone_number'])
 
 /** A record, also one that was written down as a text. */
 const isRecord = (value: unknown) => typeof value === 'object' || /^\s*[[{]/.test(`${value}`)
