@@ -584,7 +584,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/space/personal/user-level-vip1-bg.png': fade(750, 560, soft(blue, 0.35), '#F5F5F7'),
   'static/images/space/personal/icon_space_points_arrow_rt.png': onward,
   'static/images/space/personal/rocket-icon.png': icon('rocket-launch', orange, 48),
-  'static/images/space/taskHall/test-pic1.png': placeholder('image', 330, 330),
+  'static/images/space/taskHall/test-pic1.png': goods('gift', red),
 
   // Large pictures, which pages take from the file host.
   'static/homeIndex/header.png': poster.homeHead,

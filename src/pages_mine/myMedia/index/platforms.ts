@@ -43,6 +43,13 @@ export const influenceOf = (summary?: InfluenceSummary | null) =>
   axes.map(([, field]) => Math.min(highest, ((summary?.[field] ?? 0) / reachedAt) * highest))
 
 export const radarOf = (value: number[]) => ({
-  radar: { splitNumber: 5, radius: '62%', indicator: axes.map(([name]) => ({ name, max: highest })) },
+  radar: {
+    splitNumber: 5,
+    radius: '60%',
+    // The names have to fit beside it on a narrow phone too.
+    axisNameGap: 6,
+    axisName: { fontSize: 11 },
+    indicator: axes.map(([name]) => ({ name, max: highest })),
+  },
   series: [{ type: 'radar', data: [{ value }], symbolSize: 4, areaStyle: { opacity: 0.3 }, itemStyle: { color: '#ff6800' } }],
 })
