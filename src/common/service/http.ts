@@ -19,7 +19,8 @@ declare module '@/common/util/MinCache' {
   }
 }
 
-const timeout = 60_000
+/** How long an answer may take. */
+export const timeout = 60_000
 /** Work that takes the server longer than an answer may take otherwise. */
 const patience: Partial<Record<string, number>> = { '/materialModule/materialsAlignment': 300_000 }
 const networkError = '网络请求错误 请稍后重试！！'

@@ -4,8 +4,9 @@ import { gesture } from '@/platform/gesture'
 const touches = ['touchend', 'click', 'keydown'] as const
 
 /**
- * Starts a video with its sound. Browsers refuse that until the user has touched the app: then it plays silently, and
- * the first touch brings the sound and does nothing else.
+ * Starts a video with its sound, and tells whether it runs. Browsers refuse that until the user has touched the app:
+ * then it plays silently, and the first touch brings the sound and does nothing else. Phones that save power refuse
+ * that too, and wait for a tap.
  *
  *   const { hushed, start, broughtSound } = useAloud(player)
  *   const onTap = () => broughtSound() || toggle()
@@ -23,10 +24,11 @@ export function useAloud(player: Readonly<Ref<HTMLVideoElement | null>>) {
       await video?.play()
     } catch (reason) {
       // Pausing a video that has not begun yet ends here too.
-      if (!video || (reason as Error).name !== 'NotAllowedError') return
+      if (!video || (reason as Error).name !== 'NotAllowedError') return false
       hushed.value = video.muted = true
-      await video.play().catch(() => {})
+      await video.play().catch(() => void (hushed.value = video.muted = false))
     }
+    return !!video && !video.paused
   }
 
   function onTouch() {

@@ -26,3 +26,21 @@ it('loads a video that fails once more, and then again for each tap', async () =
   }
   expect([await fail(), await fail(), await tap(), await fail(), await tap()]).toEqual([true, false, true, false, true])
 })
+
+it('waits for a tap on a phone that lets nothing start by itself, and then plays aloud', async () => {
+  let allowed = false
+  let running = false
+  vi.spyOn(HTMLMediaElement.prototype, 'paused', 'get').mockImplementation(() => !running)
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async () => {
+    if (!allowed) throw new DOMException('', 'NotAllowedError')
+    running = true
+  })
+  const box = document.createElement('div')
+  createApp(OVideo, { item: { video_url: 'lesson.mp4' } }).mount(box)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(box.querySelector('.middle')).not.toBeNull()
+  allowed = true
+  box.querySelector('video')!.click()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([running, box.querySelector('video')!.muted, box.querySelector('.middle')]).toEqual([true, false, null])
+})

@@ -1,3 +1,4 @@
+import { timeout } from '@/common/service/http'
 import { $config, $tool } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
 import type { Course } from '@contract/learning/courses'
@@ -5,6 +6,7 @@ import type { Course } from '@contract/learning/courses'
 /** Rejects without a reason where there is no answer, as the app's client does. */
 const ask = <Result>(path: string, fields?: object): Promise<ApiResponse<Result>> =>
   fetch(`${$config.apiUrl}/userClass/learn/${path}`, {
+    signal: AbortSignal.timeout(timeout),
     headers: { ...$tool.getSign(), ...(fields && { 'Content-Type': 'application/json' }) },
     ...(fields && { method: 'POST', body: JSON.stringify(fields) }),
   })
