@@ -6,10 +6,15 @@ import OVideo from './OVideo.vue'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+function show(video_url: string) {
+  const box = document.createElement('div')
+  createApp(OVideo, { item: { video_url } }).mount(box)
+  return box
+}
+
 it('loads a video that fails once more, and then again for each tap', async () => {
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
-  const box = document.createElement('div')
-  createApp(OVideo, { item: { video_url: 'gone.mp4' } }).mount(box)
+  const box = show('gone.mp4')
   const video = () => box.querySelector('video')!
   async function fail() {
     const failed = video()
@@ -35,8 +40,7 @@ it('waits for a tap on a phone that lets nothing start by itself, and then plays
     if (!allowed) throw new DOMException('', 'NotAllowedError')
     running = true
   })
-  const box = document.createElement('div')
-  createApp(OVideo, { item: { video_url: 'lesson.mp4' } }).mount(box)
+  const box = show('lesson.mp4')
   await vi.advanceTimersByTimeAsync(1000)
   expect(box.querySelector('.middle')).not.toBeNull()
   allowed = true
