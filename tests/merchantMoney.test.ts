@@ -3,7 +3,10 @@ import { strFromU8, unzipSync } from 'fflate'
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { centsOf } from '../backend/core/cents'
+import { today } from '../backend/core/clock'
+import { db } from '../backend/core/database'
 import { penalise } from '../backend/core/movements'
+import { takeStates } from '../contract/tasks/takes'
 import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
@@ -27,10 +30,15 @@ function watchOrders(page: Page) {
 
 describe('a merchant brings money in', () => {
   it('by a payment, until the settlements of the month are covered', async () => {
+    // Open work is to be paid once more today, and its task has set aside too little for it.
+    const { id } = db.one<{ id: string }>('SELECT id FROM takes WHERE merchant_id = ? AND status = ?', merchant.id, takeStates.instalments)!
+    db.update('takes', id, { feedback_deadline: today() })
+    penalise({ key: 'most', cents: centsOf((await record()).available_amount) - 100_00, merchant: merchant.id, remark: '' })
     const { page, errors, close } = await app.phoneOf(merchant)
     const sent = watchOrders(page)
     await page.clock.install()
-    await page.goto(`${folder}/fundManager`)
+    await page.goto(`${folder}/index`)
+    await top(page).getByText('资金管家').tap()
     await top(page).getByText('您本月计划资金不充足').waitFor()
 
     const recharge = async () => {

@@ -2,8 +2,7 @@ import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { charge, earn, giveGift, payoutFailed, penalise, topUp, transferOut, withdraw } from '../core/movements'
 import { seal } from '../core/secrets'
-import { moveBack, pay, takeBackPay, takeFee, type PaidTask } from '../core/taskMoney'
-import { expectSettlement } from '../records/money/fundPlans'
+import { moveBack, pay, takeBackPay, takeFee } from '../core/taskMoney'
 import { addMerchant } from '../records/merchants/merchants'
 import { paidTask } from '../records/tasks/taskFunds'
 import { taskById } from '../records/tasks/tasks'
@@ -15,7 +14,7 @@ const { talent, merchant, agent } = people
 
 /** The task as its bills name it, once it has been submitted. */
 const paid = (id: string) => () => paidTask(taskById(id))
-const [video, note, live, poster] = [paid(taskIds.video), paid(taskIds.note), paid(taskIds.live), paid(taskIds.poster)]
+const [video, note, live] = [paid(taskIds.video), paid(taskIds.note), paid(taskIds.live)]
 
 const inFunds = { merchant: merchant.id }
 const inWallet = { user: talent.id, owner: talent.id }
@@ -54,23 +53,6 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
 ]
 
 history.forEach(([ago, does], at) => happened(ago, () => does(`seed ${at}`)))
-
-/** Days of the fund calendar. Today's settlement is larger than what the merchant has. */
-function plan() {
-  const coming: [Duration, number, PaidTask][] = [
-    ['0d', 4800, poster()],
-    ['2d', 200, live()],
-    ['5d', 300, note()],
-    ['16d', 260, note()],
-  ]
-  const day = (moment: string) => moment.slice(0, 10)
-  for (const [at, [ahead, amount, from]] of coming.entries()) {
-    expectSettlement({ key: `seed plan ${at}`, cents: yuan(amount), date: day(after(ahead)), task: from })
-  }
-  expectSettlement({ key: 'seed plan missed', cents: yuan(90), date: day(before('4d')), task: live() })
-}
-
-happened('0s', plan)
 
 story(() => {
   const alipay = (openId: string, name: string) => ({ alipay_openid: openId, alipay_account: name })

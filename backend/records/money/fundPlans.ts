@@ -7,12 +7,7 @@ import { endpoint } from '../../core/endpoint'
 import { frozenFor, holdings } from '../../core/ledger'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
-import type { PaidTask } from '../../core/taskMoney'
 
-/**
- * What running tasks are going to pay, and on which day. A settlement has happened as soon as the ledger
- * holds a pay under its key.
- */
 schema('fundPlans', [
   `CREATE TABLE expected_settlements (
     key TEXT PRIMARY KEY,
@@ -23,27 +18,23 @@ schema('fundPlans', [
     cents INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX expected_settlements_of_merchant ON expected_settlements (merchant_id, date)`,
+
+  // The work itself says what it is going to cost.
+  'DROP TABLE expected_settlements',
 ])
 
-/** `key` is the one under which the pay will be booked. Expecting it again changes the day or the amount. */
-export const expectSettlement = (expected: { key: string; cents: number; date: string; task: PaidTask }) =>
-  db.run(
-    'INSERT OR REPLACE INTO expected_settlements VALUES (?, ?, ?, ?, ?, ?)',
-    expected.key,
-    expected.task.merchantId,
-    expected.task.id,
-    expected.task.name,
-    expected.date,
-    expected.cents,
-  )
-
-interface Expected {
+/** A pay that is still to come, and the day by which its work is due. */
+export interface Expected {
   key: string
   task_id: string
   task_name: string
   date: string
   cents: number
 }
+
+/** Who knows what is still to be paid for a merchant's running tasks; their own module says so. */
+let comingPays: (merchantId: string) => Expected[] = () => []
+export const findComingPaysWith = (find: typeof comingPays) => void (comingPays = find)
 
 interface Covered extends Expected {
   /** The part that the task's frozen money doesn't pay, and what is missing for it. */
@@ -64,17 +55,11 @@ export function cover(coming: Expected[], available: number, frozenIn: (taskId: 
   })
 }
 
-/** What the month hasn't paid yet, and all that comes before its end and lays claim to the same money. */
+/** What lays claim to the merchant's money up to the end of a month, in its order. */
 const open = (merchant: string, month: string) =>
-  db.all<Expected>(
-    `SELECT * FROM expected_settlements
-     WHERE merchant_id = ? AND date BETWEEN ? AND ?
-       AND NOT EXISTS (SELECT 1 FROM movements WHERE movement = 'pay' AND movements.key = expected_settlements.key)
-     ORDER BY date, key`,
-    merchant,
-    month < today() ? month : today(),
-    `${month}-31`,
-  )
+  comingPays(merchant)
+    .filter(({ date }) => date <= `${month}-31`)
+    .sort((one, other) => one.date.localeCompare(other.date) || one.key.localeCompare(other.key))
 
 interface Item {
   date: string
@@ -97,7 +82,7 @@ const done = (merchant: string, month: string) =>
     )
     .map((pay) => (pay.returned ? itemOf(pay, states.failed, '酬劳已退回') : itemOf(pay, states.done, '')))
 
-const itemOf = ({ key, date, task_name, cents }: Expected, state: number, reason: string): Item => ({
+const itemOf = ({ key, date, task_name, cents }: Omit<Expected, 'task_id'>, state: number, reason: string): Item => ({
   date,
   item: { id: key, task_name, implementation_status: state, frozen_amount: yuan(cents), reason },
 })
@@ -118,30 +103,21 @@ function byDay(items: Item[]): FundPlan['list'] {
   return [...days].sort(([a], [b]) => a.localeCompare(b)).map(([date, list]) => ({ date, list }))
 }
 
+function itemOfComing(pay: Covered) {
+  if (pay.date < today()) return itemOf(pay, states.failed, '到期未结算')
+  return pay.missing ? itemOf(pay, states.short, yuan(pay.missing)) : itemOf(pay, states.covered, '')
+}
+
 function planOf(merchant: string, month: string): FundPlan {
   const { available } = holdings('funds', merchant)
-  const expected = open(merchant, month)
-  const missed = expected.filter(({ date }) => date < today() && date.startsWith(month))
-  const coming = cover(
-    expected.filter(({ date }) => date >= today()),
-    available,
-    frozenFor,
-  ).filter(({ date }) => date.startsWith(month))
+  const coming = cover(open(merchant, month), available, frozenFor).filter(({ date }) => date.startsWith(month))
   const past = month < today().slice(0, 7)
   return {
     available_amount: yuan(available),
     subtract_amount: yuan(sum(coming.map(({ missing }) => missing))),
     plan_amount: yuan(past ? moved(merchant, 'top up', month) : sum(coming.map(({ beyond }) => beyond))),
     amount_to_be_settled: yuan(past ? moved(merchant, 'transfer out', month) : sum(coming.map(({ cents }) => cents))),
-    list: byDay([
-      ...done(merchant, month),
-      ...missed.map((settlement) => itemOf(settlement, states.failed, '到期未结算')),
-      ...coming.map((settlement) =>
-        settlement.missing
-          ? itemOf(settlement, states.short, yuan(settlement.missing))
-          : itemOf(settlement, states.covered, ''),
-      ),
-    ]),
+    list: byDay([...done(merchant, month), ...coming.map(itemOfComing)]),
   }
 }
 

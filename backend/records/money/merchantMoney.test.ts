@@ -1,10 +1,13 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { after, today } from '../../core/clock'
+import { settlementStates } from '../../../contract/money'
+import { takeStates } from '../../../contract/tasks/takes'
+import { after, before, today } from '../../core/clock'
+import { db } from '../../core/database'
 import { giveGift, topUp, transferOut } from '../../core/movements'
 import { freeze, moveBack, pay, takeBackPay } from '../../core/taskMoney'
 import { newIntention, people, startBackend } from '../../testing'
-import { cover, expectSettlement } from './fundPlans'
+import { cover } from './fundPlans'
 
 const { talent, merchant } = people
 
@@ -19,6 +22,11 @@ const available = async () =>
 
 const bills = async (user = merchant, more = {}) =>
   (await backend.call(user, 'POST /application/pageList', { code: 'RWSJZDB', pageSize: 9999, ...more })).result.records
+
+const planOn = async (day: string) => {
+  const { result } = await backend.call(merchant, 'POST /task/capital/steward', { merchant_id: merchant.id, month: day.slice(0, 7) })
+  return result.list.find(({ date }) => date === day)?.list ?? []
+}
 
 test('a recharge counts when its provider says so, once, and for what it costs', async () => {
   const before = await available()
@@ -141,19 +149,30 @@ test('a task’s frozen money pays first, then what is available, day by day', (
 
 test('the plan of a month tells pays that went through from those that were taken back', async () => {
   const task = { id: 'planned', name: '计划', number: '', merchantId: merchant.id, merchantName: '' }
-  topUp({ key: 'planned', cents: 30_00, merchant: merchant.id, title: '' })
-  freeze({ key: 'planned budget', cents: 30_00, task })
-  const date = today()
-  for (const key of ['kept', 'returned', 'coming']) expectSettlement({ key, cents: 10_00, date, task })
+  topUp({ key: 'planned', cents: 20_00, merchant: merchant.id, title: '' })
+  freeze({ key: 'planned budget', cents: 20_00, task })
   for (const key of ['kept', 'returned']) pay({ key, cents: 10_00, task, talent: talent.id, thawTime: after('7d') })
   takeBackPay('returned')
-  const { result } = await backend.call(merchant, 'POST /task/capital/steward', { merchant_id: merchant.id, month: date.slice(0, 7) })
-  const planned = result.list.flatMap(({ list }) => list).filter(({ task_name }) => task_name === task.name)
+  const planned = (await planOn(today())).filter(({ task_name }) => task_name === task.name)
   expect(planned.map(({ id, implementation_status, reason }) => [id, implementation_status, reason])).toEqual([
     ['kept', 1, ''],
     ['returned', 0, '酬劳已退回'],
-    ['coming', 2, ''],
   ])
+})
+
+test('work under way is planned for the day on which it is due, until it is paid', async () => {
+  const atWork = db.all<{ id: string }>(
+    'SELECT id FROM takes WHERE merchant_id = ? AND status = ? LIMIT 2',
+    ...[merchant.id, takeStates.submitted],
+  )
+  const [late, yesterday] = [atWork[1]!.id, before('1d').slice(0, 10)]
+  db.update('takes', atWork[0]!.id, { feedback_deadline: today() })
+  db.update('takes', late, { feedback_deadline: yesterday })
+  const stateOf = async (day: string, id: string) => (await planOn(day)).find((one) => one.id === id)?.implementation_status
+  expect(await stateOf(today(), atWork[0]!.id)).toBe(settlementStates.covered)
+  expect(await stateOf(yesterday, late)).toBe(settlementStates.failed)
+  db.update('takes', late, { status: takeStates.settled })
+  expect(await stateOf(yesterday, late)).toBeUndefined()
 })
 
 test('a task’s bills add up for its merchant and stay closed to others', async () => {
