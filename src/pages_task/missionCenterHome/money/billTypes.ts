@@ -1,3 +1,4 @@
+import { formatMoney } from '@/common/util/money'
 import { merchantBillTypes as types, type MerchantBill } from '@contract/money'
 
 const icon = (name: string) => `/static/images/pages_task/missionCenterHome/${name}.png`
@@ -23,3 +24,10 @@ export const billTypes: BillType[] = [
 
 export const billTypeOf = ({ type }: Pick<MerchantBill, 'type'>) =>
   billTypes.find((one) => one.type === Number(type)) ?? { tab: '', prefix: '', sign: '', icon: '' }
+
+/** Gift money that a task has used besides the amount of the bill, or that has come back with it. */
+export function giftNote({ money, deducting_gift_money }: Pick<MerchantBill, 'money' | 'deducting_gift_money'>) {
+  const gift = Number(deducting_gift_money) || 0
+  if (!gift || !Number(money)) return ''
+  return `${gift > 0 ? '赠送金抵扣' : '赠送金退回'}：${formatMoney(Math.abs(gift))}`
+}

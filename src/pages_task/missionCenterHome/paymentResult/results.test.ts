@@ -12,6 +12,7 @@ it.each<[ResultPage, Paid, string | undefined, Way | undefined, number | undefin
   ['success', entryFee, '完成', 'mineTab', undefined],
   ['newPaymentSuccess', {}, '完成', 3, 2],
   ['newPaymentSuccess', entryFee, '完成', 'mineTab', 2],
+  ['newPaymentSuccess', { source: '充值' }, '完成', 2, 2],
   ['newPaymentSuccess', publishing, '完成', 2, 2],
   ['newPaymentSuccess', bought, '完成', 1, 1],
   ['samplePaymentSuccess', {}, undefined, undefined, 2],

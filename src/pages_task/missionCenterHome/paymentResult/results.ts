@@ -36,11 +36,11 @@ const ofSample = ({ pageData }: Paid) => pageData === '寄样订单'
 const backFromSample = ({ source }: Paid) => (source === '再买一单' ? 3 : 5)
 
 /**
- * Whoever tops up while publishing or renewing a task goes on with it, and whoever orders a sample with the work that
- * it is for, or with their orders. What a page sells is seen on it. Others are past
- * the page that told them to pay.
+ * Whoever tops up goes back to the page that had led them there: it shows their money, or the task that they publish
+ * or renew. Whoever orders a sample goes on with the work that it is for, or with their orders. What a page sells is
+ * seen on it. Others are past the page that told them to pay.
  */
-const pagesToClose: Record<string, number> = { 发布工作: 2, 工作续费: 2, 领取样品: 2, 我的样品: 1, 购买: 1 }
+const pagesToClose: Record<string, number> = { 充值: 2, 发布工作: 2, 工作续费: 2, 领取样品: 2, 我的样品: 1, 购买: 1 }
 const backFromTopUp = ({ source }: Paid) => pagesToClose[source ?? ''] ?? 3
 
 /** The counts reach back past the page that paid, to the one the user had come from. */

@@ -20,12 +20,21 @@ test.each([
   expect(taskBill(bill)).toMatchObject({
     title: shownTitle,
     amount,
-    about: [note, '05月01日 08:30'],
+    about: [note, '', '05月01日 08:30'],
     remainder: showsFrozen ? ['此工作冻结余额:80.00'] : [],
   })
 })
 
 test('pay beyond what was frozen for a task says where it came from', () => {
   const bill = { type: 3, title: '工作结算', money: 40, withdraw_method: 4, create_time: '2026-05-01 08:30:00' }
-  expect(taskBill(bill as MerchantBill)).toMatchObject({ about: [fromAvailable, '05月01日 08:30'], remainder: [] })
+  expect(taskBill(bill as MerchantBill)).toMatchObject({ about: [fromAvailable, '', '05月01日 08:30'], remainder: [] })
+})
+
+test.each([
+  [5, 2544, '56.00', '赠送金抵扣：56.00'],
+  [4, 306, '-34.00', '赠送金退回：34.00'],
+  [5, 0, '-60.00', ''],
+])('gift money beside type %i is named: %d and %s', (type, money, deducting_gift_money, note) => {
+  const bill = { type, title: '', money, deducting_gift_money, create_time: '2026-05-01 08:30:00' }
+  expect(taskBill(bill as MerchantBill).about).toContain(note)
 })

@@ -1,7 +1,7 @@
 import { moment } from '@/common/util/moment'
 import { exactMoney } from '@/common/util/money'
 import { merchantBillTypes as types, withdrawMethods, type MerchantBill } from '@contract/money'
-import { billTypeOf } from '../money/billTypes'
+import { billTypeOf, giftNote } from '../money/billTypes'
 
 const isOf = (bill: MerchantBill, type: number) => Number(bill.type) === type
 
@@ -25,7 +25,7 @@ export function taskBill(bill: MerchantBill) {
   return {
     icon,
     title: prefix ? `${prefix}: ${bill.title}` : bill.title,
-    about: [noteOf(bill), moment(bill.create_time).format('MM月DD日 HH:mm')],
+    about: [noteOf(bill), giftNote(bill), moment(bill.create_time).format('MM月DD日 HH:mm')],
     amount: prefix && sign + exactMoney(bill.money),
     isIncome: sign === '+',
     remainder: changesFrozen(bill) ? [`此工作冻结余额:${bill.task_freeze_balance || 0}`] : [],
