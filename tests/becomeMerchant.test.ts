@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
-import { people, top, useApp } from './app'
+import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
 const { agent, newcomer } = people
@@ -93,6 +93,15 @@ it('a user applies, pays once, is rejected with a reason, corrects and becomes a
   await field(page, '请输入简介').fill('只推荐用过的')
   await top(page).getByText('经营信息').tap()
   await page.getByText('修改简介成功').waitFor()
+
+  // A change whose answer gets lost has arrived all the same, and waits.
+  await tap(page, '修改')
+  await top(page).getByPlaceholder('请输入验证码').fill('0000')
+  await top(page).getByRole('checkbox').check()
+  await tap(page, '下一步')
+  await loseAnswer(page, '**/task/merchant/info/saveOrUpdate?*')
+  await tap(page, '提交审核')
+  await see(page, '申请提交成功，请等待审核～')
 
   // A change that staff reject keeps no merchant from the talents who wait for pay.
   db.update('merchants', newcomer.id, { state: 1, tmp_state: '1', remark: '姓名与证件不符' })
