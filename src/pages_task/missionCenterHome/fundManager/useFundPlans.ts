@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
-import { moment } from '@/common/util/moment'
+import { formatNowDate } from '@/common/util/dateText'
 import { $http, getStoredUserInfo } from '@/services'
 import type { FundPlan } from '@contract/money'
 
 /** The plans of the months that were looked at. Each answer is kept under its own month, however late it comes. */
 export function useFundPlans() {
-  const thisMonth = moment().format('YYYY-MM')
-  const month = ref(thisMonth)
+  const today = ref(formatNowDate())
+  const thisMonth = computed(() => today.value.slice(0, 7))
+  const month = ref(thisMonth.value)
   const plans = shallowRef<Record<string, FundPlan>>({})
   const failed = ref(false)
 
@@ -23,14 +24,22 @@ export function useFundPlans() {
     return getSteward(next)
   }
 
+  /** Reads again what is in sight: the month shown, and the current one for the balance. A new month may have begun. */
+  function load() {
+    const follows = month.value === thisMonth.value
+    today.value = formatNowDate()
+    if (follows) month.value = thisMonth.value
+    return Promise.all([...new Set([thisMonth.value, month.value])].map(getSteward))
+  }
+
   return {
+    today,
     thisMonth,
     month,
     failed,
     show,
-    /** Reads again what is in sight: the month shown, and the current one for the balance. */
-    load: () => Promise.all([...new Set([thisMonth, month.value])].map(getSteward)),
-    current: computed(() => plans.value[thisMonth]),
+    load,
+    current: computed(() => plans.value[thisMonth.value]),
     shown: computed(() => plans.value[month.value]),
   }
 }
