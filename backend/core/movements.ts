@@ -1,7 +1,7 @@
 import { merchantBillTypes as types, moneyStates, walletBillKinds, withdrawMethods as methods } from '../../contract/money'
 import { yuan } from './cents'
 import { db } from './database'
-import { book, booked, change, holdings } from './ledger'
+import { book, booked, change, holdings, type Entry } from './ledger'
 import { refuse } from './refuse'
 
 /**
@@ -97,13 +97,15 @@ interface Earning extends Movement {
   by: keyof typeof earnings
   title?: string
   remark?: string
+  /** The work that it was earned by, where there is one. */
+  task?: Pick<Entry, 'task_id' | 'task_name' | 'task_number'>
   thawTime?: string
 }
 
 /** What the platform itself pays a user for. */
-export const earn = ({ key, cents, user, by, title = earnings[by].title, remark = '', thawTime }: Earning) =>
+export const earn = ({ key, cents, user, by, title = earnings[by].title, remark = '', task, thawTime }: Earning) =>
   book(`earn by ${by}`, key, { cents, user }, () => [
-    { ...wallet(user), ...earnings[by], ...income(cents, moneyStates.frozen, thawTime), title, remark },
+    { ...wallet(user), ...earnings[by], ...income(cents, moneyStates.frozen, thawTime), ...task, title, remark },
   ])
 
 /** What was earned is void, as a commission is after a refund. Only while it waits: what is available stays. */

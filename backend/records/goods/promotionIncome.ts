@@ -10,6 +10,7 @@ import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { findTake, myTake, type Take } from '../tasks/takes'
+import { taskById } from '../tasks/tasks'
 import { storedTerms } from './promotions'
 
 /**
@@ -46,7 +47,13 @@ interface Income {
   cited_by?: string
 }
 
-export const noteIncome = (income: Income) => db.insert('promotion_incomes', { ...income, create_time: now() })
+/** Pays a talent for work that promotes goods, and notes what it was for. */
+export function payPromotion(take: Take, cents: number, thawTime: string, income: Omit<Income, 'take_id'>) {
+  const { key, remark } = income
+  const { id: task_id, task_title: task_name, task_number } = taskById(take.task_id)
+  earn({ key, cents, user: take.user_id, by: 'promotion', remark, task: { task_id, task_name, task_number }, thawTime })
+  db.insert('promotion_incomes', { ...income, take_id: take.id, create_time: now() })
+}
 
 /** The bill of each income that wasn't taken back. */
 const withBills = `FROM promotion_incomes JOIN bills ON bills.movement = 'earn by promotion' AND bills.key = promotion_incomes.key
@@ -128,8 +135,7 @@ operator(
     const key = `citation ${take.id} ${by.id}`
     if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) refuse('This citation has been paid.')
     const remark = '素材被引用'
-    earn({ key, cents: centsOf(sent.amount), user: take.user_id, by: 'promotion', remark, thawTime: after(waits) })
-    noteIncome({ key, take_id: take.id, kind: 'citation', remark, cited_by: by.user_id })
+    payPromotion(take, centsOf(sent.amount), after(waits), { key, kind: 'citation', remark, cited_by: by.user_id })
   },
 )
 
@@ -147,8 +153,7 @@ operator(
     db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count: Math.max(whole(sent.count, 1), 1) })
     const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
     if (!commission) return
-    earn({ key, cents: commission, user: take.user_id, by: 'promotion', remark, thawTime: after(waits) })
-    noteIncome({ key, take_id: take.id, kind: 'sale', remark })
+    payPromotion(take, commission, after(waits), { key, kind: 'sale', remark })
   },
 )
 

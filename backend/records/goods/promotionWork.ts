@@ -3,7 +3,6 @@ import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { earn } from '../../core/movements'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -12,7 +11,7 @@ import { tellTalent } from '../tasks/takeNotices'
 import { until, withdrawn, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
 import { keepWork } from './goodsMaterials'
-import { noteIncome } from './promotionIncome'
+import { payPromotion } from './promotionIncome'
 import { storedTerms } from './promotions'
 
 /** What a talent has made to promote goods: texts and files instead of the steps of other work. */
@@ -74,10 +73,7 @@ export function approvePromotion(take: Take) {
   const work = promotionWork(take.id)!
   const thawTime = after(confirmation)
   const pay = (what: string, cents: number, remark: string) => {
-    if (!cents) return
-    const key = `${what} ${take.id}`
-    earn({ key, cents, user: take.user_id, by: 'promotion', remark, thawTime })
-    noteIncome({ key, take_id: take.id, kind: 'work', remark })
+    if (cents) payPromotion(take, cents, thawTime, { key: `${what} ${take.id}`, kind: 'work', remark })
   }
   pay('promotion', work.is_it_a_new_user ? terms.new_user_cents : terms.quoted_cents, '任务酬劳')
   pay('new goods', terms.reward_cents, '新品额外奖励')

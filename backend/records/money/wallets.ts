@@ -90,7 +90,7 @@ endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
 function statement(userId: string) {
   const { available, frozen } = holdings('wallet', userId)
   const { earned, tasks } = db.one<{ earned: number; tasks: number }>(
-    `SELECT coalesce(sum(money), 0) AS earned, count(DISTINCT iif(type = 2, task_id, NULL)) AS tasks
+    `SELECT coalesce(sum(money), 0) AS earned, count(DISTINCT iif(type = 2, nullif(task_id, ''), NULL)) AS tasks
      FROM bills WHERE account = 'wallet' AND owner_id = ? AND state = 20 AND money > 0`,
     userId,
   )!
