@@ -119,6 +119,8 @@ export interface MerchantBankAccount {
 
 /** The code of a withdrawal that was refused because its tax isn't what the user has seen. */
 export const quoteChanged = 409
+/** The code of a withdrawal to WeChat that waits for the user to prove their name. */
+export const nameMissing = 428
 
 export interface TaxQuote {
   /** Withheld from this withdrawal. */
@@ -210,7 +212,7 @@ export interface MoneyApi {
     } & Intention,
     { received_amount: number }
   >
-  /** To the user's WeChat wallet. */
+  /** To the user's WeChat wallet. A large one needs the user's real name: else the answer's code is `nameMissing`. */
   'POST /wx/pay/withdraw/deposit': Endpoint<
     { amount: string; mobile_phone_code: string } & Intention,
     { received_amount: number; arrival_time: string }

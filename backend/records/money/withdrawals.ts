@@ -1,5 +1,5 @@
 import { labourTax } from '../../../contract/money/labourTax'
-import { payTypes, quoteChanged } from '../../../contract/money'
+import { nameMissing, payTypes, quoteChanged } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, today, type Duration } from '../../core/clock'
@@ -68,7 +68,7 @@ function payOut(caller: Caller, wish: Wish, { name, least, most = Infinity, take
   needWithdrawing(caller.id, code)
   if (cents < least) refuse(`${name}每次最低${yuan(least)}元。`, code)
   if (cents > most) refuse(`${name}每次最高${yuan(most)}元，更多请提现到银行卡。`, code)
-  if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code)
+  if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code ?? nameMissing)
   const { available } = holdings('wallet', caller.id)
   if (cents > available) refuse(`提现金额不能超过可提现余额${yuan(available)}元。`, code)
   const { tax } = taxOn(caller.id, cents)
