@@ -62,3 +62,11 @@ test('a post has to belong to its department, and a record passes on to no addre
   const { success, message } = await backend.call(talent, 'POST /application/externalApi', outside)
   expect([success, message]).toEqual([false, '这张表没有登记这个外部地址。'])
 })
+
+test('with a record that is deleted go the people to call, and only those', async () => {
+  const contact = { contact_name: '林母', contact_phone: '13900001111' }
+  const contacts = async () => (await backend.call(talent, 'GET /application/list', { code: 'YGLXR' })).result.map((row) => row.staff_form_id)
+  for (const staff_form_id of [id, '77']) await backend.call(talent, 'POST /application/add', { code: 'YGLXR', fields: { ...contact, staff_form_id } })
+  expect((await backend.call(talent, 'DELETE /application/delete', { code: 'YGXX', id })).success).toBe(true)
+  expect(await contacts()).toEqual(['77'])
+})

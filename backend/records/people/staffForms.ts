@@ -79,6 +79,10 @@ function checked(form: ApplicationRecord) {
   if (post && !text(post).startsWith(text(department))) refuse('所选岗位不属于该部门，请重新选择。')
 }
 
+const approval = approvedBy('YGXX', 'staff_forms', [
+  { name: '部门审核', role: roles.operations },
+  { name: '人事审核', role: roles.operations },
+])
 table('YGXX', {
   table: 'staff_forms',
   columns: ['create_time', 'interview_phone', 'is_end', ...written],
@@ -97,10 +101,13 @@ table('YGXX', {
   },
   defaults: ({ phone }) => ({ interview_phone: phone }),
   check: checked,
-  ...approvedBy('YGXX', 'staff_forms', [
-    { name: '部门审核', role: roles.operations },
-    { name: '人事审核', role: roles.operations },
-  ]),
+  ...approval,
+  removed(form) {
+    // Whoever was to be called is known for this form only.
+    const owner = '(SELECT apply_user_id FROM approvals WHERE id = ?)'
+    db.run(`DELETE FROM staff_contacts WHERE user_id = ${owner} AND staff_form_id = ?`, form.id, form.id)
+    approval.removed(form)
+  },
 })
 
 const contact = ['staff_form_id', 'contact_name', 'relation', 'contact_phone']
