@@ -4,7 +4,7 @@ import { db } from '../backend/core/database'
 import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
-const { agent, newcomer } = people
+const { agent, almost, newcomer } = people
 const picture = 'src/dev/sample/wide.jpg'
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
@@ -112,4 +112,30 @@ it('a user applies, pays once, is rejected with a reason, corrects and becomes a
   await see(page, '创建工作')
   expect([...errors, ...desk.errors]).toEqual([])
   await Promise.all([close(), desk.close()])
+})
+
+it('the application on one page waits for its audit, or for the fee of an entry that was begun in steps', async () => {
+  const { page, errors, close } = await app.phoneOf(almost)
+  const apply = async () => {
+    await page.goto('/pages_task/index?state=-1')
+    await tap(page, '确定')
+    await field(page, '姓名').fill('钱多多')
+    await field(page, '联系电话').fill(almost.phone)
+    await field(page, '身份证号').fill('410105199403160012')
+    await upload(page, '上传您的身份证头像面')
+    await upload(page, '上传您的身份证国徽面')
+    await top(page).getByText('已上传').nth(1).waitFor()
+    await top(page).getByRole('checkbox').check()
+    await tap(page, '提交审核')
+  }
+  await apply()
+  await see(page, '申请提交成功，请等待审核～')
+  await tap(page, '确认')
+  await see(page, '帮助与反馈')
+
+  db.update('merchants', almost.id, { is_fee_due: 1 })
+  await apply()
+  await see(page, '个人商家支付入驻费用：')
+  expect(errors).toEqual([])
+  await close()
 })
