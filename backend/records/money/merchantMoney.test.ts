@@ -1,5 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { messageKinds } from '../../../contract/messages'
 import { settlementStates } from '../../../contract/money'
 import { takeStates } from '../../../contract/tasks/takes'
 import { after, before, today } from '../../core/clock'
@@ -86,7 +87,19 @@ test('money goes out within its limits and comes back when it can’t be paid', 
   const [back, out] = await bills()
   expect(back).toMatchObject({ type: 4, money: 150.5, title: '提现失败退回' })
   expect(out).toMatchObject({ type: 2, title: '提现到支付宝（失败，已退回）', thaw_time: null, end_time: null })
+  const asked = { sms_code: messageKinds.user, receiver: merchant.staffId, page: 1, page_size: 1 }
+  const told = await backend.call(merchant, 'POST /sms/type', asked)
+  expect(told.result.records[0]?.content).toContain('150.50元未能到账')
   expect((await takeOut(1, talent)).code).toBe(403)
+})
+
+test('a bank account that is sent again stands in the list once, with what was typed last', async () => {
+  const typed = { merchant_id: '', bank_name: '招商银行', bank_card_number: '6214850102030407', payee: '周成', mobile_phone_number: merchant.phone }
+  for (const branch of ['郑州支行', '郑州支行', '农业路支行']) {
+    expect((await backend.call(merchant, 'POST /task/capital/bind/bank/card', { ...typed, branch })).success).toBe(true)
+  }
+  const { records } = (await backend.call(merchant, 'POST /application/pageList', { code: 'RWSJZHGL' })).result
+  expect(records.map(({ branch }) => branch)).toEqual(['农业路支行'])
 })
 
 test('bills are exported as a file of texts and numbers, which only their merchant gets', async () => {

@@ -1,9 +1,12 @@
+import { messageKinds } from '../../../contract/messages'
 import { moneyStates } from '../../../contract/money'
+import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { payoutArrived, payoutFailed } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { notifyUser } from '../messages/notifications'
 import { userByPhone } from '../people/users'
 
 function lastOf(phone: unknown) {
@@ -17,7 +20,10 @@ function lastOf(phone: unknown) {
 }
 
 operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) => {
-  payoutFailed(lastOf(PHONE))
+  const { account, owner_id, money } = payoutFailed(lastOf(PHONE))
+  const where = account === 'wallet' ? '账户余额' : '可用金额'
+  const content = `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`
+  notifyUser(owner_id, { kind: messageKinds.user, title: '提现失败，已退回', content })
 })
 operator('POST payouts/PHONE/pay', 'The last payout to a user arrives now, without waiting for its time.', ({ PHONE }) => {
   payoutArrived(lastOf(PHONE))

@@ -81,20 +81,24 @@ endpoint('POST /task/capital/bank/list', { for: 'user' }, () =>
   banks.map((text, at) => ({ value: `${at + 1}`, text })),
 )
 
-const accounts = owned('merchant_accounts', 'merchant_id')
+const accounts = owned<{ id: string; bank_card_number: string }>('merchant_accounts', 'merchant_id')
 
 endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, sent): MerchantBankAccount => {
   const number = cardNumber(sent.bank_card_number) || refuse('银行卡号格式不正确')
   const phone = text(sent.mobile_phone_number).trim()
+  const mine = accounts.of(caller)
+  // Whoever got no answer sends the same account again, and a corrected one replaces the first.
+  const known = mine.all().find((one) => unseal(one.bank_card_number) === number)
   const account = {
-    id: newId(),
+    id: known?.id ?? newId(),
     merchant_id: caller.id,
     bank_name: banks.find((bank) => bank === sent.bank_name) ?? refuse('请选择银行'),
     payee: needed(sent.payee, '请输入持卡人姓名'),
     mobile_phone_number: isPhone(phone) ? phone : refuse('手机号格式不正确'),
     branch: needed(sent.branch, '请输入开户行'),
   }
-  accounts.of(caller).add({ ...account, bank_card_number: seal(number), create_time: now() })
+  if (known) mine.change(known.id, account)
+  else mine.add({ ...account, bank_card_number: seal(number), create_time: now() })
   return { ...account, bank_card_number: masked(number) }
 })
 
