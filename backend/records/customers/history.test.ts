@@ -69,6 +69,15 @@ test('orders, levels and recharges are read page by page, and an old payment lin
   const { id } = orders.result.records[0]!
   const link = async (who: typeof partner) =>
     (await backend.call(who, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).result
+  const off = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerOrder', {
+    ...sent,
+    id: customerIds.sunyue,
+    receiver_phone_encrypt: '',
+  })
+  const refunded = { id: off.result.records[0]!.id }
+  expect(await backend.call(partner, 'GET /tarvoPartner/public/tqhf/createUrl', refunded)).toMatchObject({
+    message: '订单已退款，不能再付款。',
+  })
   expect([await link(talent), (await link(partner)).order_link]).toEqual([null, expect.stringMatching(/^https:/)])
   expect((await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails', sent)).result.total).toBe(2)
   const money = await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getRechargeDepositDetails', sent)

@@ -15,8 +15,12 @@ interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_
   cod_cents: number
 }
 
+/** Nobody may be asked to pay for them again. */
+const isOff = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => ['已取消', '已退款'].includes(state)
+
 const shown = ({ customer_id: _, receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
   ...order,
+  ...(isOff(order) && { order_link: '' }),
   receivable_amount: yuan(receivable_cents),
   deposit_1: yuan(deposit_cents),
   deposit_2: yuan(0),
@@ -40,6 +44,7 @@ endpoint('GET /tarvoPartner/public/tqhf/createUrl', { for: 'user' }, (caller, se
   const order = db.one<StoredOrder>('SELECT * FROM customer_orders WHERE id = ?', text(sent.id))
   if (!order) return refuse('订单不存在。', 400)
   customerOf(caller, order.customer_id)
+  if (isOff(order)) refuse(`订单${order.order_status_name}，不能再付款。`, 400)
   const order_link = `${payPage}${order.platform_order_sn}`
   db.update('customer_orders', order.id, { order_link, link_expiration_time: after('24h') })
   return { order_link }

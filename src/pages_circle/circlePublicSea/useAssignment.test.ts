@@ -11,9 +11,10 @@ vi.useFakeTimers()
 
 beforeEach(() => void vi.clearAllMocks())
 
-/** A pool that shows the customers with the answer of that number. */
+/** A pool that shows the customers with the answer of that number. Without a code the line breaks. */
 async function visit(shownAt: number, data = {}, code = 200) {
-  vi.mocked($http.post).mockResolvedValue({ code, message: '今日次数已用完', data } as never)
+  if (code) vi.mocked($http.post).mockResolvedValue({ code, message: '今日次数已用完', data } as never)
+  else vi.mocked($http.post).mockRejectedValue(undefined)
   const items = ref<string[]>([])
   const refresh = vi.fn(async () => void (items.value = refresh.mock.calls.length >= shownAt ? ['a', 'b'] : []))
   const use = effectScope().run(() => useAssignment({ items, refresh, status: ref('idle') } as never))!
@@ -32,6 +33,7 @@ test.each([
   ['come with the third look', [3], { looks: 3, said: '已为您分配2个客户，请及时跟进' }],
   ['are counted by the answer', [1, { count: 5 }], { looks: 1, said: '已为您分配5个客户，请及时跟进' }],
   ['never come', [99], { looks: 6, said: undefined }],
+  ['come though the answer got lost', [1, {}, 0], { looks: 1, said: '已为您分配2个客户，请及时跟进' }],
   ['are refused', [1, {}, 400], { looks: 0, said: '今日次数已用完' }],
 ] as const)('customers who %s', async (_what, [shownAt, data, code], outcome) => {
   expect(await visit(shownAt, data, code)).toMatchObject({ ...outcome, asked: 1 })

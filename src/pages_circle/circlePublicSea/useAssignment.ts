@@ -40,11 +40,12 @@ export function useAssignment(list: PagedListState<PoolRow>) {
     const answer = await $http
       .post('/tarvoPartner/public/batchClaimHighSeasCustomer', { user_id }, { inAddress: true })
       .catch(() => undefined)
-    const accepted = Number(answer?.code) === 200
-    if (accepted) await lookForThem()
+    const refused = answer && Number(answer.code) !== 200
+    // Without any answer they may have come all the same.
+    if (!refused) await lookForThem()
     assigning.value = false
     if (left) return
-    if (!accepted) return showToast({ title: answer?.message || '申请失败', duration: 2000 })
+    if (refused || (!answer && !list.items.value.length)) return showToast({ title: answer?.message || '申请失败', duration: 2000 })
     const count = list.status.value !== 'failed' && (assignedCount(answer?.data) || list.items.value.length)
     if (count) showToast({ title: `已为您分配${count}个客户，请及时跟进`, duration: 2000 })
   }

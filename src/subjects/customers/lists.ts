@@ -17,8 +17,11 @@ export const renewCustomersTab = () => storage.set('refreshCircle', true)
 /** `circleType`: the group by which a customer or a list was reached. */
 export const circleTypes = { fresh: 1, starred: 2, worthless: 3, feed: 4, pool: 7, none: 8, subsidy: 9 } as const
 
-/** A whole number finds a customer by phone, anything else by name. */
-export const searchField = (text: string) => (isMobileNumber(text) ? { phone: text } : { name: text })
+/** A whole number finds a customer by phone, also one that was pasted in groups; anything else by name. */
+export function searchField(text: string) {
+  const phone = text.replace(/\s/g, '')
+  return isMobileNumber(phone) ? { phone } : { name: text.trim() }
+}
 
 /** The group that a customer's sign puts them in. */
 export const typeOfSign = (sign: unknown) =>
