@@ -89,3 +89,21 @@ it('what a partner writes down for one customer waits for that one, and no pictu
   expect(errors).toEqual([])
   await close()
 })
+
+it('a health problem stays open until the server has taken the decision, which is then told as it was made', async () => {
+  const { page, errors, close } = await app.phoneOf(people.agent)
+  await page.goto('/pages/tabBar/message/index')
+  await see(page, '健康问题审核')
+  await top(page).getByText('健康问题审核').first().tap()
+  await tap(page, '去审核')
+  const refusal = { success: false, code: 400, message: '暂时不能审核', result: null }
+  await page.route('**/notifyShipment*', (route) => route.fulfill({ json: refusal }), { times: 1 })
+  const reject = page.getByRole('button', { name: '不通过' })
+  await reject.tap()
+  await page.getByText('暂时不能审核').waitFor()
+  await reject.tap()
+  await page.getByText('已拒绝').waitFor()
+  await reject.waitFor({ state: 'hidden' })
+  expect(errors).toEqual([])
+  await close()
+})

@@ -7,8 +7,10 @@ import type { ApiResponse } from '@contract/envelope'
 import type { Intention } from '@contract/intention'
 import { confirmCards, queueCards } from '../confirm'
 
+type Finisher = Parameters<typeof confirmCards>[1]
+
 /** Says that a card is done. Should the server not hear of it, the message tab says so again. */
-export async function finishCard(id: string, by?: Parameters<typeof confirmCards>[1]) {
+async function finishCard(id: string, by?: Finisher) {
   queueCards([id])
   return (await confirmCards([id], by)).length > 0
 }
@@ -19,11 +21,13 @@ interface Options<Fields> {
   send: (fields: Fields & Intention) => Promise<ApiResponse>
   /** The card that is done with it, if any. */
   cardId: () => string | undefined
+  /** Who finishes it, where the server wants to know. */
+  by?: () => Finisher
   saved: () => void
 }
 
 /** Saves what a popup has recorded, and then finishes its card. Where only the card was refused, only that is repeated. */
-export function useRecord<Fields extends object>({ fields, send, cardId, saved }: Options<Fields>) {
+export function useRecord<Fields extends object>({ fields, send, cardId, by, saved }: Options<Fields>) {
   const { confirmed, renew } = useIntention()
   const filesArrived = useFilesCheck()
   let recorded = false
@@ -41,8 +45,8 @@ export function useRecord<Fields extends object>({ fields, send, cardId, saved }
     recorded ||= await record()
     if (!recorded) return false
     const card = cardId()
-    if (card && !(await finishCard(card))) {
-      showToast({ title: '内容已保存，但消息还没有标为已处理，请再点一次“确认”。', duration: 3000 })
+    if (card && !(await finishCard(card, by?.()))) {
+      showToast({ title: '内容已保存，但消息还没有标为已处理，请再点一次。', duration: 3000 })
       return false
     }
     saved()
