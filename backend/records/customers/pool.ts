@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { answer, endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -75,7 +75,7 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
 
 asTimePasses(() => {
   const due = db.all<{ id: string }>("SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ?", now())
-  due.forEach(({ id }) => standings.pass(id, 'release'))
+  for (const { id } of due) alone(() => standings.pass(id, 'release'))
 })
 
 /** The customers of somebody who leaves are free for others, whose contacts they aren't yet. */
