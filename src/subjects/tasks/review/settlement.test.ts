@@ -7,7 +7,7 @@ const range = { salary_type: 1, minimum_wage: '150', maximum_salary: '260' }
 const like = { settlement_rules: 1, unit_price: '0.1', quantity: '100' }
 const published = { task_type: 12, minimum_wage: '10', settlement_amount_json: JSON.stringify([like]) }
 const figures = { create_time: '', like: '30', collection: '', comment: '', remark: '{"like":"30"}' }
-const handedIn = { feedbackOfficialInfo: null, feedback_content_and_attachment: '', set_aside: '100.00' }
+const handedIn = { feedbackOfficialInfo: null, feedback_content_and_attachment: '', set_aside: '100.00', completionIncome: null }
 
 test.each([
   ['all, fixed', lists.all, fixed, 10_00, 30_00, '25', 10_00, 15_00],
@@ -37,7 +37,11 @@ test.each([lists.all, lists.submissions])('in list %i shared links are paid by w
     { browse: 333, like_count: 90, transmit: 5 },
     { browse: 0, like_count: 20, transmit: 0 },
   ]
-  const terms = termsOf(settleRuleOf(list), shared, { ...handedIn, feedback_content_and_attachment: JSON.stringify(links) })
+  const shares = { ...handedIn, feedback_content_and_attachment: JSON.stringify(links) }
+  const terms = termsOf(settleRuleOf(list), shared, shares)
   expect(terms).toMatchObject({ first: 11_67, most: 15_00 })
+  // Nobody is asked to pay twice for the same likes.
+  const again = (completionIncome: string) => termsOf(settleRuleOf(list), shared, { ...shares, completionIncome }).first
+  expect([again('10.00'), again('11.67'), again('15.00')]).toEqual([1_67, 0, 0])
   expect(partsOf('15', terms)).toMatchObject({ frozen: 15_00, available: 0 })
 })

@@ -29,7 +29,7 @@ export const settleRuleOf = (list: number, isFirst = false): SettleRule => ({
   ...(isFirst && { period: false }),
 })
 
-type Paid = Pick<MerchantTake, 'feedbackOfficialInfo' | 'set_aside' | 'feedback_content_and_attachment'>
+type Paid = Pick<MerchantTake, 'feedbackOfficialInfo' | 'set_aside' | 'feedback_content_and_attachment' | 'completionIncome'>
 
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
 export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Paid) {
@@ -37,7 +37,9 @@ export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSetting
   // Three times no pay is nothing, whatever the links have earned.
   if (paysForInteractionsOnly(task)) {
     const most = seatPay(task)
-    return { first: linksPay(task, sharedLinks(take.feedback_content_and_attachment)), expected: most, most, splits: false, held }
+    // What the links have brought is counted from their first day on, and a part of it may be paid already.
+    const earned = linksPay(task, sharedLinks(take.feedback_content_and_attachment))
+    return { first: Math.max(earned - cents(take.completionIncome), 0), expected: most, most, splits: false, held }
   }
   const figures = bonus ? take.feedbackOfficialInfo : null
   const expected = expectedPay(task, figures)
