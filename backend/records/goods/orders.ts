@@ -12,14 +12,14 @@ import { life } from '../../core/life'
 import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
 import { whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
-import { bins, findTake, taken, withdrawn } from '../tasks/takes'
+import { bins, findTake, taken, withdrawn, type Take } from '../tasks/takes'
 import { mallGoods, specOf } from './mall'
 import { storedTerms } from './promotions'
 
@@ -93,8 +93,16 @@ function received({ task_feedback_id }: Order) {
   return { order_status: take && take.status !== withdrawn ? states.cashBack : states.completed }
 }
 
-function arrive({ due_time }: Order) {
+const over: number[] = [withdrawn, takeStates.rejected, takeStates.failed]
+
+/** Work that is over pays nothing back. */
+function needOpenWork(take?: Take) {
+  if (take && (over.includes(take.status) || take.recycle_bin === bins.deleted)) refuse('该任务已结束，不能再为它购买样品。')
+}
+
+function arrive({ due_time, task_feedback_id }: Order) {
   if (due_time && due_time <= now()) refuse('订单已超时取消。')
+  needOpenWork(findTake(task_feedback_id))
   return { payment_time: now(), due_time: null }
 }
 
@@ -115,7 +123,7 @@ function payBack(order: Order, sent: Record<string, unknown>) {
   return { rebate_cents: cents }
 }
 
-export const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive' | 'pay back'>(
+export const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'>(
   { table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } },
   [
     { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
@@ -124,8 +132,15 @@ export const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'r
     { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
     { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
     { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
+    { from: states.cashBack, request: 'pay nothing back', who: 'time', to: states.completed },
   ],
 )
+
+/** Else anybody could take work, receive its goods, give the work back and have them for nothing. */
+export function giveUpCashBack(take: Take) {
+  const waiting = 'SELECT id FROM mall_orders WHERE user_id = ? AND order_status = ? AND task_feedback_id = ?'
+  for (const { id } of db.all<{ id: string }>(waiting, take.user_id, states.cashBack, take.id)) lives.pass(id, 'pay nothing back')
+}
 
 const onTheWay = [states.paid, states.shipped, states.cashBack].join()
 
@@ -142,7 +157,7 @@ const payTime: Duration = '24h'
 
 asTimePasses(() => {
   const due = db.all<Order>('SELECT * FROM mall_orders WHERE due_time <= ? ORDER BY due_time LIMIT 100', now())
-  due.forEach(({ id }) => lives.pass(id, 'cancel'))
+  for (const { id } of due) alone(() => lives.pass(id, 'cancel'))
 })
 
 const payOrder = whenPaid('mall order', ({ about, payType }: Payment<{ order: string }>) => {
@@ -155,6 +170,7 @@ const closePayment = ({ id, user_id }: Order) => payOrder.close(user_id, { order
 /** An order has one open payment at most: nobody pays for it twice. */
 export function payFor(caller: Caller, order: Order, payType: unknown = order.payment_method) {
   if (order.order_status !== states.unpaid) refuse('订单状态已变化，请刷新后再试。')
+  needOpenWork(findTake(order.task_feedback_id))
   closePayment(order)
   return payOrder(caller, { subject: order.product_name, cents: priceOf(order), payType, about: { order: order.id } })
 }
@@ -173,13 +189,12 @@ endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
 
 endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, sent.id)))
 
-const over: number[] = [withdrawn, takeStates.rejected, takeStates.failed]
-
-/** An order for a task belongs to the caller's own work on it, and is for its goods. Work that is over pays nothing back. */
+/** An order for a task belongs to the caller's own work on it, and is for its goods. */
 function workOf(caller: Caller, sent: { task_feedback_id?: unknown; task_type?: unknown }, product: string): Record<string, string> {
   if (!text(sent.task_feedback_id)) return {}
-  const { id, task_id, status, recycle_bin } = taken.of(caller).get(sent.task_feedback_id, '这条工作记录不存在，或不属于您。')
-  if (over.includes(status) || recycle_bin === bins.deleted) refuse('该任务已结束，不能再为它购买样品。')
+  const take = taken.of(caller).get(sent.task_feedback_id, '这条工作记录不存在，或不属于您。')
+  needOpenWork(take)
+  const { id, task_id } = take
   if (storedTerms(task_id)?.product_id !== product) refuse('该商品不属于这个任务。')
   return { task_feedback_id: id, task_id, task_type: text(sent.task_type) }
 }

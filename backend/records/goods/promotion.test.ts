@@ -125,13 +125,26 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([orderStates.cancelled, orderStates.completed])
   expect(await backend.pay(late)).toBe('refunded')
 
-  await backend.pay((await order(118)).result)
-  const [last] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 })).result.records
-  await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
+  const bought = async () => {
+    await backend.pay((await order(118)).result)
+    const [last] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 })).result.records
+    await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
+    return last!.id
+  }
+  const receive = (id: string) => backend.call(talent, 'POST /sample/upOrderstatus', { id, status: 3 })
+  const stateOf = async (id: string) => (await backend.call(talent, 'GET /sample/id', { id })).result.order_status
+  const [here, underWay] = [await bought(), await bought()]
+  await receive(here)
+  expect(await stateOf(here)).toBe(orderStates.cashBack)
+  const unpaid = (await order(118)).result
+
+  // Whoever gives the work back has bought the goods, also those that were received before.
   await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId: promotions.source })
   expect((await order(118)).message).toContain('该任务已结束')
-  await backend.call(talent, 'POST /sample/upOrderstatus', { id: last!.id, status: 3 })
-  expect((await backend.call(talent, 'GET /sample/id', { id: last!.id })).result.order_status).toBe(orderStates.completed)
+  expect(await backend.pay(unpaid)).toBe('refunded')
+  await receive(underWay)
+  expect([await stateOf(here), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])
+  expect(await backend.operate(`POST orders/${here}/cash-back`)).toHaveProperty('error')
 })
 
 test('a video is merged three times, of the clips of its goods only', async () => {

@@ -2,6 +2,7 @@ import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { life } from '../../core/life'
+import { giveUpCashBack } from '../goods/orders'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { returnCombination } from '../materials/combinations'
 import { accept, leave, reject } from './applications'
@@ -18,6 +19,7 @@ const { settling, settled, merchantEvaluated, talentEvaluated, completed, underC
 
 function withdraw(take: Take) {
   tellMerchant(take, '报名已取消', '取消了报名：')
+  giveUpCashBack(take)
   return leave(take)
 }
 

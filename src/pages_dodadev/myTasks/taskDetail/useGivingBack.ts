@@ -7,7 +7,7 @@ import { orderStates, type SampleOrder } from '@contract/goods/orders'
 import type { WorkAddress } from './road'
 import type { Promotion } from './usePromotion'
 
-const underWay: number[] = [orderStates.paid, orderStates.shipped]
+const paid: number[] = [orderStates.paid, orderStates.shipped, orderStates.cashBack]
 
 /** A talent gives the work back. Whoever has bought a sample for it hears first that its price stays away then. */
 export function useGivingBack({ feedbackId }: WorkAddress, { take, load }: Promotion, ask: (question: Texts & { submit: () => void }) => void) {
@@ -29,13 +29,13 @@ export function useGivingBack({ feedbackId }: WorkAddress, { take, load }: Promo
     { leaves: true, recheck: load },
   )
 
-  async function hasSampleUnderWay() {
+  async function hasPaidSample() {
     const orders = await $http.post('/sample/orderList', { orderStatus: '', pageNum: 1, pageSize: 50 }).catch(() => undefined)
-    const isItsSample = (order: SampleOrder) => order.task_feedback_id === feedbackId && underWay.includes(order.order_status)
+    const isItsSample = (order: SampleOrder) => order.task_feedback_id === feedbackId && paid.includes(order.order_status)
     return !!orders?.success && orders.result.records.some(isItsSample)
   }
   const { busy: asking, submit: askToCancel } = useSubmit(async () => {
-    const subDesc = (await hasSampleUnderWay()) ? '您为该任务购买的样品将不再返现' : ''
+    const subDesc = (await hasPaidSample()) ? '您为该任务购买的样品将不再返现' : ''
     ask({ desc: '是否确认取消领取该任务？', subDesc, submit: () => void taskCancel() })
   })
 
