@@ -1,4 +1,5 @@
 import { $http } from '@/services'
+import { sidesOf } from '@/subjects/disputes/sides'
 import { disputeKinds } from '@contract/disputes/complaints'
 import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
 import { cards, type Asked, type AuditCard } from './card'
@@ -26,12 +27,7 @@ const kinds: Record<'complaint' | 'report', Kind> = {
     code: 'complaint_status',
     handled: complaintStates.handled,
     page: 'complaint',
-    rows: (order) => [
-      { label: '投诉原因', text: order.name },
-      { label: '投诉方', text: `${order.drivingUserName}（${Number(order.type) === 0 ? '用户' : '商家'}）` },
-      { label: '被投诉方', text: order.passiveName },
-      ...times('投诉', order),
-    ],
+    rows: (order) => [{ label: '投诉原因', text: order.name }, ...sidesOf(order), ...times('投诉', order)],
   },
   report: {
     title: '举报处理',
@@ -39,11 +35,7 @@ const kinds: Record<'complaint' | 'report', Kind> = {
     code: 'state',
     handled: reportStates.handled,
     page: 'complaint-report',
-    rows: (order) => [
-      { label: Number(order.type) === 0 ? '举报用户' : '举报商家', text: order.drivingUserName },
-      { label: Number(order.type) === 0 ? '被举报商家' : '被举报用户', text: order.passiveName },
-      ...times('举报', order),
-    ],
+    rows: (order) => [...sidesOf(order, '举报'), ...times('举报', order)],
   },
 }
 

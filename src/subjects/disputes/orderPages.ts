@@ -1,6 +1,7 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { complaintStates, reportStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
 import { resultForms } from './resultForms'
+import { sidesOf, talentIn } from './sides'
 
 type Code = 'complaint_status' | 'state' | 'status' | 'advanced_status'
 type Row = { label: string; text: string }
@@ -62,7 +63,7 @@ export const orderPages = {
   complaint: {
     ...complaint,
     pay: 'each',
-    rows: forAgents('工作类型'),
+    rows: (order) => [...forAgents('工作类型')(order), talentIn(order)],
     writes: { as: 0, placeholder: '输入您的反馈...' },
     result: {
       isOpen: resultForms.complaint.isOpen,
@@ -72,7 +73,7 @@ export const orderPages = {
   seniorComplaint: {
     ...complaint,
     pay: 'total',
-    rows: forSeniors,
+    rows: (order) => [...forSeniors(order), ...sidesOf(order)],
     writes: { as: 0, placeholder: '输入反馈' },
     result: {
       isOpen: resultForms.seniorComplaint.isOpen,

@@ -1,6 +1,7 @@
 import { $http, $Router } from '@/services'
 import { disputeKinds as kinds } from '@contract/disputes/complaints'
 import { complaintStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
+import { sidesOf } from './sides'
 
 /** What reaches senior staff, as their lists show it: appeals, and complaints about which agents propose something. */
 interface SeniorKind {
@@ -43,8 +44,7 @@ export function seniorRows(order: WorkOrder) {
   return [
     { label: '工单号', text: order.work_order },
     { label: `${word}原因`, text: order.explain },
-    { label: `${word}用户`, text: order.userName },
-    ...(word === '投诉' ? [{ label: '被投诉方', text: order.passiveName }] : []),
+    ...(word === '投诉' ? sidesOf(order) : [{ label: '申诉用户', text: order.userName }]),
     { label: `${word}时间`, text: order.create_time },
     ...(order.approval_time ? [{ label: '处理时间', text: order.approval_time }] : []),
   ]

@@ -1,0 +1,17 @@
+import type { WorkOrder } from '@contract/disputes/workOrders'
+
+type Named = Pick<WorkOrder, 'type' | 'drivingUserName' | 'passiveName'>
+
+const isByTalent = ({ type }: Named) => Number(type) === 0
+
+/** Who complains about, or reports, whom: nobody may punish the wrong side. */
+export function sidesOf(order: Named, word = '投诉') {
+  const [filing, other] = isByTalent(order) ? ['用户', '商家'] : ['商家', '用户']
+  return [
+    { label: word + filing, text: order.drivingUserName },
+    { label: `被${word}${other}`, text: order.passiveName },
+  ]
+}
+
+/** The talent among the two, where the merchant is named already. */
+export const talentIn = (order: Named) => sidesOf(order)[isByTalent(order) ? 0 : 1]!
