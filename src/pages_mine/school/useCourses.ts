@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/common/use/usePagedList'
+import { askForMissing } from '@/common/service/missing'
 import { told } from '@/common/service/told'
 import { $http } from '@/services'
 import { classrooms, everyStage, schoolCategory, type Classroom, type CourseRow } from '@contract/learning/courses'
@@ -20,6 +21,8 @@ export function useCourses({ pageSize, stageBegins, anew }: Differences) {
 
   const list = usePagedList<CourseRow>(
     async (page) => {
+      // The line that is back by now was down for the stages too.
+      if (!stages.length) askForMissing()
       const wish = { type: schoolCategory, stage: stage.value, classroom_types: classroom.value }
       return told(await $http.get('/userClass/learn/getCoursesList', { ...page, ...wish }))
     },
