@@ -1,4 +1,5 @@
 import { useAnswer } from '@/common/use/useAnswer'
+import { onShow } from '@/platform/page'
 import { storage } from '@/platform/storage'
 import type { ApiResponse } from '@contract/envelope'
 import type { JoinedDivision, OwnDivision } from '@contract/partners/divisions'
@@ -14,12 +15,16 @@ interface HandedOver {
   division_myTeam_data: JoinedDivision | null
 }
 
-/** What the entry of the page has just read. It is there once: after a reload the page asks for itself. */
+/** What the entry of the page has just read. It is there once: whoever comes back or reloads sees how things are by then. */
 export function useHandedOver<Key extends keyof HandedOver>(key: Key, ask: () => Promise<ApiResponse<HandedOver[Key]>>) {
   const given = storage.get(key) as HandedOver[Key] | undefined
   storage.remove(key)
   const { result, status, load } = useAnswer(ask)
+  let isFresh = !!given
   if (given) result.value = given
-  else void load()
+  onShow(() => {
+    if (!isFresh) void load()
+    isFresh = false
+  })
   return { result, status, load }
 }
