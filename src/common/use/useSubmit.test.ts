@@ -74,3 +74,16 @@ test('whoever goes back before the answer has it on the page below, which reads 
   await answer({ success: true })
   expect(shown).toBe(2)
 })
+
+test('what was sent is asked for again, whatever has been typed since', async () => {
+  const amount = ref(10)
+  const asked: number[] = []
+  async function pay(_amount: number) {
+    amount.value = 500
+    // The line is gone.
+    return Promise.reject()
+  }
+  const { submit } = useSubmit(pay, { recheck: (sent) => asked.push(sent) })
+  await submit(amount.value)
+  expect(asked).toEqual([10])
+})

@@ -2,11 +2,11 @@ import { hasInjectionContext, inject, ref } from 'vue'
 import { onShow, pageKey, showAgain } from '@/platform/page'
 import { wasLeft } from '@/platform/pageStack'
 
-interface Options {
+interface Options<Args extends unknown[]> {
   /** The page leaves after a success: the button stays locked until the user comes back to it. */
   leaves?: boolean
-  /** Reads the state again after a call that got no answer, so that nobody pays twice. */
-  recheck?: () => unknown
+  /** Reads the state again after a call that got no answer, so that nobody pays twice. Gets what was sent. */
+  recheck?: (...args: Args) => unknown
 }
 
 const failed = (result: unknown) =>
@@ -18,7 +18,7 @@ const failed = (result: unknown) =>
  */
 export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Promise<Result>,
-  { leaves = false, recheck }: Options = {},
+  { leaves = false, recheck }: Options<Args> = {},
 ) {
   const busy = ref(false)
   let underWay = false
@@ -36,7 +36,7 @@ export function useSubmit<Args extends unknown[], Result>(
       return result
     } catch (failure) {
       // The HTTP client has told the user by now; without any answer the server may have acted all the same.
-      if (failure === undefined) await (async () => recheck?.())().catch(() => {})
+      if (failure === undefined) await (async () => recheck?.(...args))().catch(() => {})
       else if (failure instanceof Error) throw failure
       return undefined
     } finally {

@@ -13,9 +13,7 @@ export function useTransferOut() {
   const isTold = ref(true)
   const { confirmed } = useIntention()
 
-  let confirmedMoney = 0
   async function pay(money: number) {
-    confirmedMoney = money
     $message.loading()
     const wish = { merchant_id: getStoredUserInfo().id ?? '', money, payType: payTypes.alipay }
     const answer = await confirmed(wish, (sent) => $http.post('/task/capital/roll/out', sent)).finally($message.loaded)
@@ -29,7 +27,7 @@ export function useTransferOut() {
 
   const { busy, submit } = useSubmit(pay, {
     // As soon as the line is back, what was confirmed is asked for again: a smaller balance alone explains nothing.
-    recheck: async () => (await load(), pay(confirmedMoney)),
+    recheck: async (money) => (await load(), pay(money)),
   })
 
   return { available, load, paidOut, isTold, busy, submit }
