@@ -8,7 +8,7 @@ import { life } from '../../core/life'
 import { text, whole } from '../../core/read'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
-import { notifyUser } from '../messages/notifications'
+import { notifyUser, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
@@ -44,7 +44,11 @@ const change = (merchant: MerchantRow, sent: Sent) => ({
 
 function approve(merchant: MerchantRow) {
   grantRole(merchant.id, roles.merchant)
-  tell(merchant, '商家入驻审核已通过', '您的商家入驻申请已经通过，现在可以发布工作了。')
+  tell(merchant, {
+    title: '商家入驻审核已通过',
+    content: '您的商家入驻申请已经通过，现在可以发布工作了。',
+    button: { text: '去发布工作', content: 'missionCenterHome' },
+  })
   return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
 }
 
@@ -52,12 +56,17 @@ function reject(merchant: MerchantRow, sent: Sent) {
   const remark = text(sent.remark)
   if (!remark.trim()) refuse('您还未填写审核不通过的原因')
   if (remark.length > 50) refuse('原因最多50个字。')
-  tell(merchant, '商家入驻审核未通过', `原因：${remark}。修改后可以重新提交。`)
+  tell(merchant, {
+    title: '商家入驻审核未通过',
+    content: `原因：${remark}。修改后可以重新提交。`,
+    // It goes by the entry as it stands when the message is read.
+    button: { text: '重新提交', content: 'settledMerchant' },
+    param: { status: 0, completeIndex: 1 },
+  })
   return { remark }
 }
 
-const tell = ({ id }: MerchantRow, title: string, content: string) =>
-  notifyUser(id, { kind: messageKinds.user, title, content })
+const tell = ({ id }: MerchantRow, notice: Omit<Notice, 'kind'>) => notifyUser(id, { kind: messageKinds.user, ...notice })
 
 /** Once approved, whoever is rejected is asked again whether their change may be shown, not whether they are a merchant. */
 const sendAgain = (merchant: MerchantRow, sent: Sent) => ({

@@ -22,7 +22,7 @@ schema('notifications', [
   CREATE INDEX notifications_of_receiver ON notifications (receiver, sms_code, create_time)`,
 ])
 
-interface Notice {
+export interface Notice {
   kind: (typeof messageKinds)[keyof typeof messageKinds]
   title: string
   content: string

@@ -21,9 +21,13 @@ function lastOf(phone: unknown) {
 
 operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) => {
   const { account, owner_id, money } = payoutFailed(lastOf(PHONE))
-  const where = account === 'wallet' ? '账户余额' : '可用金额'
-  const content = `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`
-  notifyUser(owner_id, { kind: messageKinds.user, title: '提现失败，已退回', content })
+  const [where, page] = account === 'wallet' ? ['账户余额', 'cash-withdrawal-index'] : ['可用金额', 'fundTransferOut']
+  notifyUser(owner_id, {
+    kind: messageKinds.user,
+    title: '提现失败，已退回',
+    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`,
+    button: { text: '重新提现', content: page },
+  })
 })
 operator('POST payouts/PHONE/pay', 'The last payout to a user arrives now, without waiting for its time.', ({ PHONE }) => {
   payoutArrived(lastOf(PHONE))
