@@ -46,3 +46,13 @@ test('the phone keeps its id when signing out empties the storage and the app st
   localStorage.clear()
   expect(await start()).toBe(id)
 })
+
+test('a text that comes too late for its tap is copied at the next one', async () => {
+  const { setClipboard } = await import('./device')
+  const writeText = vi.fn().mockRejectedValueOnce(new Error('not at a tap')).mockResolvedValue(undefined)
+  vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue({ writeText } as unknown as Clipboard)
+  const copied = setClipboard('https://a.test')
+  await vi.waitFor(() => document.querySelector<HTMLElement>('[role=alertdialog] button:last-child')!.click())
+  await copied
+  expect(writeText.mock.calls).toEqual([['https://a.test'], ['https://a.test']])
+})

@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { readAgent } from './agent'
 import type { Device, NetworkType, SystemInfo } from './device'
 import { isKnownApp, targetOf, type Target } from './outsideApps'
-import { openSheet } from './overlay'
+import { openSheet, showModal } from './overlay'
 
 export function systemInfo(): SystemInfo {
   const root = globalThis.document?.documentElement
@@ -29,7 +29,7 @@ export function deviceId() {
   return id
 }
 
-export async function setClipboard(text: string) {
+async function write(text: string) {
   if (navigator.clipboard) return navigator.clipboard.writeText(text)
   // Pages that did not come over https have no clipboard of their own, only the old command.
   const field = document.createElement('textarea')
@@ -40,6 +40,17 @@ export async function setClipboard(text: string) {
   const copied = document.execCommand('copy')
   field.remove()
   if (!copied) throw new Error('clipboard refused')
+}
+
+/** iPhones take a text only right at a tap. One that a server was asked for comes too late, and waits for another tap. */
+export async function setClipboard(text: string) {
+  try {
+    await write(text)
+  } catch (refusal) {
+    const { confirm } = await showModal({ content: '内容已准备好，点击“复制”即可使用。', confirmText: '复制' })
+    if (!confirm) throw refusal
+    await write(text)
+  }
 }
 
 /** A phone asks by itself before it calls or writes; elsewhere, and for other apps, a sheet names the target. */

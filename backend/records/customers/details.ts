@@ -13,6 +13,7 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { unseal } from '../../core/secrets'
+import { orderCounts } from '../partners/commissions'
 import { customerOf, type CustomerRecord } from './customers'
 
 /** What customers are sorted by. A tag that is no longer offered stays with those who have it. */
@@ -38,9 +39,9 @@ const tagsOf = (customerId: string) =>
     customerId,
   )
 
-/** What their orders come to; cancelled and refunded ones don't count. */
+/** What their orders come to. */
 function tradeOf(customerId: string) {
-  const counted = "customer_id = ? AND order_status_name NOT IN ('已取消', '已退款')"
+  const counted = `customer_id = ? AND ${orderCounts}`
   const { count, cents, most } = db.one<{ count: number; cents: number; most: number }>(
     `SELECT count(*) AS count, coalesce(sum(receivable_cents), 0) AS cents, coalesce(max(receivable_cents), 0) AS most
      FROM customer_orders WHERE ${counted}`,

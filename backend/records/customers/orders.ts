@@ -6,6 +6,7 @@ import { endpoint } from '../../core/endpoint'
 import { page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { setting } from '../../core/setting'
+import { cameToNothing } from '../partners/commissions'
 import { customerOf } from './customers'
 
 interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_1' | 'deposit_2' | 'deposit_3'> {
@@ -15,8 +16,7 @@ interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_
   cod_cents: number
 }
 
-/** Nobody may be asked to pay for them again. */
-const isOff = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => ['已取消', '已退款'].includes(state)
+const isOff = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => cameToNothing.includes(state)
 
 const shown = ({ customer_id: _, receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
   ...order,

@@ -13,6 +13,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { addCard, whenDone, type NewCard } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
+import { orderCounts } from '../partners/commissions'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { customers, type CustomerRecord, type Standing } from './customers'
@@ -162,8 +163,8 @@ const orders: Record<(typeof poolOrders)[number], string> = {
 
 /** Whom the pool offers the caller: those who are assigned to them for now. */
 const offered = `SELECT *,
-    (SELECT count(*) FROM customer_orders WHERE customer_id = mine.id) AS order_count,
-    (SELECT coalesce(sum(receivable_cents), 0) FROM customer_orders WHERE customer_id = mine.id) AS order_cents,
+    (SELECT count(*) FROM customer_orders WHERE customer_id = mine.id AND ${orderCounts}) AS order_count,
+    (SELECT coalesce(sum(receivable_cents), 0) FROM customer_orders WHERE customer_id = mine.id AND ${orderCounts}) AS order_cents,
     (SELECT json_set(data, '$.id', id, '$.create_time', create_time) FROM customer_history
      WHERE customer_id = mine.id AND kind = 'activity' ORDER BY create_time DESC LIMIT 1) AS latest
   FROM mine WHERE standing = 'assigned'`

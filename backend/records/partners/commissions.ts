@@ -94,8 +94,9 @@ function becomeContact(customerId: string) {
   )
 }
 
-/** Nobody earns by an order that came to nothing. */
-export const orderCounts = "order_status_name NOT IN ('已取消', '已退款')"
+/** Nobody earns by an order that came to nothing, nor pays for it. */
+export const cameToNothing = ['已取消', '已退款']
+export const orderCounts = `order_status_name NOT IN ('${cameToNothing.join("', '")}')`
 export const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
 
 const paidLast = () => halfMonthPaidOn(lastPayday(today()))
@@ -167,8 +168,6 @@ interface StoredOrder {
   calculated_date: string
   settled_time: string | null
 }
-
-const cameToNothing = ['已取消', '已退款']
 
 function shownState({ order_status_name: state, settled_time }: StoredOrder) {
   if (cameToNothing.includes(state)) return state

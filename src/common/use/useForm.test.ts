@@ -8,14 +8,14 @@ const begin = () => ({ name: '', phone: '', code: '', skills: [] as string[] })
 const open: (() => void)[] = []
 
 /** The form as a page opens it; `lose` is a page that goes without a word. */
-function openForm(about = '') {
+function openForm(about = '', secret: 'code'[] = ['code']) {
   let form!: ReturnType<typeof useForm<ReturnType<typeof begin>>>
   const app = createApp({
     render: () => null,
     setup: () =>
       void (form = useForm(begin(), {
         about,
-        secret: ['code'],
+        secret,
         checks: ({ name, phone }) => ({ phone: !phone && '请输入联系电话！', name: !name && '请输入姓名！' }),
       })),
   })
@@ -70,4 +70,21 @@ it('a field that is written on another page comes back with the form', async () 
   form.lose()
   expect(openForm('a').values).toMatchObject({ name: '林一', phone: '13800000001' })
   expect(useFieldOfForm({ path: '/entry', about: 'a' }, 'name', '').value).toBe('林一')
+})
+
+it('a form that is sent again after the page was lost without an answer is the same intention, and the next one is not', async () => {
+  const keys: string[] = []
+  const lost = async ({ intention_key }: { intention_key: string }) => {
+    keys.push(intention_key)
+    throw undefined
+  }
+  const first = openForm('a', [])
+  await first.confirmed({ name: '林一' }, lost).catch(() => {})
+  first.lose()
+  const again = openForm('a', [])
+  await again.confirmed({ name: '林一' }, lost).catch(() => {})
+  again.saved()
+  await again.confirmed({ name: '林一' }, lost).catch(() => {})
+  expect(new Set(keys.slice(0, 4)).size).toBe(1)
+  expect(keys[4]).not.toBe(keys[0])
 })

@@ -4,6 +4,7 @@ import { askBeforeLeaving, usePage } from '@/platform/page'
 import { $message } from '../service/message'
 import { $cache } from '../util/MinCache'
 import { useFilesCheck } from './useFiles'
+import { useIntention } from './useIntention'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {
@@ -65,7 +66,7 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
  *     const form = useForm({ nickname: '', gender: 0 }, { checks: ({ nickname }) => ({ nickname: !nickname && '请输入姓名' }) })
  *     const { busy, submit } = useSubmit(async () => {
  *       if (!form.check()) return false
- *       const answer = await $http.post('/resume/saveResume', form.values)
+ *       const answer = await form.confirmed({ ...form.values }, (sent) => $http.post('/resume/saveResume', sent))
  *       if (answer.success) form.saved()
  *       return answer
  *     })
@@ -111,6 +112,8 @@ export function useForm<Values extends object>(
   provide(formKey, { problems, rows })
 
   const filesArrived = useFilesCheck()
+  // A form that comes back after a lost answer would otherwise act a second time. Secrets are not to lie on the phone.
+  const { confirmed, renew } = useIntention(secret.length ? undefined : `${record.path} ${about}`)
 
   /** Whether the form can be sent, its files included. If not, the user sees why. */
   function check() {
@@ -128,6 +131,7 @@ export function useForm<Values extends object>(
     before.value = copyOf(values)
     tried.value = false
     $cache.delete(key)
+    renew()
   }
 
   askBeforeLeaving(() => changed.value && question, saved)
@@ -137,6 +141,8 @@ export function useForm<Values extends object>(
     /** Something differs from what the form began with. */
     changed,
     check,
+    /** Sends what acts once, as `useIntention` does, also when the page was lost before the answer came. */
+    confirmed,
     saved,
     fill(stored: Partial<Values>) {
       // A field that was emptied looks untouched until the stored text is known.

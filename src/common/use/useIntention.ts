@@ -24,7 +24,7 @@ const newKey = () =>
  *
  * Until an answer has come, the same fields are the same intention. Call `renew` where the user confirms anew, such
  * as after another quote. With a name the intention outlives the page: where the form does so too, whoever opens the app
- * again after a lost answer sends the same once more.
+ * again after a lost answer sends the same once more. A `useForm` has its own.
  */
 export function useIntention(name?: string) {
   const kept = name && (`intention ${name}` as const)

@@ -6,7 +6,7 @@ import type { Intention } from '@contract/intention'
 
 /** What was said with a customer. */
 interface Contact extends Intention {
-  customer: CustomerBrief
+  customer: Pick<CustomerBrief, 'id' | 'platform_customer_id'>
   choice: number
   next: string
   content: string

@@ -21,14 +21,22 @@ interface Options<Fields> {
   send: (fields: Fields & Intention) => Promise<ApiResponse>
   /** The card that is done with it, if any. */
   cardId: () => string | undefined
+  /** Of the form that it is typed into, if there is one. */
+  confirmed?: ReturnType<typeof useIntention>['confirmed']
   /** Who finishes it, where the server wants to know. */
   by?: () => Finisher
   saved: () => void
 }
 
 /** Saves what a popup has recorded, and then finishes its card. Where only the card was refused, only that is repeated. */
-export function useRecord<Fields extends object>({ fields, send, cardId, by, saved }: Options<Fields>) {
-  const { confirmed, renew } = useIntention()
+export function useRecord<Fields extends object>({
+  fields,
+  send,
+  cardId,
+  confirmed = useIntention().confirmed,
+  by,
+  saved,
+}: Options<Fields>) {
   const filesArrived = useFilesCheck()
   let recorded = false
 
@@ -54,9 +62,6 @@ export function useRecord<Fields extends object>({ fields, send, cardId, by, sav
   })
 
   /** For the next record. */
-  function begin() {
-    recorded = false
-    renew()
-  }
+  const begin = () => void (recorded = false)
   return { busy, submit, begin }
 }
