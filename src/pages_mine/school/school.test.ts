@@ -1,5 +1,5 @@
-import { effectScope, nextTick } from 'vue'
-import { beforeEach, expect, it } from 'vitest'
+import { effectScope } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
 import type { ApiResponse } from '@contract/envelope'
 import type { Course } from '@contract/learning/courses'
@@ -35,17 +35,21 @@ it.each([
   expect(course).toEqual({ is_like_click, number_likes: 10 })
 })
 
-it('tells the list of a like whose answer comes after the user has gone back to it', async () => {
+it.each(['comes', 'is lost'])('tells the list of a like whose answer %s after the user has gone back to it', async (fate) => {
   const answer = <Result>(result: Result) => ({ success: true, code: 200, message: '', result })
+  const course = { is_like_click: 0, number_likes: 10 } as Course
   let arrive = () => {}
   const requests = {
-    read: async () => answer({ is_like_click: 0, number_likes: 10 } as Course),
-    like: () => new Promise<ApiResponse<string>>((resolve) => void (arrive = () => resolve(answer('点赞成功')))),
+    read: async () => answer({ ...course }),
+    like: () =>
+      new Promise<ApiResponse<string>>((resolve, reject) => {
+        Object.assign(course, toggled(course))
+        arrive = () => (fate === 'comes' ? resolve(answer('点赞成功')) : reject())
+      }),
   }
   const page = effectScope()
-  const { loaded, toggleFollow } = page.run(() => useCourse('7', { requests, tell: () => {}, counts: true }))!
-  await loaded
-  await nextTick()
+  const { course: shown, toggleFollow } = page.run(() => useCourse('7', { requests, tell: () => {}, counts: true }))!
+  await vi.waitFor(() => expect(shown.value).toBeDefined())
   const liked = toggleFollow()
   page.stop()
   arrive()

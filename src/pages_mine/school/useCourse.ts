@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $Route } from '@/services'
@@ -28,15 +27,17 @@ export const courseOfRoute = () => ($Route().query.item as { id?: string } | und
 
 /** One course, and the user's like of it. */
 export function useCourse(id: string, { requests = byClient, tell, counts }: Differences) {
-  const { result: course, status, load } = useAnswer(() => requests.read(id))
-  const loaded = load()
+  const { result: course, status, load: read } = useAnswer(() => requests.read(id))
   let likesAtLoad: unknown
   function leaveWord() {
     if (!counts || !course.value) return
     likesAtLoad ??= course.value.number_likes
     setRefresh(id, likesAtLoad, course.value.number_likes)
   }
-  watch(course, leaveWord)
+  async function load() {
+    if (await read()) leaveWord()
+  }
+  void load()
 
   async function like() {
     const answer = await requests.like(id)
@@ -44,10 +45,9 @@ export function useCourse(id: string, { requests = byClient, tell, counts }: Dif
     tell(answer.result)
     if (!counts) return void (await load())
     course.value = toggled(course.value)
-    // Whoever has gone back by now ends the watching, and is shown the list.
     leaveWord()
   }
   const { submit: toggleFollow } = useSubmit(like, { recheck: load })
 
-  return { course, status, load, loaded, toggleFollow }
+  return { course, status, load, toggleFollow }
 }
