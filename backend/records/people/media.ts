@@ -8,6 +8,7 @@ import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { kept } from '../../core/kept'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -40,24 +41,31 @@ const accountsOf = (userId: string) =>
     userId,
   )
 
-/** What talents have been paid for work that is published on the platform: this one, or everybody else. */
-const earnedOn = (platform: number, userId: string, others: boolean) =>
-  db.one<{ cents: number }>(
-    `SELECT coalesce(sum(money), 0) AS cents FROM tasks JOIN bills ON task_id = tasks.id
-     WHERE platform > 0 AND platform = ? AND task_id <> '' AND account = 'wallet' AND bills.state = 20 AND (owner_id <> ?) = ?`,
-    platform,
-    userId,
-    others,
-  )!.cents
+/** What work that is published on each platform has brought, by the platform's number. */
+const earnings = (from: string, owned = '', ...values: string[]) =>
+  new Map(
+    db
+      .all<{ platform: number; cents: number }>(
+        `SELECT platform, sum(money) AS cents FROM ${from}
+         WHERE platform > 0 AND task_id <> '' AND account = 'wallet' AND bills.state = 20 ${owned} GROUP BY platform`,
+        ...values,
+      )
+      .map(({ platform, cents }) => [platform, cents]),
+  )
+const earningsOf = (userId: string) => earnings('bills JOIN tasks ON tasks.id = task_id', 'AND owner_id = ?', userId)
+// Few tasks are for a platform: reading them first spares all other bills.
+const earningsOfAll = kept('1m', () => earnings('tasks CROSS JOIN bills ON task_id = tasks.id'))
 
 const unbound = { platform_nickname: '', platform_number: '', photo: '' }
 const noFigures = { buyer_num: 0, number_friends: 0, number_fans: 0, number_likes_received: 0, quantity_works: 0 }
 
 endpoint('GET /mine/find/media', { for: 'user' }, ({ id }) => {
   const accounts = accountsOf(id)
+  const own = earningsOf(id)
   return Object.values(platforms).map((platform) => {
     const account = accounts.find((one) => one.platform === platform)
-    const balance = yuan(earnedOn(platform, id, !account))
+    const [mine = 0, all = 0] = [own.get(platform), earningsOfAll().get(platform)]
+    const balance = yuan(account ? mine : Math.max(0, all - mine))
     return { ...unbound, ...noFigures, platform, ...account, band_flag: account ? 1 : 0, balance }
   })
 })
