@@ -122,8 +122,6 @@ const talent: Told[] = [
     title: '反馈寄样商品的使用感受',
     task_content: '您收到的保温杯用得怎么样？写下三句话，商家会根据反馈安排下一批寄样。',
     profile_picture: icon('employees/visit_icon_09'),
-    button_name: '写反馈',
-    button_path: '/pages_mine/distribution/sampleFeedback',
   },
 ]
 

@@ -28,13 +28,25 @@ export function useHomeFigures() {
     return answer.success ? (answer.result ?? {}) : undefined
   })
 
+  /** Whoever comes back the next morning must not read the last day's figures as today's. */
+  let day = new Date().toDateString()
+  function forgetYesterday() {
+    const today = new Date().toDateString()
+    if (today !== day) customers.today.shown = redPackets.shown = undefined
+    day = today
+  }
+
   /** Figures of the other period stay as they are until somebody looks at them again. */
   function choosePeriod(chosen: Period) {
+    forgetYesterday()
     period.value = chosen
     if (!customers[chosen].shown) void customers[chosen].load()
   }
 
-  const renew = () => [rankings, customers[period.value], redPackets, zeroBuy].forEach((section) => void section.load())
+  function renew() {
+    forgetYesterday()
+    for (const section of [rankings, customers[period.value], redPackets, zeroBuy]) void section.load()
+  }
 
   return { period, choosePeriod, customers, redPackets, zeroBuy, rankings, renew }
 }
