@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { people, top, useApp } from './app'
 
@@ -94,6 +94,11 @@ it('moves to another number, clears the cache and closes the account', async () 
   await tap(page, '下一步')
   await type(page, '请输入新手机号', newNumber)
   await typeCode(page, newNumber)
+  // The number is bound, and nobody hears of it: whoever tries again isn't told that it belongs to somebody.
+  const lose = async (route: Route) => (await route.fetch()) && route.abort()
+  await page.route(/bindPhone/, lose, { times: 2 })
+  await tap(page, '下一步')
+  await page.getByText('没有网络了！').waitFor()
   await tap(page, '下一步')
   await page.getByText('修改成功').waitFor()
   await arrive(page, landing)

@@ -38,6 +38,8 @@ export interface StaffInfo {
   end_time_sealing: string | null
   environment: string
   is_it_a_new_user: number
+  /** By which the account is signed in to now; renews the stored session's. */
+  phone: string
   /** Comma-joined role ids as they are now; renews the stored session's. */
   roleId: string
   roleName: string

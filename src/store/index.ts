@@ -95,6 +95,7 @@ export function keepStaffInfo(staff: StaffInfo) {
   if (!user.id) return
   mutations.SET_INFO({
     ...user,
+    phone: staff.phone ?? user.phone,
     roleId: staff.roleId ?? user.roleId,
     roleName: staff.roleName ?? user.roleName,
     isMember: staff.is_member,

@@ -67,7 +67,7 @@ schema('staff', [
 
 type StaffRow = Omit<
   StaffInfo,
-  'state' | 'end_time_sealing' | 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills' | 'user_level'
+  'state' | 'end_time_sealing' | 'phone' | 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills' | 'user_level'
 >
 
 const newInvitationCode = () => randomInt(36 ** 8).toString(36).toUpperCase().padStart(8, '0')
@@ -90,6 +90,7 @@ export const staffOf = (caller: Caller): StaffInfo => ({
   ...db.one<StaffRow>('SELECT * FROM staff WHERE id = ?', caller.staffId)!,
   state: caller.bannedUntil ? 1 : 0,
   end_time_sealing: caller.bannedUntil ?? null,
+  phone: caller.phone,
   roleId: caller.roles.join(','),
   roleName: caller.roles.map((role) => roleNames[role]).join(','),
   user_level: partnerLevel(caller),
