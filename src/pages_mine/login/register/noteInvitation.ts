@@ -1,10 +1,15 @@
-import { $http, getStoredUserInfo } from '@/services'
+import { useIntention } from '@/common/use/useIntention'
+import { $http, $message, getStoredUserInfo } from '@/services'
 import { keepStaffInfo } from '@/store'
 
-/** Notes who has invited the user who has just signed in; once for an account. */
+/** Notes who has invited the user who has just signed in; once for an account. Nobody has to wait for it in vain. */
 export async function noteInvitation(invitationCode: string) {
   const { id = '', alternateFieldOne } = getStoredUserInfo()
   if (alternateFieldOne) return
-  const answer = await $http.get('/user/createInvitationCode', { id, invitationCode })
-  if (answer.success) keepStaffInfo(answer.result)
+  const typed = { id, invitationCode }
+  const answer = await useIntention()
+    .confirmed(typed, (sent) => $http.get('/user/createInvitationCode', sent))
+    .catch(() => undefined)
+  if (answer?.success) keepStaffInfo(answer.result)
+  else if (!answer && invitationCode) $message.error('邀请码没有记下，请在“设置-实验室”里绑定。')
 }
