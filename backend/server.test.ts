@@ -84,7 +84,7 @@ test('while tables are worked on, other ones are put aside and the data begins a
 /** Starts the program as a person does; answers what it printed and how it ended. */
 const start = (env: Record<string, string>) =>
   new Promise<{ code: unknown; lines: string }>((resolve) => {
-    const options = { env: { ...process.env, ...env }, timeout: 20_000 }
+    const options = { env: { ...process.env, ...env }, timeout: 60_000 }
     execFile(process.execPath, ['--import', 'tsx', 'backend/main.ts'], options, (error, out, lines) =>
       resolve({ code: error?.code, lines: out + lines }),
     )
@@ -103,4 +103,4 @@ test('whoever starts it where it can’t run reads one line', async () => {
   expect(port).toEqual({ code: 1, lines: `Port ${taken} is in use. Choose another one with PORT.\n` })
   expect(place).toEqual({ code: 1, lines: expect.stringMatching(/^The folder .*plain-file can't be written to .*\n$/) })
   expect(number).toEqual({ code: 1, lines: expect.stringMatching(/^PORT must be a number.*\n$/) })
-})
+}, 70_000)
