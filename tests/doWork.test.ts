@@ -34,7 +34,8 @@ it('a talent does the work step by step, hands it in twice, is paid and rates th
     expect(answer).toMatchObject({ success: true })
   }
 
-  const { page, errors, close } = await app.phoneOf(talent)
+  // Files are picked also where the browser keeps the camera from the app.
+  const { page, errors, close } = await app.phoneOf(talent, { permissions: [] })
   const open = () => page.goto(`/pages_dodadev/myTasks/detailsnew?taskId=${taskId}&feedbackId=${feedbackId}`)
 
   // The first stretch waits for the merchant, who sends it back.

@@ -40,8 +40,9 @@ const explain = (content: string) => void showModal({ title: '权限设置', con
 
 const browser: Permissions = {
   async permissionState(permission) {
-    const name = permission === 'location' ? 'geolocation' : permission
-    const status = await navigator.permissions?.query({ name: name as PermissionName }).catch(() => undefined)
+    // Photos come through the browser's own picker, which takes them whatever the site itself may do with the camera.
+    if (permission === 'camera') return 'granted'
+    const status = await navigator.permissions?.query({ name: 'geolocation' }).catch(() => undefined)
     return status?.state ?? 'prompt'
   },
   requestAndroidPermissions: async (names) => ({ granted: names, deniedPresent: [], deniedAlways: [] }),
