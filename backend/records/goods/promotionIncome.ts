@@ -9,6 +9,7 @@ import { earn, takeBackEarning } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { hasLeft } from '../people/users'
 import { findTake, myTake, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
 import { storedTerms } from './promotions'
@@ -47,8 +48,12 @@ interface Income {
   cited_by?: string
 }
 
-/** Pays a talent for work that promotes goods, and notes what it was for. */
+/**
+ * Pays a talent for work that promotes goods, and notes what it was for. What they have made goes on being used after
+ * they have left the platform, and brings nobody anything then.
+ */
 export function payPromotion(take: Take, cents: number, thawTime: string, income: Omit<Income, 'take_id'>) {
+  if (hasLeft(take.user_id)) return
   const { key, remark } = income
   const { id: task_id, task_title: task_name, task_number } = taskById(take.task_id)
   earn({ key, cents, user: take.user_id, by: 'promotion', remark, task: { task_id, task_name, task_number }, thawTime })

@@ -1,10 +1,13 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { EndpointName, Sent } from '../../../contract/envelope'
+import { takeStates } from '../../../contract/tasks/takes'
 import { encipher } from '../../../contract/cipher'
 import { callerOf, openSession } from '../../core/caller'
 import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
 import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movements'
 import { hashPassword } from '../../core/passwords'
+import { promotions } from '../../seeds/promotions'
 import { people, startBackend } from '../../testing'
 import { addMerchant } from '../merchants/merchants'
 import { offersFor } from '../system/configuration'
@@ -123,6 +126,12 @@ test('an account closes by a fresh code and without money, and its number is fre
   expect(await backend.pay(order)).toBe('refunded')
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
+  // What they have made goes on selling, and brings nobody anything.
+  const made = '1780000000000099998'
+  db.insert('takes', { id: made, create_time: '2026-01-01 00:00:00', ...applied, task_id: promotions.copy, status: takeStates.completed })
+  expect(await backend.operate(`POST promotion/${made}/sale`, { order: 'L1', amount: '100.00' })).toEqual({ done: true })
+  expect(holdings('wallet', me.id)).toMatchObject({ available: 0, frozen: 0 })
+  db.remove('takes', made)
   // Nothing is left to hire, and nothing of the papers: whoever comes back can be a merchant again.
   expect(db.one('SELECT status FROM takes WHERE user_id = ?', me.id)).toEqual({ status: -1 })
   expect(JSON.stringify(db.one('SELECT * FROM merchants WHERE id = ?', me.id))).not.toContain(me.realname)

@@ -15,7 +15,7 @@ import { encryptionString } from '../system/settings'
 import { isCode, smsModes, useCode } from './sms'
 import { guesser } from './knownPhones'
 import { noteStep } from '../system/usage'
-import { needFreePhone, userByPhone } from './users'
+import { needFreePhone, phoneOfNobody, userByPhone } from './users'
 
 /**
  * Who has just proven their phone number, and by which code. One proof serves one change of the account.
@@ -151,7 +151,7 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
   closeAll(caller)
   const name = '已注销用户'
   db.update('users', id, {
-    phone: `已注销${id}`,
+    phone: phoneOfNobody(id),
     password: null,
     realname: name,
     mobile_phone_code: '',

@@ -67,6 +67,10 @@ export function createUser({ id = newId(), phone, password, realname = '', staff
 
 export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users WHERE phone = ?', phone)
 
+/** Stands in place of the number of a closed account, which is free again. */
+export const phoneOfNobody = (userId: string) => `已注销${userId}`
+export const hasLeft = (userId: string) => !!userByPhone(phoneOfNobody(userId))
+
 /** The name by which others know a user stands in both records. */
 export function rename({ id, staffId }: { id: string; staffId: string }, name: string) {
   db.update('users', id, { realname: name })
