@@ -50,11 +50,16 @@ export const paysRange = (task: Terms) =>
 /** A typed amount as a whole number of its smallest part, cut and never rounded; 0 for what is no number. */
 const parts = (amount: unknown, inOne: number) => Math.floor(Number((Number(amount) * inOne).toFixed(4))) || 0
 
-/** The most that one talent earns, in cents. A single interaction may be worth less than a cent. */
+/** The most that interactions add to a pay, in cents. A single one may be worth less than a cent. */
+export function mostForInteractions(task: Terms) {
+  const interactions = pricedInteractions(task).map(({ unit_price, quantity }) => parts(unit_price, 10_000) * parts(quantity, 1))
+  return Math.floor(interactions.reduce((sum, one) => sum + one, 0) / 100)
+}
+
+/** The most that one talent earns, in cents. */
 export function seatPay(task: Terms) {
   const own = paysForInteractionsOnly(task) ? 0 : parts(paysRange(task) ? task.maximum_salary : task.minimum_wage, 100)
-  const interactions = pricedInteractions(task).map(({ unit_price, quantity }) => parts(unit_price, 10_000) * parts(quantity, 1))
-  return own + Math.floor(interactions.reduce((sum, one) => sum + one, 0) / 100)
+  return own + mostForInteractions(task)
 }
 
 /** `task_total` in cents: the pay for all seats of one publication. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { seatPay } from './budget'
 import { bonusOf, countOf, expectedPay } from './pay'
 
 test.each([
@@ -28,4 +29,9 @@ test.each([
 ])('%s', (_case, figures, bonus) => {
   expect(bonusOf(task, figures)).toBe(bonus)
   expect(expectedPay(task, figures)).toBe(10_00 + bonus)
+})
+
+test('what interactions add is never rounded up to more than was set aside for them', () => {
+  const odd = { ...task, settlement_amount_json: JSON.stringify([rule(1, '333', '0.015')]) }
+  expect(10_00 + bonusOf(odd, seen({ like: '1k+' }))).toBe(seatPay(odd))
 })

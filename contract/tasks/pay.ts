@@ -1,4 +1,4 @@
-import { paysForInteractionsToo, paysRange, pricedInteractions } from './budget'
+import { mostForInteractions, paysForInteractionsToo, paysRange, pricedInteractions } from './budget'
 import type { SharedLink } from './steps'
 import type { TaskSettings } from './tasks'
 
@@ -18,13 +18,13 @@ interface Figures {
   remark: string
 }
 
-/** A single interaction may be worth less than a cent, so only the sum is rounded. */
+/** A single interaction may be worth less than a cent, so only the sum is rounded, and never to more than was set aside. */
 function priceOf(task: Partial<TaskSettings>, countBy: (interaction: number) => number) {
   const paid = pricedInteractions(task).map(({ settlement_rules, unit_price, quantity }) => {
     const count = Math.min(countBy(settlement_rules), Number(quantity) || 0)
     return Math.round(Number(unit_price) * 10_000 || 0) * count
   })
-  return Math.round(paid.reduce((sum, one) => sum + one, 0) / 100)
+  return Math.min(Math.round(paid.reduce((sum, one) => sum + one, 0) / 100), mostForInteractions(task))
 }
 
 /** What likes, favourites and comments add. */
