@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { orderStates } from '../../../contract/goods/orders'
 import { goodsMaterialKinds as types, selections } from '../../../contract/goods/promotion'
 import { clipFields } from '../../../contract/goods/videos'
+import { reviewRequests } from '../../../contract/tasks/reviews'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import { takeStates } from '../../../contract/tasks/takes'
 import { db } from '../../core/database'
@@ -39,6 +40,13 @@ test('a copy and what its author recommends serve the next talent, and both are 
   expect((await handIn(talent, written, ' ', '')).message).toBe('文案不能为空！')
   expect((await handIn(talent, written, '一杯下去，整个上午都醒着。', '')).success).toBe(true)
   expect((await choose(talent, promotions.copy, selections.recommended, [])).message).toContain('已提交反馈')
+
+  // The merchant whose name it bears pays nothing, and so neither ends it without pay nor adds seats.
+  const patron = { id: db.one<{ merchant_id: string }>('SELECT merchant_id FROM tasks WHERE id = ?', promotions.copy)!.merchant_id }
+  const nothing = { taskId: promotions.copy, feedbackId: written, status: reviewRequests.settle, income: '0', settledBefore: 0 }
+  expect((await backend.call(patron, 'GET /merchant/tasks/changeTaskFeedBackStatus', nothing)).message).toContain('没有权限')
+  const seats = { task_id: promotions.copy, increased_number: 5, registration_end_date: '', work_end_date: '', intention_key: newIntention() }
+  expect((await backend.call(patron, 'POST /task/renewal/task', seats)).success).toBe(false)
 
   await backend.operate(`POST promotion/${written}/return`, { reason: '再写得具体一点' })
   expect(await read(talent, written)).toMatchObject({ status: takeStates.returned, status_description: '再写得具体一点' })

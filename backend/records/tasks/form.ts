@@ -1,3 +1,4 @@
+import { isPromotion } from '../../../contract/goods/promotion'
 import { roles } from '../../../contract/people/roles'
 import { paysForInteractionsOnly, paysRange, pricedInteractions, taskBudget } from '../../../contract/tasks/budget'
 import { conditionsProblem, contentProblem } from '../../../contract/tasks/checks'
@@ -78,7 +79,8 @@ export function settingsOf(sent: Sent) {
     upload_id: text(sent.upload_id),
     is_register_review: flag(sent.is_register_review),
     employed_num: Math.max(whole(sent.employed_num), 0),
-    task_classification: text(sent.task_classification),
+    // Only the platform lets its goods be promoted.
+    task_classification: isPromotion(text(sent.task_classification)) ? '' : text(sent.task_classification),
     job_type: text(sent.job_type),
     task_difficulty: text(sent.task_difficulty),
     task_level: level,

@@ -9,6 +9,7 @@ import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
 import { freeze, giftFor } from '../../core/taskMoney'
+import { isPlatforms } from '../goods/promotions'
 import { freeCombinations } from '../materials/combinations'
 import { myTask } from './reviews'
 import { paidTask } from './taskFunds'
@@ -54,7 +55,7 @@ const moveDeadlines = ({ id, work_end_date }: StoredTask, day: string) =>
 endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   const key = needIntention(caller, sent)
   const task = myTask(caller, sent.task_id)
-  if (!isRunning(task)) refuse('只有进行中的工作可以续费。')
+  if (!isRunning(task) || isPlatforms(task.id)) refuse('只有您自己发布、正在进行的工作可以续费。')
   const seats = seatsOf(sent.increased_number)
   const end_date = laterDay(sent.registration_end_date, task.end_date, '报名日期')
   const work_end_date = laterDay(sent.work_end_date, task.work_end_date, '工作有效期')

@@ -4,6 +4,7 @@ import { now } from '../../core/clock'
 import { life } from '../../core/life'
 import { giveUpCashBack } from '../goods/orders'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
+import { isPlatforms } from '../goods/promotions'
 import { returnCombination } from '../materials/combinations'
 import { accept, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
@@ -74,7 +75,7 @@ const lives = life<Take, Who, number, Request>(
   {
     table: 'takes',
     column: 'status',
-    who: { talent: taken.isOf, merchant: received.isOf },
+    who: { talent: taken.isOf, merchant: (take, caller) => received.isOf(take, caller) && !isPlatforms(take.task_id) },
   },
   [
     { from: [applied, accepted], request: 'withdraw', who: 'talent', to: withdrawn, does: withdraw },

@@ -63,11 +63,11 @@ const stage = `CASE
   ELSE ${stages.running}
 END`
 
-/** The tasks of one merchant, with what waits in each and how it stands today. */
+/** The tasks that one merchant decides about, with what waits in each and how it stands today. */
 const withStage = () => `SELECT *, ${stage} AS status FROM (
   SELECT tasks.*, ? AS today, ${counted.applications} AS applications, ${counted.submissions} AS submissions,
     ${counted.evaluations} AS evaluations
-  FROM tasks WHERE merchant_id = ?
+  FROM tasks WHERE merchant_id = ? AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE task_id = tasks.id)
 )`
 
 function cornerText({ status, applications, submissions, evaluations }: Counts & { status: number }) {

@@ -7,6 +7,7 @@ import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { isPlatforms } from '../goods/promotions'
 import { barredUntil, needPublisher } from '../merchants/standing'
 import { releasesOf, removeRelease } from './releases'
 import { submitAgain, submitAnother } from './submissions'
@@ -92,7 +93,7 @@ export const lives = life(
     table: 'tasks',
     column: 'task_status',
     who: {
-      merchant,
+      merchant: (task: StoredTask, caller) => merchant(task, caller) && !isPlatforms(task.id),
       // Nobody decides about their own work.
       auditor: (task: StoredTask, { id, roles: held }) => held.includes(roles.taskAudit) && task.merchant_id !== id,
     },
