@@ -73,7 +73,8 @@ export function complain(caller: Caller, sent: { readonly [Field in keyof TaskCo
   })
   db.update('complaints', complaint.id, { take_id: take?.id ?? null, customer_service_id: agentFor(dispute) })
   const order = findOrder(complaint.id)!
-  tell(order, caller.id, kind === kinds.report ? '举报已提交' : '投诉已提交', '，客服会尽快处理，您可以随时查看进度。')
+  if (kind === kinds.report) tell(order, caller.id, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
+  else tell(order, caller.id, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。')
   if (kind === kinds.complaint) {
     tell(order, about, '您被投诉', '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。')
     holdWork(take!.id)
@@ -81,7 +82,7 @@ export function complain(caller: Caller, sent: { readonly [Field in keyof TaskCo
   return complaint
 }
 
-endpoint('POST /complaints/saveComplaint', { for: 'user', long: { explain: longest, picture: 3000 } }, complain)
+endpoint('POST /complaints/saveComplaint', { for: 'user', most: 20, long: { explain: longest, picture: 3000 } }, complain)
 
 endpoint('GET /common/tasks/complaint', { for: 'user', long: { content: longest, attachmentUrl: 3000 } }, (caller, sent) => {
   if (!text(sent.taskId) || !text(sent.userId)) refuse('请从工作详情中选择要投诉的达人。')

@@ -11,15 +11,19 @@ const pages = {
   report: { name: 'report-index', refused: '您已经举报过了' },
 }
 
-/** A talent complains about a task's merchant, or reports the task: once each. */
-export async function openDispute(kind: keyof typeof pages, task: Task, feedbackId?: string) {
+/** A talent complains about a task's merchant or reports the task, or the merchant complains about one talent: once each. */
+export async function openDispute(kind: keyof typeof pages, task: Task, feedbackId?: string, talentId?: string) {
   const { name, refused } = pages[kind]
   const asked = topPage()
   const wish = { user_id: getStoredUserInfo().id ?? '', task_id: task.id, delivery_type: disputeKinds[kind] }
-  const answer = await $http.get('/complaints/getRepetitionData', wish).catch(() => undefined)
+  const answer = await $http
+    .get('/complaints/getRepetitionData', talentId ? { ...wish, complaint_id: talentId } : wish)
+    .catch(() => undefined)
   // The app has told by itself what went wrong with the question, and a second tap opens nothing more.
   if (!answer?.success || topPage() !== asked) return
   if (!answer.result) return $message.error(refused)
-  const params = { complaintType: 0, taskId: task.id, formData: task, respondentComplaintID: task.merchant_id, feedbackId }
-  $Router.push({ name, params })
+  const side = talentId
+    ? { complaintType: 1, userId: talentId, respondentComplaintID: talentId }
+    : { complaintType: 0, respondentComplaintID: task.merchant_id }
+  $Router.push({ name, params: { ...side, taskId: task.id, formData: task, feedbackId } })
 }
