@@ -2,6 +2,7 @@ import { seatPay } from '../../../contract/tasks/budget'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { expectedPay, mostTimes } from '../../../contract/tasks/pay'
 import type { WorkFigures } from '../../../contract/tasks/reviews'
+import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -48,9 +49,7 @@ const keyOf = ({ take_id, number }: Pick<Settlement, 'take_id' | 'number'>) => `
 /** The pays that the talent can't use yet. Time may have freed some already; work without pay has none. */
 const waitingPays = (take: Take) =>
   settlementsOf(take.id)
-    .filter(({ cents }) => cents)
-    .map(keyOf)
-    .filter(isPayFrozen)
+    .filter((settlement) => settlement.cents && isPayFrozen(keyOf(settlement)))
 
 const confirmation: Duration = '7d'
 const extension: Duration = '15d'
@@ -151,7 +150,7 @@ export function sendBack(take: Take, sent: Sent) {
 
 /** The merchant has evaluated, or the time for it is over: the talent can use the money. */
 export function release(take: Take) {
-  waitingPays(take).forEach(releasePay)
+  waitingPays(take).map(keyOf).forEach(releasePay)
   const planned = take.freeze_end_time
   return { due_time: null, freeze_end_time: planned && planned < now() ? planned : now() }
 }
@@ -159,21 +158,26 @@ export function release(take: Take) {
 export function extend(take: Take, sent: Sent) {
   if (take.extend_time) refuse('该笔酬劳已经延期过一次。')
   const moment = after(extension, take.freeze_end_time!)
-  waitingPays(take).forEach((key) => postponePay(key, moment))
+  waitingPays(take).forEach((pay) => postponePay(keyOf(pay), moment))
   const reason = text(sent.remark).trim()
   tellTalent(take, '酬劳延期支付', `的酬劳由商家延期至${moment.slice(0, 10)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`)
   return { extend_time: 1, ...frozenUntil(moment) }
 }
 
-/** While people disagree about the work, neither its time nor its pay moves on. */
+/** While people disagree about the work, neither its time nor its pay moves on. Steps under review wait already. */
 export function hold(take: Take) {
-  waitingPays(take).forEach(holdPay)
-  return { former_status: take.status, pause_time: take.pause_time ?? now(), due_time: null }
+  waitingPays(take).map(keyOf).forEach(holdPay)
+  const pause_time = take.status === takeStates.underReview ? take.pause_time : now()
+  return { former_status: take.status, pause_time, due_time: null }
 }
 
-/** After a complaint the merchant has time again to evaluate before the pay is free by itself. */
+/**
+ * Nobody gets a pay sooner or later by a complaint that is taken back at once. If its day has passed meanwhile, the
+ * merchant has time again to evaluate before it is free by itself.
+ */
 export function letGo(take: Take) {
-  const moment = after(confirmation)
-  waitingPays(take).forEach((key) => postponePay(key, moment))
-  return frozenUntil(moment)
+  const next = (planned: string) => (planned > now() ? planned : after(confirmation))
+  const planned = take.freeze_end_time
+  for (const pay of waitingPays(take)) postponePay(keyOf(pay), next(planned ?? after(confirmation, pay.create_time)))
+  return frozenUntil(next(planned ?? ''))
 }

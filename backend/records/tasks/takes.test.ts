@@ -313,6 +313,24 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   resetClock()
 })
 
+test('a complaint that is taken back makes no pay come sooner or later', async () => {
+  const taskId = await publish()
+  const id = await submitted(newcomer, taskId)
+  await ask(taskId, id, wishes.settle, { income: 80 })
+  const payday = () => db.one<{ day: string }>("SELECT thaw_time AS day FROM bills WHERE task_id = ? AND account = 'wallet'", taskId)!.day
+  await backend.call(merchant, 'POST /global/overtimeFrozen', { feedback_id: id, remark: '' })
+  const planned = payday()
+  for (const [who, type] of [[newcomer, 0], [merchant, 1]] as const) {
+    advanceClock(msOf('1d'))
+    const complaint = { user_id: '', complaint_id: newcomer.id, task_id: taskId, reason_for_complaint: null, picture: '' }
+    const { result: filed } = await backend.call(who, 'POST /complaints/saveComplaint', { ...complaint, explain: '金额不对', type, delivery_type: 0 })
+    await backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId: filed.id, status: 20 })
+    expect(payday()).toBe(planned)
+  }
+  expect(await read(newcomer, id)).toMatchObject({ status: states.settled })
+  resetClock()
+})
+
 test('open work is paid as often as the merchant means it, and no oftener', async () => {
   const taskId = await publish({ is_multiple_settlement: 1, employed_num: 3 })
   const id = await submitted(newcomer, taskId)
