@@ -180,3 +180,18 @@ it('bills of a month that fails to load can be asked for again, and the list beg
   await expect.poll(() => months().first().innerText()).toBe(third)
   await close()
 })
+
+it('what a broken line has kept back is there as soon as the line is', async () => {
+  const { page, close } = await app.phoneOf(talent)
+  await page.route('**/task/capital/userBillPage?*', (route) => route.abort())
+  await page.route('**/space/station/user/income?*', (route) => route.abort())
+  await page.goto('/pages_mine/income/index')
+  await top(page).getByText('加载失败，点击重试').waitFor()
+  await top(page).getByText('可提现金额: --元').waitFor()
+  await page.context().setOffline(true)
+  await page.unrouteAll()
+  await page.context().setOffline(false)
+  await top(page).getByText(/可提现金额: \d+\.\d\d元/).waitFor()
+  await top(page).getByRole('button', { name: /余额：/ }).first().waitFor()
+  await close()
+})

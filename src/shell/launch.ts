@@ -5,7 +5,8 @@ import { encryptionString } from '@/common/service/encryptionString'
 import { installRoutes } from '@/common/service/router'
 import { onSignOut, sameSession } from '@/common/service/session'
 import { onAppHide, onAppShow } from '@/platform/foreground'
-import { lockPortrait } from '@/platform/device'
+import { lockPortrait, onNetworkChange } from '@/platform/device'
+import { showAgain } from '@/platform/page'
 import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack'
 import { setStatusBarText } from '@/platform/statusBar'
 import { onStorageFull, storage } from '@/platform/storage'
@@ -30,6 +31,15 @@ const keepEncryptionString = () => quietly(encryptionString().then($store.SET_EN
 /** The text of the phone's own bar stands over the page. */
 const showStatusText = () =>
   setStatusBarText(pageTable.get(topPage()?.path ?? '')?.window.statusText === 'white' ? 'light' : 'dark')
+
+/** What a broken line has kept from the page in front, it reads as soon as the line is back. */
+function readOnceConnected() {
+  let wasConnected = true
+  onNetworkChange(({ isConnected }) => {
+    if (isConnected && !wasConnected) showAgain()
+    wasConnected = isConnected
+  })
+}
 
 export function launch() {
   installRoutes((name) => findRoute(name)?.path)
@@ -64,6 +74,7 @@ export function launch() {
   lockPortrait()
   fetchAhead()
   listenToPhone()
+  readOnceConnected()
   // The last run may have ended with the notice on the screen.
   hideBanNotice()
   onAppShow(() => quietly(refreshStaff()))

@@ -6,7 +6,7 @@ import type { Wallet } from './useWallet'
 import { alipayLimits, isTooLittleForCard, typedLimits } from './withdrawal'
 
 /** How much is to be withdrawn, and by which way: each has its own limits. */
-export function useAmount({ priceData, totalBalance }: Wallet, explain: (text: string) => void) {
+export function useAmount({ priceData, totalBalance, readBalances }: Wallet, explain: (text: string) => void) {
   const current = ref<number>(payTypes.alipay)
 
   function useCard() {
@@ -17,7 +17,8 @@ export function useAmount({ priceData, totalBalance }: Wallet, explain: (text: s
     typed ? typedLimits(current.value, totalBalance.value, { useCard, explain }) : [],
   )
 
-  function setWhole() {
+  async function setWhole() {
+    if (!priceData.value) await readBalances()
     const balance = priceData.value?.balance
     if (balance === undefined) return
     if (current.value === payTypes.alipay) field.putAll(balance, alipayLimits)
