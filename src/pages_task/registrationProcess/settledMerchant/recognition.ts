@@ -20,7 +20,8 @@ export function useRecognition(entry: TypedEntry) {
       if (!read) return
       const mine = latest[name]
       const answer = await $http.get(`/task/imageIdentify/${read}`, { imageUrl }).catch(() => undefined)
-      if (!answer?.success || mine !== latest[name]) return
+      // Whoever has chosen the other kind of entry meanwhile has no such picture any more.
+      if (!answer?.success || mine !== latest[name] || entry[name] !== imageUrl) return
       const { words_result: found } = JSON.parse(answer.result) as RecognisedWords
       for (const [item, field] of Object.entries(recognised)) {
         const words = found[item]?.words
