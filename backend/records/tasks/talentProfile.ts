@@ -46,9 +46,10 @@ endpoint('GET /resume/findUserSynopsisById', { for: 'user' }, (caller, sent) => 
       : {},
     labelData: experienceOf(userId),
     evaluateList: averagesOf(userId),
+    // Work that was rated before its deadline has ended by then.
     taskData: db.all<PastTask>(
       `SELECT task_title, overall AS grade, coalesce(shown_avatar_url, '') AS avatar_url, shown_name AS merchant_name, content AS type_info,
-         work_end_date
+         min(work_end_date, substr(ratings.create_time, 1, 10)) AS work_end_date
        FROM ratings JOIN takes ON takes.id = take_id JOIN tasks ON tasks.id = task_id
          JOIN merchants ON merchants.id = takes.merchant_id
        WHERE ratings.user_id = ? ORDER BY ratings.create_time DESC LIMIT 50`,
