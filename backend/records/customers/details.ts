@@ -14,6 +14,8 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { unseal } from '../../core/secrets'
 import { orderCounts } from '../partners/commissions'
+import { monthSpan } from '../partners/months'
+import { outcomeOf } from '../partners/subsidy'
 import { customerOf, type CustomerRecord } from './customers'
 
 /** What customers are sorted by. A tag that is no longer offered stays with those who have it. */
@@ -60,18 +62,23 @@ function tradeOf(customerId: string) {
   }
 }
 
-function subsidyOf(customerId: string) {
-  const steps = db.all<CustomerStep & { subsidy_cents: number }>(
-    `SELECT subsidy_dimension_id_name, description, completion_status, subsidy_cents
+/** What a partner gets for a customer. A step that was taken before they had them, or in a month that wasn't paid, brings nothing. */
+function subsidyOf(partner: Caller, { id, joined_time }: CustomerRecord) {
+  const steps = db.all<CustomerStep & { subsidy_cents: number; completion_time: string | null }>(
+    `SELECT subsidy_dimension_id_name, description, completion_status, subsidy_cents, completion_time
      FROM customer_steps WHERE customer_id = ? ORDER BY id`,
-    customerId,
+    id,
   )
-  const sum = (some: typeof steps) => yuan(some.reduce((cents, step) => cents + step.subsidy_cents, 0))
-  const isDone = (step: CustomerStep) => step.completion_status === stepStates.done
+  const outcome = ({ completion_status, completion_time: time }: (typeof steps)[number]) => {
+    if (completion_status !== stepStates.done || !time) return 'open'
+    return time < joined_time ? 'lost' : outcomeOf(partner, monthSpan(time.slice(0, 7)))
+  }
+  const sum = (wanted: ReturnType<typeof outcome>) =>
+    yuan(steps.reduce((cents, step) => cents + (outcome(step) === wanted ? step.subsidy_cents : 0), 0))
   return {
-    customer_subsidy_completed: sum(steps.filter(isDone)),
-    customer_subsidy_unfinished: sum(steps.filter((step) => !isDone(step))),
-    customer_subsidy_records: steps.map(({ subsidy_cents: _, ...step }) => step),
+    customer_subsidy_completed: sum('paid'),
+    customer_subsidy_unfinished: sum('open'),
+    customer_subsidy_records: steps.map(({ subsidy_cents: _, completion_time: _time, ...step }) => step),
   }
 }
 
@@ -110,7 +117,7 @@ function detailsOf(caller: Caller, id: unknown): Customer {
   return {
     ...told(customer),
     ...tradeOf(customer.id),
-    ...subsidyOf(customer.id),
+    ...subsidyOf(caller, customer),
     HFnum: db.one<{ count: number }>('SELECT count(*) AS count FROM customer_visits WHERE customer_id = ?', customer.id)!
       .count,
     customer_tags: tags.map(({ name }) => name).join(','),

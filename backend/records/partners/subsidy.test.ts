@@ -53,6 +53,13 @@ test('a leader sees how the members of the division do, and nobody else does', a
 test('a month with all indicators met is paid once, also when nobody looks for long, and revives no ended account', async () => {
   const member = userNamed(neighbours.suqing)
   const had = holdings('wallet', member.id).available
+  const customer = db.one<{ id: string }>('SELECT id FROM customers WHERE partner_id = ?', member.id)!
+  const broughtBy = async () => {
+    const wish = { id: customer.id }
+    const { result } = await backend.call({ ...supervisor, ...member }, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', wish)
+    return [result.customer_subsidy_completed, result.customer_subsidy_unfinished]
+  }
+  expect(await broughtBy()).toEqual(['0.00', '34.50'])
   setClock(after('400d', monthSpan().to))
   await backend.call(partner, 'GET /user/getStaff', {})
   const paid = holdings('wallet', member.id).available - had
@@ -61,6 +68,7 @@ test('a month with all indicators met is paid once, also when nobody looks for l
   setClock(after('1d', now()))
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(holdings('wallet', member.id).available - had).toBe(paid)
+  expect(await broughtBy()).toEqual(['34.50', '0.00'])
   // Afterwards the page tells what has arrived, and promises nothing more.
   resetClock()
   const month = monthSpan().month

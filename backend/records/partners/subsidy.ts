@@ -97,9 +97,12 @@ export function subsidyOf(who: Who, span: Span, level?: number) {
 
 export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) => `subsidy of ${staffId} for ${from.slice(0, 7)}`
 
-/** A month that is over has brought something only if it was paid, and brings no more. */
-const broughtNothing = (who: Who, span: Span) =>
-  span.to < now() && !booked('earn by subsidy', subsidyKey(who, span)).length
+/** A month is paid as a whole when it is over, or never. */
+export function outcomeOf(who: Pick<Who, 'staffId'>, span: Span) {
+  if (booked('earn by subsidy', subsidyKey(who, span)).length) return 'paid'
+  return span.to < now() ? 'lost' : 'open'
+}
+const broughtNothing = (who: Who, span: Span) => outcomeOf(who, span) === 'lost'
 
 function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmounts {
   return { have_obtained: yuan(broughtNothing(who, span) ? 0 : have), unattained: yuan(span.to < now() ? 0 : open) }
