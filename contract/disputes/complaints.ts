@@ -1,4 +1,5 @@
 import type { Endpoint } from '../envelope'
+import type { ComplaintFormDialogue } from './workOrders'
 
 /** `delivery_type`: what kind of work order it is. */
 export const disputeKinds = { complaint: 0, report: 1, appeal: 2, seniorComplaint: 3 } as const
@@ -29,12 +30,12 @@ export interface TaskComplaint {
   attachment: string
   /** 2 about the merchant, 1 the merchant's own. */
   type: 1 | 2
-  /** 0 while the merchant can still take it back. */
-  status: 0 | 1
+  /** 0 while the merchant can still take it back, 1 while senior staff look into it, 2 at the end. */
+  status: 0 | 1 | 2
   /** The other side. */
   avatar: string
   nickname: string
-  childPage: { records: { content: string }[] }
+  childPage: { records: Pick<ComplaintFormDialogue, 'type' | 'by_merchant' | 'content'>[] }
 }
 
 /** What the merchant asks for a complaint of their own. */

@@ -112,7 +112,7 @@ function readByMerchant({ id, type, photo, realname, ...order }: Read): TaskComp
     complaintContent: order.explain,
     attachment: order.picture,
     type: type === bySide.talent ? 2 : 1,
-    status: order.complaint_status < complaintStates.proposed ? 0 : 1,
+    status: order.end_time ? 2 : order.complaint_status < complaintStates.proposed ? 0 : 1,
     avatar: photo,
     nickname: realname,
     childPage: { records: repliesTo(id) },

@@ -69,5 +69,5 @@ endpoint('GET /complaints/complaintFormDialoguePage', { for: 'user' }, (caller, 
 })
 
 export const repliesTo = (orderId: string) =>
-  db.all<ComplaintFormDialogue>(entries, orderId, orderId).map(({ content }) => ({ content }))
+  db.all<ComplaintFormDialogue>(entries, orderId, orderId).map(({ type, by_merchant, content }) => ({ type, by_merchant, content }))
 

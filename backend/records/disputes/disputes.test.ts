@@ -166,6 +166,11 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   await say(talent, id, '有聊天记录')
   await say(agent, senior, '请上传聊天记录')
   expect([await said(agent, senior), await said(merchant, id)]).toEqual(Array(2).fill(['有聊天记录', '请上传聊天记录']))
+  const about = async () => {
+    const asked = { taskId: taskIds.unboxing, statusType: 2, pageNo: 1, pageSize: 10 }
+    return (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)).result.records[0]
+  }
+  expect(await about()).toMatchObject({ id, status: 1 })
 
   const had = holdings('wallet', talent.id).available
   const sent = result(senior, '3')
@@ -176,6 +181,7 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 40, state: 50 })
   expect([findOrder(id)!.complaint_status, findTake(take.id)!.status]).toEqual([40, take.status])
   expect(await punished(talent, id)).toMatchObject([{ punishment_type: '', describes: '已核实' }])
+  expect(await about()).toMatchObject({ id, status: 2 })
 })
 
 test('the two sides and customer service write to each other, and the filer can take a complaint back', async () => {

@@ -1,4 +1,4 @@
-import type { WorkOrder } from '@contract/disputes/workOrders'
+import type { ComplaintFormDialogue, WorkOrder } from '@contract/disputes/workOrders'
 
 type Named = Pick<WorkOrder, 'type' | 'drivingUserName' | 'passiveName'>
 
@@ -15,3 +15,7 @@ export function sidesOf(order: Named, word = '投诉') {
 
 /** The talent among the two, where the merchant is named already. */
 export const talentIn = (order: Named) => sidesOf(order)[isByTalent(order) ? 0 : 1]!
+
+/** Whoever judges between the two, or answers, has to know which of them speaks. */
+export const speakerOf = ({ type, by_merchant }: Pick<ComplaintFormDialogue, 'type' | 'by_merchant'>) =>
+  Number(type) === 0 ? '客服' : by_merchant ? '商家' : '用户'
