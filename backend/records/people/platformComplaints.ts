@@ -6,6 +6,7 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { list, needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
 import { userByPhone } from './users'
@@ -69,9 +70,8 @@ endpoint(
   ({ staffId }, sent) => {
     if (!hasEntry('dict_tsyjb_complaint_type', sent.complaint_type)) refuse('请选择投诉类型', 400)
     const feedback_content = needed(sent.feedback_content, '请填写反馈内容', 400)
-    const complaint_image = list(sent.complaint_image).map((address) => text(address)).filter(Boolean)
+    const complaint_image = addressesOf(list(sent.complaint_image).map((address) => text(address)).join(), limits.pictures, 400)
     if (!complaint_image.length) refuse('请上传图片', 400)
-    if (complaint_image.length > limits.pictures) refuse(`最多可上传${limits.pictures}张图片`, 400)
     complainAboutPlatform(staffId, { complaint_type: whole(sent.complaint_type), feedback_content, complaint_image })
     return null
   },

@@ -24,6 +24,12 @@ test('staff read and collect what users suggest, and find only their own in thei
 test('a complaint about the platform needs a picture, and comes back with its answer', async () => {
   const complain = (complaint_image: string[]) =>
     backend.call(newcomer, 'POST /complaints_reports/save_complaints_reports', { complaint_type: 99, feedback_content: '收不到验证码', complaint_image })
+  // Staff open what lies there.
+  expect((await complain(['javascript:alert(1)'])).message).toContain('文件的地址')
+  expect((await backend.call(newcomer, 'POST /mine/problem/feedback', {
+    ...{ code: 'WTFKB', feedback_type: '其他', feedback_content: '看图' },
+    feedback_photos: '"><script>',
+  })).message).toContain('文件的地址')
   expect([(await complain([])).message, (await complain(['/files/a.png'])).code]).toEqual(['请上传图片', 200])
   await backend.operate(`POST complaint/${newcomer.phone}`, { reply: '已修复' })
   const read = async (who: typeof talent) =>

@@ -8,6 +8,7 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { containing, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, dictText, hasEntry } from '../system/dictionaries'
 import { userByPhone } from './users'
@@ -70,9 +71,8 @@ endpoint(
   ({ id }, sent) => {
     const feedback_type = kinds.find((kind) => kind === sent.feedback_type) ?? refuse('请选择反馈类型！')
     const feedback_content = needed(sent.feedback_content, '请填写反馈内容！')
-    const photos = text(sent.feedback_photos).split(',').filter(Boolean)
-    if (photos.length > limits.pictures) refuse(`最多可上传${limits.pictures}张图片。`)
-    suggest(id, { feedback_type, feedback_content, feedback_photos: photos.join() })
+    const feedback_photos = addressesOf(sent.feedback_photos, limits.pictures).join()
+    suggest(id, { feedback_type, feedback_content, feedback_photos })
     return answer(null, { message: '提交成功，感谢您的反馈！' })
   },
 )
