@@ -2,7 +2,8 @@ import { topPage, reLaunch } from '@/platform/pageStack'
 import type { LoginFields } from '@contract/people/account'
 import { $config } from '../config'
 import { $http, onSessionRejected } from './http'
-import { forgetSession } from './session'
+import { $message } from './message'
+import { forgetSession, getToken } from './session'
 
 export const signInPage = '/pages_mine/login/first'
 
@@ -31,4 +32,9 @@ export function leaveSession(page = signInPage) {
   if (topPage()?.path !== page) reLaunch(page)
 }
 
-onSessionRejected(leaveSession)
+onSessionRejected(() => {
+  const wasSignedIn = !!getToken()
+  leaveSession()
+  // Guests have lost nothing; everybody else wonders why the page is gone.
+  if (wasSignedIn) $message.error('登录已失效，请重新登录。')
+})
