@@ -124,6 +124,11 @@ export async function keepRegions() {
 }
 
 function keepSession(result: { token: string; userInfo: UserInfo }) {
+  // A link can lead to the sign-in while somebody else is signed in here, of whom the next user must see nothing.
+  const { id } = getStoredUserInfo()
+  if (id && id !== result.userInfo.id) authApi.logout().catch(() => {})
+  // At once: if the app is closed now, it opens again as this user's, not as a guest's.
+  storage.set('tourist_pattern', 0)
   mutations.SET_TOKEN(result.token)
   mutations.SET_INFO(result.userInfo)
 }

@@ -51,6 +51,5 @@ export async function enterApp(outside?: OutsideAccount) {
   const settled = new Promise((resolve) => setTimeout(resolve, 500))
   quietly(preloadPage(messageTab))
   await settled
-  storage.set('tourist_pattern', 0)
   return switchTab(messageTab)
 }
