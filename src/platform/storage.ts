@@ -50,6 +50,8 @@ export const storage = {
     }
   },
 
+  keys: () => [...new Set([...memory.keys(), ...Object.keys(phone() ?? {})])] as StoredKey[],
+
   remove(key: StoredKey) {
     memory.delete(key)
     phone()?.removeItem(key)

@@ -1,5 +1,5 @@
 import { $config } from '@/common/config'
-import { authApi, leaveSession } from '@/common/service/authApi'
+import { authApi, loseSession } from '@/common/service/authApi'
 import { onBanned } from '@/common/service/http'
 import { getToken } from '@/common/service/session'
 import { BAN_NOTICE } from '@/common/service/sessionKeys'
@@ -48,7 +48,7 @@ async function endSession(end: string) {
   hideToast()
   await tellBan(end)
   storage.set(BAN_NOTICE, false)
-  leaveSession()
+  loseSession()
 }
 
 /** The notice may come again at the next show of the app. */

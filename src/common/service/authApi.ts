@@ -3,7 +3,7 @@ import type { LoginFields } from '@contract/people/account'
 import { $config } from '../config'
 import { $http, onSessionRejected } from './http'
 import { $message } from './message'
-import { forgetSession, getToken } from './session'
+import { forgetSession, getToken, setWorkAside } from './session'
 
 export const signInPage = '/pages_mine/login/first'
 
@@ -32,9 +32,15 @@ export function leaveSession(page = signInPage) {
   if (topPage()?.path !== page) reLaunch(page)
 }
 
+/** The server has ended the session, in the middle of whatever its user was doing. */
+export function loseSession() {
+  setWorkAside()
+  leaveSession()
+}
+
 onSessionRejected(() => {
   const wasSignedIn = !!getToken()
-  leaveSession()
+  loseSession()
   // Guests have lost nothing; everybody else wonders why the page is gone.
   if (wasSignedIn) $message.error('登录已失效，请重新登录。')
 })

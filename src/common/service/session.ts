@@ -1,4 +1,4 @@
-import { storage } from '@/platform/storage'
+import { storage, type StoredKey } from '@/platform/storage'
 import type { UserInfo } from '@contract/people/account'
 import { ACCESS_TOKEN, USER_INFO } from './sessionKeys'
 
@@ -20,14 +20,38 @@ export function sameSession() {
   return () => getToken() === token
 }
 
+declare module '@/platform/storage' {
+  interface StoredValues {
+    /** What somebody was writing when the server ended their session. */
+    unfinished: { owner: string; work: [StoredKey, unknown][] }
+  }
+}
+const isUnfinished = (key: string) => /^(typed|reserved|newTaskEdit|intention) /.test(key)
+
+/** For a session that the server ends: what its user was writing waits on this phone until they are back. */
+export function setWorkAside() {
+  const owner = getStoredUserInfo().id
+  const work = storage.keys().filter(isUnfinished).map((key): [StoredKey, unknown] => [key, storage.get(key)])
+  if (owner && work.length) storage.set('unfinished', { owner, work })
+}
+
+/** Once somebody has signed in: hands their own work back, and forgets that of anybody else. */
+export function returnWork() {
+  const { owner, work = [] } = storage.get('unfinished') ?? {}
+  storage.remove('unfinished')
+  if (owner === getStoredUserInfo().id) work.forEach(([key, value]) => storage.set(key, value as never))
+}
+
 /**
  * Ends the session on this phone and answers with the token that the server still has to end. Whoever had one
  * needs no guide any more.
  */
 export function forgetSession() {
   const token = getToken()
+  const waiting = storage.get('unfinished')
   storage.clear()
   storage.set('guide', 1)
+  if (waiting) storage.set('unfinished', waiting)
   leaving.forEach((forget) => forget())
   return token
 }

@@ -4,6 +4,7 @@ import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
 import { messageTab } from '@/common/service/firstScreen'
+import { returnWork } from '@/common/service/session'
 import { isBanned, tellBan } from '@/store/staff'
 import { staffInfo } from '@/store'
 import type { LoginFields } from '@contract/people/account'
@@ -45,6 +46,7 @@ export async function enterApp(outside?: OutsideAccount) {
     void tellBan(staff.end_time_sealing!)
     return false
   }
+  returnWork()
   quietly(savePushClient())
   quietly(keepCarousel())
   if (outside) quietly(bindOutsideAccount(outside))
