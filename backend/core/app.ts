@@ -4,6 +4,7 @@ import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { callerOf } from './caller'
+import { nowMs } from './clock'
 import { db } from './database'
 import { largestBody, respond } from './endpoint'
 import { faultyAnswer } from './faults'
@@ -99,7 +100,7 @@ for (const prefix of ['/api', '/partner', '/stats']) {
         return { ...fieldsOf(query), ...(await readBody(c)) }
       },
     })
-    const headers = { 'Cache-Control': 'no-store' }
+    const headers = { 'Cache-Control': 'no-store', Date: new Date(nowMs()).toUTCString() }
     return typeof body === 'string' ? c.text(body, 200, headers) : c.json(body, status as 200, headers)
   })
 }

@@ -192,7 +192,11 @@ test('work that was paid for keeps its seat, and the task published again has al
 
   const list = { pageNo: 1, pageSize: 10, taskTitle: '再来一次' }
   const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', list)).result
-  expect(records.map(({ status, amount }) => [status, amount])).toEqual([[0, '50.00'], [90, '100.00']])
+  // The paid work of the cancelled one still waits for a word of the merchant.
+  expect(records.map(({ status, amount }) => [status, amount])).toEqual([[0, '50.00'], [45, '100.00']])
+  await backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: paid, evaluateList: [] })
+  const evaluated = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', list)).result
+  expect(evaluated.records.map(({ status }) => status)).toEqual([0, 90])
   const { id } = records[0]!
   await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
   expect(await apply(talent, id)).toMatchObject({ success: true })

@@ -6,6 +6,7 @@ import { storage } from '@/platform/storage'
 import { accountBanned, type Answer, type EndpointName, type PathOf, type Sent } from '@contract/envelope'
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
+import { hearServerTime } from '../util/serverTime'
 import { $message } from './message'
 import { askUntilThere } from './missing'
 import { getToken } from './session'
@@ -97,6 +98,7 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
   const hasBody = method === 'POST' || method === 'PUT'
   const form = hasBody && isForm(header)
   let answer: Response
+  const asked = Date.now()
   try {
     answer = await fetch(addressOf(settings), {
       method,
@@ -110,6 +112,7 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
     $message.error((error as Error).name === 'TimeoutError' ? noAnswer : '没有网络了！')
     return Promise.reject()
   }
+  if (settings.baseUrl) hearServerTime(answer.headers.get('Date'), asked)
   // The address of a made file comes as a bare text.
   const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
   const body = (await (bare ? answer.text() : answer.json()).catch(() => undefined)) as Body | undefined

@@ -1,5 +1,6 @@
 import { isEmpty } from './empty'
 import { moment, type MomentInput } from './moment'
+import { serverNow } from './serverTime'
 
 /** The date and time texts that travel to and from the servers, in the phone's local time. */
 
@@ -30,7 +31,7 @@ export const endTime = (end: MomentInput) =>
   moment(typeof end === 'string' && !end.includes(':') ? `${end} 23:59:59` : end).valueOf()
 
 /** What is left until the end, in the parts a countdown shows; all zero once it is over. */
-export function remainingTime(end: MomentInput, now = Date.now()) {
+export function remainingTime(end: MomentInput, now = serverNow()) {
   const last = isEmpty(end) ? now : endTime(end)
   const seconds = Math.max(0, Math.round((last - now) / 1000)) || 0
   return {

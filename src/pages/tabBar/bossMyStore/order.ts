@@ -1,4 +1,5 @@
 import { moment } from '@/common/util/moment'
+import { serverNow } from '@/common/util/serverTime'
 import { orderFlags, type PartnerOrder } from '@contract/partners/earnings'
 
 export const searches = [
@@ -25,4 +26,4 @@ export const toneOf = (state: string) => tones[state] ?? 'blue'
 
 /** Whether the customer can still be added, which makes the commission ten times as much. */
 export const canMultiply = ({ flag, calculated_date }: Pick<PartnerOrder, 'flag' | 'calculated_date'>) =>
-  Number(flag) === orderFlags.multipliable && moment(calculated_date).valueOf() - Date.now() >= 1
+  Number(flag) === orderFlags.multipliable && moment(calculated_date).valueOf() - serverNow() >= 1

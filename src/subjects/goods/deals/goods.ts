@@ -1,5 +1,6 @@
 import { $cal } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
+import { serverNow } from '@/common/util/serverTime'
 import { navigateTo } from '@/platform/pageStack'
 import type { AffiliateGoods } from '@contract/goods/deals'
 
@@ -7,7 +8,7 @@ import type { AffiliateGoods } from '@contract/goods/deals'
 export const priceOf = ({ zkFinalPrice, couponAmount }: AffiliateGoods) =>
   couponAmount ? $cal.accSub(zkFinalPrice, couponAmount).toFixed(2) : zkFinalPrice
 
-export const hasCoupon = ({ couponAmount, couponEndTime }: AffiliateGoods, now = Date.now()) =>
+export const hasCoupon = ({ couponAmount, couponEndTime }: AffiliateGoods, now = serverNow()) =>
   !!couponAmount && !!couponEndTime && moment(couponEndTime).valueOf() > now
 
 /** Counts in little room: "100+", "1.5万+". */

@@ -1,4 +1,5 @@
 import { moment } from '@/common/util/moment'
+import { serverNow } from '@/common/util/serverTime'
 import type { MallOrder } from '@contract/goods/mallOrders'
 import { orderStates as states } from '@contract/goods/orders'
 
@@ -36,4 +37,4 @@ const payTime = 24 * 3_600_000
 
 /** Until when an order can be paid. */
 export const payEnd = ({ create_time }: Pick<MallOrder, 'create_time'>) => moment(create_time).valueOf() + payTime
-export const isPayable = (order: MallOrder, now = Date.now()) => order.order_status === states.unpaid && payEnd(order) > now
+export const isPayable = (order: MallOrder, now = serverNow()) => order.order_status === states.unpaid && payEnd(order) > now

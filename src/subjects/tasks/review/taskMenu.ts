@@ -54,7 +54,8 @@ const removal: Action = {
   act: async ({ id }) => ((await told($http.post('/task/del/to/recycle/bin', { id }))) ? 'left' : undefined),
 }
 
-export const hasEnded = ({ task_status }: Task) => task_status === states.stopped || task_status === states.finished
+const ended: number[] = [states.stopped, states.finished, states.cancelled]
+export const hasEnded = ({ task_status }: Pick<Task, 'task_status'>) => ended.includes(task_status)
 
 async function run({ ask, act }: Action, task: Task) {
   return !ask || (await showModal(ask)).confirm ? act(task) : undefined
