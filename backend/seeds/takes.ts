@@ -1,5 +1,6 @@
 import { relationChanges } from '../../contract/people/relations'
 import { disputeKinds } from '../../contract/disputes/complaints'
+import { mediaPlatforms as platforms } from '../../contract/people/media'
 import type { EvaluationItem } from '../../contract/tasks/takes'
 import type { Caller } from '../core/caller'
 import { after, now, type Duration } from '../core/clock'
@@ -124,6 +125,12 @@ work(
   ['76d', 'settle more', pay(1280)],
   ['2d', 'settle more', pay(320, 1)],
 )
+
+// It was published on the talents' own accounts, so it counts as earned there.
+happened('70d', () => {
+  db.update('tasks', taskIds.video, { platform: platforms.douyin })
+  db.update('tasks', taskIds.note, { platform: platforms.redbook })
+})
 
 work(more.coffee, lin, '22d', ['21d', 'reject', because('这次需要有咖啡师经验的达人，期待下次合作。')])
 work(more.coffee, ma, '22d', ['21d', 'accept'])
