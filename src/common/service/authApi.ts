@@ -38,9 +38,11 @@ export function loseSession() {
   leaveSession()
 }
 
-onSessionRejected(() => {
+/** The server wants to know who asks. */
+export function signInAgain() {
   const wasSignedIn = !!getToken()
   loseSession()
   // Guests have lost nothing; everybody else wonders why the page is gone.
   if (wasSignedIn) $message.error('登录已失效，请重新登录。')
-})
+}
+onSessionRejected(signInAgain)
