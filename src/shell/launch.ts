@@ -2,6 +2,7 @@ import { watch, watchEffect } from 'vue'
 import { quietly } from '@/common/util/quietly'
 import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
+import { askForMissing } from '@/common/service/missing'
 import { installRoutes } from '@/common/service/router'
 import { onSignOut, sameSession } from '@/common/service/session'
 import { onAppHide, onAppShow } from '@/platform/foreground'
@@ -36,7 +37,10 @@ const showStatusText = () =>
 function readOnceConnected() {
   let wasConnected = true
   onNetworkChange(({ isConnected }) => {
-    if (isConnected && !wasConnected) showAgain()
+    if (isConnected && !wasConnected) {
+      askForMissing()
+      showAgain()
+    }
     wasConnected = isConnected
   })
 }
