@@ -43,7 +43,7 @@ export function useOffers(kind: number, privilegesOf: number) {
     if (success) privileges.value = result
   }
   onShow(loadOffers)
-  loadPrivileges().catch(() => {})
+  onShow(() => privileges.value.length || loadPrivileges())
 
   const order = computed(() => ({ type: chosen.value.id, product_name: '会员费', payment_amount: chosen.value.money }))
   return { offers, chosen, privileges, agreed, order, load: loadOffers }
