@@ -10,6 +10,7 @@ import { invite } from '../records/partners/activation'
 import { addCommission, settleCommissions } from '../records/partners/commissions'
 import { admit } from '../records/partners/divisions'
 import { addSteps } from '../records/partners/indicators'
+import { monthSpan } from '../records/partners/months'
 import { userByPhone } from '../records/people/users'
 import { pictureOf } from './customers'
 import { neighbours } from './home'
@@ -71,9 +72,12 @@ function order(customer_id: string, order_goods: string, receivable_cents: numbe
   addCommission({ id, customer_id, trade_time, receivable_cents }, rate, image)
 }
 
+/** Also in the first hours of a month the story is one of this month. */
+const lately = (ago: Duration) => [before(ago), monthSpan().from].toSorted().at(-1)!
+
 /** How many of the steps a customer has taken. */
 const lead = (customer_id: string, steps: number) =>
-  addSteps(customer_id, (_indicator, place) => place < steps, before('1h'))
+  addSteps(customer_id, (_indicator, place) => place < steps, lately('1h'))
 
 const names = ['丁宁', '方圆', '江帆', '姚远', '陆瑶', '孔明月', '白露', '石磊', '夏荷', '宋词']
 
@@ -82,9 +86,9 @@ function lookAfter(phone: string, count: number, steps: number, cents: number) {
   const partner_id = userByPhone(phone)!.id
   names.slice(0, count).forEach((name, at) => {
     const customer_id = addCustomer({
-      ...{ partner_id, name, standing: 'kept', clue_sources_name: '邀请', create_time: before('2h') },
+      ...{ partner_id, name, standing: 'kept', clue_sources_name: '邀请', create_time: lately('2h') },
       phone: `1392${phone.slice(-2)}${`${at}`.padStart(5, '0')}`,
-      wechat_pass_time: before('2h'),
+      wechat_pass_time: lately('2h'),
       level: at % 2 ? 'Lv2' : 'Lv1',
     })
     lead(customer_id, steps)

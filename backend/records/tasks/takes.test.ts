@@ -452,11 +452,11 @@ test('more seats are paid for once', async () => {
 })
 
 test('what a task has cost is what its talents have, to the cent', async () => {
-  const all = (who: Person, account: 'funds' | 'wallet') => {
-    const { available, frozen, gift } = holdings(account, who.id)
+  const funds = () => {
+    const { available, frozen, gift } = holdings('funds', merchant.id)
     return available + frozen + gift
   }
-  const [funds, wallets] = [all(merchant, 'funds'), all(newcomer, 'wallet') + all(partner, 'wallet')]
+  const had = funds()
   const taskId = await publish({ minimum_wage: '33.33', employed_num: 3 })
   const [first, second] = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
   await ask(taskId, first, wishes.settle, { income: '40.01', moneyFreeze: '33.33', moneyAvailable: '6.68' })
@@ -464,7 +464,9 @@ test('what a task has cost is what its talents have, to the cent', async () => {
   advanceClock(msOf('30d'))
   const { result: task } = await backend.call(merchant, 'POST /task/info/query', { id: taskId })
   expect(task).toMatchObject({ task_status: 50, accumulated_settlement: '40.08' })
-  expect([all(merchant, 'funds'), all(newcomer, 'wallet') + all(partner, 'wallet')]).toEqual([funds - 40_08, wallets + 40_08])
+  // The partner's commissions arrive in that time too.
+  const [earned] = db.all<{ cents: number }>("SELECT sum(available + frozen) AS cents FROM bills WHERE account = 'wallet' AND task_id = ?", taskId)
+  expect([funds(), earned!.cents]).toEqual([had - 40_08, 40_08])
   expect(frozenFor(taskId)).toBe(0)
   resetClock()
 })

@@ -103,7 +103,7 @@ test('each scheduled release is a task with its own seats and money', async () =
   const live = async () => (await rows({ taskTitle: '三次发布', status: 70 })).map((row) => row.id)
   expect(await live()).toEqual([])
 
-  await wait('24h')
+  await wait('25h')
   const [first] = await live()
   expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 120_00])
   // The merchant brings the next one forward, and asks again since no answer came. What is left is cancelled.
