@@ -2,7 +2,7 @@ import { isEmpty } from './empty'
 import { moment, type MomentInput } from './moment'
 import { serverNow } from './serverTime'
 
-/** The date and time texts that travel to and from the servers, in the phone's local time. */
+/** The date and time texts that travel to and from the servers, in China's time. */
 
 const dateWith = (separator?: string) => ['YYYY', 'MM', 'DD'].join(separator || '-')
 

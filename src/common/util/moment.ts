@@ -7,7 +7,11 @@ interface DateParts {
   date?: number | string
 }
 
-/** Texts are read as local time; a number is milliseconds since the epoch; nothing is now. */
+/**
+ * Texts are times of China, as the servers write them, wherever the phone is. A `Date` is a day in a calendar and
+ * stands for what it shows on this phone, so now is `moment()` and never `new Date()`. A number is milliseconds since
+ * the epoch; nothing is now.
+ */
 export type MomentInput = string | number | Date | DateObject | DateParts | null | undefined
 
 type AddUnit = 'years' | 'months' | 'month' | 'days' | 'day' | 'hours' | 'minutes' | 'seconds'
@@ -15,6 +19,12 @@ type DiffUnit = 'years' | 'days' | 'hours' | 'minutes' | '秒'
 
 const day = 86_400_000
 const lengths = { years: 365 * day, days: day, hours: 3_600_000, minutes: 60_000, seconds: 1000, 秒: 1000 }
+
+const chinaOffset = 8 * lengths.hours
+/** The point in time at which clocks in China show this. */
+const pointAt = (...shown: Parameters<typeof Date.UTC>) => Date.UTC(...shown) - chinaOffset
+/** What clocks in China show, in the UTC parts of a date. */
+const clockAt = (time: number) => new Date(time + chinaOffset)
 
 /** Whole hours, minutes or days as clocks and dates show them. */
 export const twoDigits = (value: number | string) => `${Math.floor(Number(value))}`.padStart(2, '0')
@@ -24,36 +34,38 @@ function readText(text: string) {
   const gap = plain.includes(':') ? plain.indexOf(' ') : -1
   const [dateText, timeText] = gap < 0 ? [plain, ''] : [plain.slice(0, gap), plain.slice(gap + 1)]
   const parts = /^\s*(\d+)(?:[-/.](\d+))?(?:[-/.](\d+))?\s*$/.exec(dateText)
-  if (!parts) return new Date(NaN)
+  if (!parts) return NaN
   const [, year, month = 1, date = 1] = parts
   const [hours = 0, minutes = 0, seconds = 0, ...more] = timeText ? timeText.split(':').map((part) => parseInt(part)) : []
-  return new Date(Number(year), Number(month) - 1, Number(date), hours, minutes, more.length ? 0 : seconds)
+  return pointAt(Number(year), Number(month) - 1, Number(date), hours, minutes, more.length ? 0 : seconds)
 }
 
 function readParts({ year, month, date }: DateParts) {
-  const today = new Date()
-  return new Date(
-    Number(isEmpty(year, today.getFullYear())),
-    Number(isEmpty(month, today.getMonth() + 1)) - 1,
-    Number(isEmpty(date, today.getDate())),
+  const today = clockAt(Date.now())
+  return pointAt(
+    Number(isEmpty(year, today.getUTCFullYear())),
+    Number(isEmpty(month, today.getUTCMonth() + 1)) - 1,
+    Number(isEmpty(date, today.getUTCDate())),
   )
 }
 
-function read(input: MomentInput): Date {
-  if (isEmpty(input)) return new Date()
+const readDate = (date: Date) => date.getTime() - date.getTimezoneOffset() * lengths.minutes - chinaOffset
+
+function read(input: MomentInput): number {
+  if (isEmpty(input)) return Date.now()
   if (typeof input === 'string') return readText(input)
-  if (typeof input === 'number' || input instanceof Date) return new Date(input)
-  if (input instanceof DateObject) return input.dateTime()
-  return readParts(input as DateParts)
+  if (typeof input === 'number') return input
+  if (input instanceof Date) return readDate(input)
+  return input instanceof DateObject ? input.time : readParts(input as DateParts)
 }
 
-/** One point in time, in the phone's local time. Nothing changes it: every operation gives a new one. */
+/** One point in time, told in China's time. Nothing changes it: every operation gives a new one. */
 class DateObject {
   /** Milliseconds since the epoch. Not private, or the type would be lost on its way through a `ref`. */
   readonly time: number
 
   constructor(input: MomentInput) {
-    this.time = read(input).getTime()
+    this.time = read(input)
   }
 
   isMoment() {
@@ -64,50 +76,52 @@ class DateObject {
     return this.time
   }
 
+  /** For calendars, which draw a `Date` by what it shows on this phone. */
   dateTime() {
-    return new Date(this.time)
+    const clock = clockAt(this.time)
+    const [year, month, date] = [clock.getUTCFullYear(), clock.getUTCMonth(), clock.getUTCDate()]
+    return new Date(year, month, date, this.hour(), this.minute(), this.second(), clock.getUTCMilliseconds())
   }
 
   year() {
-    return this.dateTime().getFullYear()
+    return clockAt(this.time).getUTCFullYear()
   }
 
   /** 1 to 12. */
   months() {
-    return this.dateTime().getMonth() + 1
+    return clockAt(this.time).getUTCMonth() + 1
   }
 
   /** The day of the week, 0 for Sunday to 6. */
   day() {
-    return this.dateTime().getDay()
+    return clockAt(this.time).getUTCDay()
   }
 
   hour() {
-    return this.dateTime().getHours()
+    return clockAt(this.time).getUTCHours()
   }
 
   minute() {
-    return this.dateTime().getMinutes()
+    return clockAt(this.time).getUTCMinutes()
   }
 
   second() {
-    return this.dateTime().getSeconds()
+    return clockAt(this.time).getUTCSeconds()
   }
 
   /** A month that lacks the day runs into the next one: 31 January and one month is 2 or 3 March. */
   add(amount: number | string, unit: AddUnit = 'days') {
     const count = Math.trunc(Number(amount))
-    const date = this.dateTime()
-    if (unit === 'years') date.setFullYear(date.getFullYear() + count)
-    else if (unit === 'months' || unit === 'month') date.setMonth(date.getMonth() + count)
-    else if (unit === 'hours' || unit === 'minutes' || unit === 'seconds') date.setTime(this.time + count * lengths[unit])
-    else date.setDate(date.getDate() + count)
-    return new DateObject(date)
+    const clock = clockAt(this.time)
+    if (unit === 'years') clock.setUTCFullYear(clock.getUTCFullYear() + count)
+    else if (unit === 'months' || unit === 'month') clock.setUTCMonth(clock.getUTCMonth() + count)
+    else clock.setTime(clock.getTime() + count * (unit === 'day' ? lengths.days : lengths[unit]))
+    return new DateObject(clock.getTime() - chinaOffset)
   }
 
   /** Whole units from the other point in time to this one, rounded down. */
   diff(other?: MomentInput, unit: DiffUnit = 'days') {
-    return Math.floor((this.time - read(other).getTime()) / lengths[unit])
+    return Math.floor((this.time - read(other)) / lengths[unit])
   }
 
   isBefore(other: MomentInput, unit?: 'month') {
@@ -116,16 +130,16 @@ class DateObject {
   }
 
   startOf(_unit?: 'month') {
-    return new DateObject(new Date(this.year(), this.months() - 1, 1))
+    return new DateObject(pointAt(this.year(), this.months() - 1, 1))
   }
 
   /** The last second of the month. */
   endOf(_unit?: 'month') {
-    return new DateObject(new Date(this.year(), this.months(), 0, 23, 59, 59))
+    return new DateObject(pointAt(this.year(), this.months(), 0, 23, 59, 59))
   }
 
   daysInMonth() {
-    return this.endOf().dateTime().getDate()
+    return clockAt(this.endOf().time).getUTCDate()
   }
 
   /** From Monday to Saturday, 0 is the Monday of the same week; on a Sunday it is the one to come. */
@@ -156,20 +170,20 @@ class DateObject {
     if (pattern === 'W') return this.day()
     if (pattern === '周') return `周${'日一二三四五六'[this.day()]}`
     if (pattern === 'newDate') return this.dateTime()
-    return Number.isNaN(this.time) ? '' : fill(pattern, this.dateTime())
+    return Number.isNaN(this.time) ? '' : fill(pattern, clockAt(this.time))
   }
 }
 
 /** Each token is filled once. The single letters come last, when only their own places are left. */
-function fill(pattern: string, date: Date) {
-  const [month, day] = [date.getMonth() + 1, date.getDate()]
+function fill(pattern: string, clock: Date) {
+  const [month, day] = [clock.getUTCMonth() + 1, clock.getUTCDate()]
   return pattern
-    .replace('YYYY', `${date.getFullYear()}`)
+    .replace('YYYY', `${clock.getUTCFullYear()}`)
     .replace('MM', twoDigits(month))
     .replace('DD', twoDigits(day))
-    .replace('HH', twoDigits(date.getHours()))
-    .replace('mm', twoDigits(date.getMinutes()))
-    .replace('ss', twoDigits(date.getSeconds()))
+    .replace('HH', twoDigits(clock.getUTCHours()))
+    .replace('mm', twoDigits(clock.getUTCMinutes()))
+    .replace('ss', twoDigits(clock.getUTCSeconds()))
     .replace('M', `${month}`)
     .replace('D', `${day}`)
 }

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { formatNowDate } from '@/common/util/dateText'
 import { $http } from '@/services'
 import type { HomeRankings } from '@contract/goods/shop'
 import { dataOf, zeroBuyRow, type Period } from './figures'
@@ -29,9 +30,9 @@ export function useHomeFigures() {
   })
 
   /** Whoever comes back the next morning must not read the last day's figures as today's. */
-  let day = new Date().toDateString()
+  let day = formatNowDate()
   function forgetYesterday() {
-    const today = new Date().toDateString()
+    const today = formatNowDate()
     if (today !== day) customers.today.shown = redPackets.shown = undefined
     day = today
   }

@@ -8,9 +8,9 @@ import { buildCalendar, withRecords } from './calendar'
 /** The days of this month, with the red packets that the user has taken. */
 export function useSignIns() {
   /** A page that is left open over midnight shows the new day with whatever it asks for then. */
-  const today = shallowRef(new Date())
+  const today = shallowRef(moment().dateTime())
   const { result: records, load } = useAnswer(() => {
-    today.value = new Date()
+    today.value = moment().dateTime()
     return $http.get('/daily/tasks/signInList', { yyyyMM: moment(today.value).format('YYYY-MM') })
   })
   onShow(load)
