@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { buildCalendar, labelOf, maySignIn, weekOfToday, withRecords } from './calendar'
+import { buildCalendar, countOf, labelOf, maySignIn, weekOfToday, withRecords } from './calendar'
 
 it.each([
   ['from a Monday on', '2027-02-10', 0, 28],
@@ -18,6 +18,13 @@ it('shows what each day has paid, and names days without zeros in front', () => 
   expect(paid.filter(({ state }) => state === 2)).toMatchObject([{ time: '03.05', red_envelope: '0.88' }])
   const [fifth] = cells.filter(({ time }) => time === '03.05')
   expect([labelOf(fifth!), labelOf({ ...fifth!, time: '10.20' })]).toEqual(['3.5', '10.20'])
+})
+
+it('remembers in the first week of a year what the last days of the old one have paid', () => {
+  const records = ['2026-12-30', '2026-12-31', '2027-01-01'].map((completion_date) => ({ completion_date, state: 2, red_envelope: '0.88' }))
+  const week = weekOfToday(withRecords(buildCalendar(new Date('2027-01-01T00:01:00')), records))
+  expect(week.map(({ time, state }) => `${time} ${state}`)).toEqual(['12.28 0', '12.29 0', '12.30 2', '12.31 2', '01.01 2', '01.02 0', '01.03 0'])
+  expect([countOf(records, '2027-01'), countOf(undefined, '2027-01')]).toEqual([1, undefined])
 })
 
 it.each([

@@ -38,10 +38,14 @@ export function buildCalendar(now: Date): Cell[] {
 export function withRecords(cells: Cell[], records: SignInDay[]) {
   const known = new Map(records.map((record) => [moment(record.completion_date).format('MM.DD'), record]))
   return cells.map((cell) => {
-    const { state, red_envelope } = (cell.timeState === 1 && known.get(cell.time)) || {}
+    const { state, red_envelope } = known.get(cell.time) ?? {}
     return Number(state) === 2 ? { ...cell, state: 2, red_envelope } : cell
   })
 }
+
+/** How often the user has signed in in a month ("YYYY-MM"); nothing while that isn't known. */
+export const countOf = (records: SignInDay[] | undefined, month: string) =>
+  records?.filter(({ completion_date, state }) => completion_date.startsWith(month) && Number(state) === 2).length
 
 export function weekOfToday(cells: Cell[]) {
   const start = Math.floor(cells.findIndex(({ theSameDay }) => theSameDay === 1) / week) * week

@@ -3,15 +3,21 @@ import { useAnswer } from '@/common/use/useAnswer'
 import { moment } from '@/common/util/moment'
 import { onShow } from '@/platform/page'
 import { $http } from '@/services'
-import { buildCalendar, withRecords } from './calendar'
+import { buildCalendar, countOf, withRecords } from './calendar'
+
+const daysOf = (month: string) => $http.get('/daily/tasks/signInList', { yyyyMM: month })
 
 /** The days of this month, with the red packets that the user has taken. */
 export function useSignIns() {
   /** A page that is left open over midnight shows the new day with whatever it asks for then. */
   const today = shallowRef(moment().dateTime())
-  const { result: records, load } = useAnswer(() => {
+  const month = computed(() => moment(today.value).format('YYYY-MM'))
+  const { result: records, load } = useAnswer(async () => {
     today.value = moment().dateTime()
-    return $http.get('/daily/tasks/signInList', { yyyyMM: moment(today.value).format('YYYY-MM') })
+    // The first week can begin in the month before, and a packet taken on New Year's Eve isn't a missed one.
+    const lastMonth = moment(today.value).startOf().add(-1).format('YYYY-MM')
+    const [answer, before] = await Promise.all([daysOf(month.value), daysOf(lastMonth)])
+    return answer.success && before.success ? { ...answer, result: [...before.result, ...answer.result] } : { ...answer, success: false }
   })
   onShow(load)
 
@@ -20,6 +26,6 @@ export function useSignIns() {
     load,
     cells,
     isSigned: computed(() => cells.value.some(({ theSameDay, state }) => theSameDay === 1 && state === 2)),
-    count: computed(() => records.value?.filter(({ state }) => Number(state) === 2).length),
+    count: computed(() => countOf(records.value, month.value)),
   }
 }
