@@ -54,6 +54,25 @@ export default ts.config(
       'vue/component-definition-name-casing': 'off',
     },
   },
+  {
+    // Phones with iOS 15 run the app. An expression that they can't read keeps its whole file, and so the app, from starting.
+    files: ['src/**', 'contract/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS knows lookbehind from 16.4 on.' },
+        {
+          selector: 'MemberExpression[property.name=/^(toSorted|toReversed|toSpliced|withResolvers|groupBy|canParse|fromAsync)$/]',
+          message: 'iOS 15 does not know it.',
+        },
+        {
+          selector: 'MemberExpression[object.name=AbortSignal][property.name=/^(timeout|any)$/]',
+          message: 'iOS 15 does not know it: endAfter() of the requests does the same.',
+        },
+      ],
+    },
+  },
   mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'subjects', 'services', 'shell', pages]),
   mayNotUse(['src/common/**'], ['store', 'components', 'subjects', 'services', 'shell', pages]),
   mayNotUse(['src/store/**'], ['components', 'subjects', 'services', 'shell', pages]),

@@ -23,7 +23,7 @@ export default defineConfig({
   css: { postcss: { plugins: [rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
   // Charts and the editor are large, and come with the few pages that need them.
-  build: { target: 'es2022', chunkSizeWarningLimit: 600 },
+  build: { target: ['es2022', 'safari15.5'], chunkSizeWarningLimit: 600 },
   server: {
     proxy: Object.fromEntries(
       ['/api', '/partner', '/stats', '/files', '/upload', '/notify', '/exports', '/geocoder', '/operator'].map((path) => [

@@ -98,5 +98,8 @@ export function firstEmpty(steps: FeedbackStep[], upTo = steps.length - 1) {
  * In the whole submission a backslash goes before every quote of an answer that the list's own text could not
  * have there. The server takes them off again.
  */
-export const escapeQuotes = (text: string) => text.replace(/(?<![{}:,])"(?![:,{}])/g, '\\"')
-export const unescapeQuotes = (text: string) => text.replace(/(?<![{}:,])\\"(?![:,{}])/g, '"')
+export const escapeQuotes = (text: string) => text.replace(/"(?![:,{}])/g, exceptInLists('\\"'))
+export const unescapeQuotes = (text: string) => text.replace(/\\"(?![:,{}])/g, exceptInLists('"'))
+
+const exceptInLists = (quote: string) => (found: string, at: number, text: string) =>
+  /[{}:,]/.test(text.charAt(at - 1)) ? found : quote

@@ -26,12 +26,21 @@ export interface Target {
   href: string
 }
 
+function parse(text: string, base?: string) {
+  try {
+    return new URL(text, base)
+  } catch {
+    return undefined
+  }
+}
+
 /** What an address leads to. Nothing for any other kind: it may come from outside, and must not run in here. */
 export function targetOf(address: string, base = globalThis.location?.origin): Target | undefined {
   const text = address.trim()
   const own = text.startsWith('/') ? base : undefined
-  if (!URL.canParse(text, own)) return undefined
-  const { protocol, host, pathname, href } = new URL(text, own)
+  const parsed = parse(text, own)
+  if (!parsed) return undefined
+  const { protocol, host, pathname, href } = parsed
   if (protocol === 'http:' || protocol === 'https:') return { kind: 'web', name: host, href }
   if (protocol === 'tel:') return { kind: 'call', name: pathname, href }
   if (protocol === 'mailto:') return { kind: 'mail', name: pathname, href }

@@ -5,6 +5,7 @@ import { encryptionString } from '@/common/service/encryptionString'
 import { askForMissing } from '@/common/service/missing'
 import { installRoutes } from '@/common/service/router'
 import { onSignOut, sameSession } from '@/common/service/session'
+import { keepScaleInFields } from '@/platform/fieldZoom'
 import { onAppHide, onAppShow } from '@/platform/foreground'
 import { lockPortrait, onNetworkChange } from '@/platform/device'
 import { showAgain } from '@/platform/page'
@@ -76,6 +77,7 @@ export function launch() {
   onSignOut(keepEncryptionString)
   watchEffect(showStatusText)
   lockPortrait()
+  keepScaleInFields()
   fetchAhead()
   listenToPhone()
   readOnceConnected()

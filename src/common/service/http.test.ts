@@ -4,7 +4,7 @@ import { storage } from '@/platform/storage'
 import { accountBanned } from '@contract/envelope'
 import { signature, signHash } from '@contract/signature'
 import { $config } from '../config'
-import { $http, getDict, onBanned, onSessionRejected } from './http'
+import { $http, getDict, onBanned, onSessionRejected, timeout } from './http'
 import { $message } from './message'
 import { ACCESS_TOKEN } from './sessionKeys'
 import { sign } from './sign'
@@ -82,8 +82,11 @@ describe('answers', () => {
     storage.set(ACCESS_TOKEN, 'new')
     for (const request of late) await expect(request).rejects.toBeUndefined()
     expect(notice).not.toHaveBeenCalled()
-    answers.push(() => Promise.reject(new DOMException('', 'TimeoutError')))
-    await expect($http.get('/user/getStaff')).rejects.toBeUndefined()
+    vi.useFakeTimers()
+    answers.push(() => new Promise((_, fail) => sent.mock.lastCall![1]!.signal!.addEventListener('abort', fail)))
+    const unanswered = expect($http.get('/user/getStaff')).rejects.toBeUndefined()
+    await vi.advanceTimersByTimeAsync(timeout)
+    await unanswered
     expect(notice.mock.calls).toEqual([['网络请求超时，请稍后重试']])
   })
 })

@@ -24,6 +24,12 @@ declare module '@/common/util/MinCache' {
 export const timeout = 60_000
 /** Work that takes the server longer than an answer may take otherwise. */
 const patience: Partial<Record<string, number>> = { '/materialModule/materialsAlignment': 300_000 }
+/** Ends a request whose answer takes longer. Phones of 2021 can't count the time for a signal by themselves. */
+export function endAfter(ms: number) {
+  const request = new AbortController()
+  setTimeout(() => request.abort(), ms)
+  return request.signal
+}
 const networkError = '网络请求错误 请稍后重试！！'
 const noAnswer = '网络请求超时，请稍后重试'
 
@@ -99,17 +105,18 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
   const form = hasBody && isForm(header)
   let answer: Response
   const asked = Date.now()
+  const signal = endAfter(patience[settings.url.split('?')[0]!] ?? timeout)
   try {
     answer = await fetch(addressOf(settings), {
       method,
       headers: hasBody && !form ? { 'Content-Type': 'application/json', ...header } : header,
       body: hasBody ? (form ? new URLSearchParams(data as Record<string, string>) : JSON.stringify(data)) : undefined,
-      signal: AbortSignal.timeout(patience[settings.url.split('?')[0]!] ?? timeout),
+      signal,
     })
-  } catch (error) {
+  } catch {
     if (isOver(settings)) return Promise.reject()
     hideLoading()
-    $message.error((error as Error).name === 'TimeoutError' ? noAnswer : '没有网络了！')
+    $message.error(signal.aborted ? noAnswer : '没有网络了！')
     return Promise.reject()
   }
   if (settings.baseUrl) hearServerTime(answer.headers.get('Date'), asked)

@@ -15,6 +15,6 @@ const fitted = 'max-width:100%;height:auto;display:inline-block;margin:0.1rem au
  */
 export const fitRichText = (html: string, host: string) =>
   html
-    .replace(/\sstyle="[^"]*"/gi, (style) => style.replace(/(?<=["; ])width:[^;"]*;?/gi, 'max-width:100%;'))
+    .replace(/\sstyle="[^"]*"/gi, (style) => style.replace(/(["; ])width:[^;"]*/gi, '$1max-width:100%'))
     .replace(/<br\s*\/>/gi, '')
     .replace(/<img\b[^>]*>/gi, (tag) => `<img${sourceOf(tag, host)} style="${fitted}">`)

@@ -1,5 +1,5 @@
 import { signInAgain } from '@/common/service/authApi'
-import { timeout } from '@/common/service/http'
+import { endAfter, timeout } from '@/common/service/http'
 import { sameSession } from '@/common/service/session'
 import { $config, $tool } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
@@ -9,7 +9,7 @@ import type { Course } from '@contract/learning/courses'
 function ask<Result>(path: string, fields?: object): Promise<ApiResponse<Result>> {
   const isCurrent = sameSession()
   return fetch(`${$config.apiUrl}/userClass/learn/${path}`, {
-    signal: AbortSignal.timeout(timeout),
+    signal: endAfter(timeout),
     headers: { ...$tool.getSign(), ...(fields && { 'Content-Type': 'application/json' }) },
     ...(fields && { method: 'POST', body: JSON.stringify(fields) }),
   })
