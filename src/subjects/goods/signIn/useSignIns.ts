@@ -12,7 +12,7 @@ export function useSignIns() {
   /** A page that is left open over midnight shows the new day with whatever it asks for then. */
   const today = shallowRef(moment().dateTime())
   const month = computed(() => moment(today.value).format('YYYY-MM'))
-  const { result: records, load } = useAnswer(async () => {
+  const { result: records, status, load } = useAnswer(async () => {
     today.value = moment().dateTime()
     // The first week can begin in the month before, and a packet taken on New Year's Eve isn't a missed one.
     const lastMonth = moment(today.value).startOf().add(-1).format('YYYY-MM')
@@ -23,9 +23,11 @@ export function useSignIns() {
 
   const cells = computed(() => withRecords(buildCalendar(today.value), records.value ?? []))
   return {
+    status,
     load,
     cells,
     isSigned: computed(() => cells.value.some(({ theSameDay, state }) => theSameDay === 1 && state === 2)),
+    /** Undefined until the records are there: nobody is told that they have missed a day before that. */
     count: computed(() => countOf(records.value, month.value)),
   }
 }
