@@ -1,4 +1,5 @@
-import { watch } from 'vue'
+import { computed, ref, watch } from 'vue'
+import { isSignedIn } from '@/common/service/guest'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
 import { $http, $store, getStoredUserInfo } from '@/services'
@@ -27,11 +28,18 @@ export function useEarnings() {
     shop.result.value = undefined
   })
 
-  onShow(async () => {
+  const reading = ref(false)
+  async function load() {
     if (!$store.token) return
+    reading.value = true
     // First of all the month: title and amounts belong to the same one.
     await renewPartner().catch(() => {})
+    reading.value = false
     if (partner.level.value) await Promise.all([subsidy.load(), shop.load()])
-  })
-  return { subsidy: subsidy.result, shop: shop.result }
+  }
+  onShow(load)
+
+  /** How it stands with finding out whether the user is a partner; nothing once that is known, or for a guest. */
+  const unknown = computed(() => isSignedIn() && !partner.record.value && (reading.value ? 'loading' : 'failed'))
+  return { subsidy: subsidy.result, shop: shop.result, unknown, load }
 }
