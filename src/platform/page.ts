@@ -21,7 +21,7 @@ import {
   type PageRecord,
 } from './pageStack'
 
-type Hook = 'show' | 'ready' | 'hide' | 'pullDown' | 'reachBottom' | 'scroll'
+type Hook = 'show' | 'ready' | 'hide' | 'pullDown' | 'scroll'
 
 /** One open page, as its components see it. */
 export interface Page {
@@ -41,7 +41,6 @@ export const newHooks = (): Page['hooks'] => ({
   ready: new Set(),
   hide: new Set(),
   pullDown: new Set(),
-  reachBottom: new Set(),
   scroll: new Set(),
 })
 
@@ -90,7 +89,6 @@ export const onHide = register('hide')
 export const onUnload = (handler: () => void) => onScopeDispose(handler)
 /** The indicator stays until what the handler returns has settled. */
 export const onPullDownRefresh = register('pullDown')
-export const onReachBottom = register('reachBottom')
 export const onPageScroll = register<{ scrollTop: number }>('scroll')
 /**
  * Runs when the user goes back by the arrow, the phone's back key or the edge swipe; answering true keeps the page

@@ -60,3 +60,15 @@ export function partsOf(amount: number | string, { expected, splits, held }: Set
   const frozen = Math.min(wanted, held)
   return { total, frozen, available: total - frozen, isShort: frozen < wanted }
 }
+export type PayParts = ReturnType<typeof partsOf>
+
+/** What a merchant has confirmed, as it is sent. */
+export interface Settlement {
+  status: number
+  income: string
+  moneyFreeze: string
+  moneyAvailable: string
+  settledBefore: number
+  settlement_start_time?: string
+  settlement_end_time?: string
+}

@@ -5,7 +5,7 @@ import type { ApiResponse, Sent } from '@contract/envelope'
 import { reviewRequests as requests, type MerchantTake } from '@contract/tasks/reviews'
 import type { EvaluationItem } from '@contract/tasks/takes'
 import type { Decision } from './offers'
-import type { Settlement } from './SettleDialog.vue'
+import type { Settlement } from './settlement'
 import type { reviewVersionOf } from './versions'
 
 type ReviewVersion = ReturnType<typeof reviewVersionOf>

@@ -1,5 +1,6 @@
 import { tellProblem } from '@/common/service/told'
 import { useFilesCheck } from '@/common/use/useFiles'
+import type { useForm } from '@/common/use/useForm'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { showToast } from '@/platform/overlay'
@@ -21,22 +22,16 @@ interface Options<Fields> {
   send: (fields: Fields & Intention) => Promise<ApiResponse>
   /** The card that is done with it, if any. */
   cardId: () => string | undefined
-  /** Of the form that it is typed into, if there is one. */
-  confirmed?: ReturnType<typeof useIntention>['confirmed']
+  /** What it is typed into, if it is: forgotten once everything has worked. */
+  form?: Pick<ReturnType<typeof useForm>, 'confirmed' | 'saved'>
   /** Who finishes it, where the server wants to know. */
   by?: () => Finisher
   saved: () => void
 }
 
 /** Saves what a popup has recorded, and then finishes its card. Where only the card was refused, only that is repeated. */
-export function useRecord<Fields extends object>({
-  fields,
-  send,
-  cardId,
-  confirmed = useIntention().confirmed,
-  by,
-  saved,
-}: Options<Fields>) {
+export function useCardRecord<Fields extends object>({ fields, send, cardId, form, by, saved }: Options<Fields>) {
+  const { confirmed } = form ?? useIntention()
   const filesArrived = useFilesCheck()
   let recorded = false
 
@@ -58,6 +53,7 @@ export function useRecord<Fields extends object>({
       return false
     }
     saved()
+    form?.saved()
     return true
   })
 

@@ -1,7 +1,7 @@
 import { effectScope } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { confirmCards } from '../confirm'
-import { useRecord } from './useRecord'
+import { useCardRecord } from './useCardRecord'
 
 vi.mock('../confirm', () => ({ confirmCards: vi.fn(), queueCards: vi.fn() }))
 vi.mock('@/platform/overlay')
@@ -10,7 +10,7 @@ test('a record whose card was refused is not saved a second time', async () => {
   const send = vi.fn().mockResolvedValue({ code: 200 })
   const saved = vi.fn()
   const { submit, begin } = effectScope().run(() =>
-    useRecord({ fields: () => ({ text: 'a' }), send, cardId: () => '7', saved }),
+    useCardRecord({ fields: () => ({ text: 'a' }), send, cardId: () => '7', saved }),
   )!
   vi.mocked(confirmCards).mockResolvedValueOnce([]).mockResolvedValue(['7'])
 

@@ -1,0 +1,65 @@
+import { ref, shallowRef, type Ref } from 'vue'
+import { $http } from '@/common/service/http'
+import { getStoredUserInfo } from '@/common/service/session'
+import type { PagedListState } from '@/common/use/usePagedList'
+import { formatNowDateTime } from '@/common/util/dateText'
+import type { CommentReply, Evaluation } from '@contract/tasks/evaluations'
+import { withReply } from './thread'
+
+const merchantSide = 2
+
+/** Answers to what others have written under an evaluation. They stand there at once. */
+export function useReplies(evaluations: PagedListState<Evaluation>, userType: Ref<number>) {
+  const replying = ref(false)
+  const selected = shallowRef<{ evaluation: Evaluation; reply: CommentReply }>()
+  /** What was typed, by the reply that it answers: closing the sheet or a failure loses nothing. */
+  const drafts = ref<Record<string, string>>({})
+
+  function answer(evaluation: Evaluation, reply: CommentReply) {
+    selected.value = { evaluation, reply }
+    drafts.value[reply.id] ??= ''
+    replying.value = true
+  }
+
+  /** Merchants write under the name and picture of their business. */
+  async function writer() {
+    const user = getStoredUserInfo()
+    const merchant =
+      userType.value === merchantSide
+        ? await $http.post('/task/public/merchant/info', { id: user.id ?? '' }).catch(() => undefined)
+        : undefined
+    return {
+      replyUserUserId: user.id ?? '',
+      replyUserUserName: merchant?.result?.name || (user.realname ?? ''),
+      replyUserUserAvatar: merchant?.result?.avatar_url || (user.photo ?? ''),
+    }
+  }
+
+  async function send() {
+    // The sheet is still there while it slides away from a first tap.
+    if (!selected.value || !replying.value) return
+    replying.value = false
+    const { evaluation, reply } = selected.value
+    const content = drafts.value[reply.id] ?? ''
+    const isReply = reply.level === 2
+    const fields = {
+      topLevelId: reply.topLevelId || evaluation.id,
+      content,
+      level: 2 as const,
+      respondentUserId: isReply ? reply.replyUserUserId : null,
+      respondentUserName: isReply ? reply.replyUserUserName : null,
+      respondentUserAvatar: isReply ? reply.replyUserUserAvatar : null,
+    }
+    const by = writer()
+    const result = await $http
+      .get('/common/tasks/replyToComplaint', { ...fields, replyContent: content, userType: userType.value, type: 2 })
+      .catch(() => undefined)
+    if (!result?.success) return
+    if (drafts.value[reply.id] === content) drafts.value[reply.id] = ''
+    const own = { ...fields, ...(await by), id: `own-${Date.now()}`, createTime: formatNowDateTime() }
+    const current = evaluations.items.value.find(({ id }) => id === evaluation.id) ?? evaluation
+    evaluations.change(current, { childPage: withReply(current.childPage, own) })
+  }
+
+  return { replying, selected, drafts, answer, send }
+}
