@@ -69,7 +69,7 @@ it("draws a partner's code on a poster once the server has taken it", async () =
   await top(page).getByRole('button', { name: '上传企业微信二维码' }).click()
   await upload('https://elsewhere.example/')
   await page.getByText('非企业微信官方二维码').waitFor()
-  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
 
   await page.route('**/application/edit*', (route) => route.fulfill({ json: { success: false, code: 400, message: '', result: null } }), { times: 1 })
   await upload(card)

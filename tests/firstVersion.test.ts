@@ -50,6 +50,8 @@ it('work of the first version is finished from a draft, applied for, and handed 
   await answer(hers.page, '去充值VIP会员')
   await top(hers.page).getByText('会员权益').waitFor()
   db.run("UPDATE staff SET is_it_a_member = 1, end_time = '2099-01-01 00:00:00' WHERE id = ?", talent.staffId)
+  // Nobody pays within the second for which the phone shares a record that it has just read.
+  await hers.page.waitForTimeout(1500)
   await hers.page.goBack()
   await tap(hers.page, '会员提前抢')
   await answer(hers.page, '确认')
