@@ -56,6 +56,34 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   expect(holdings('wallet', partner.id).available - had).toBe(1640)
 })
 
+test.each([
+  ['day by day', 2032, ['01-01 00:00:00', '01-15 23:59:59', '01-16 00:00:00', '02-01 00:00:00', '03-20 12:00:00']],
+  ['at once after a long stop', 2034, ['03-20 12:00:00']],
+])('what is sold around New Year is paid once and under its own half-month, %s', async (_, year, moments) => {
+  setClock(`${year}-12-01 10:00:00`)
+  await find('')
+  const had = holdings('wallet', partner.id).available
+  for (const moment of [`${year}-12-15 23:59:59`, `${year}-12-16 00:00:00`, `${year}-12-31 23:59:59`, `${year + 1}-01-01 00:00:00`]) {
+    setClock(moment)
+    sell('年货', 100_000)
+  }
+  for (const moment of moments) {
+    setClock(`${year + 1}-${moment}`)
+    for (const _again of [1, 2]) await find('')
+  }
+  const paid = db.all<{ money: number; remark: string }>(
+    "SELECT money, remark FROM bills WHERE movement = 'earn by orders' AND owner_id = ? AND create_time > ? ORDER BY json_extract(remark, '$.settlementStartTime')",
+    partner.id,
+    `${year}-12-02`,
+  )
+  expect(paid.map(({ money, remark }) => [money, JSON.parse(remark)])).toEqual([
+    [1500, { settlementStartTime: `${year}-12-01`, settlementEndTime: `${year}-12-15`, actual_amount: '1000.00' }],
+    [3000, { settlementStartTime: `${year}-12-16`, settlementEndTime: `${year}-12-31`, actual_amount: '2000.00' }],
+    [1500, { settlementStartTime: `${year + 1}-01-01`, settlementEndTime: `${year + 1}-01-15`, actual_amount: '1000.00' }],
+  ])
+  expect(holdings('wallet', partner.id).available - had).toBe(6000)
+})
+
 test('nobody reads the orders or figures of another partner', async () => {
   const mine = await find('')
   const others = await backend.call(people.partner, 'GET /tarvoPartner/public/getOrderList', search)
