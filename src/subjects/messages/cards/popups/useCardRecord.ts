@@ -16,9 +16,9 @@ async function finishCard(id: string, by?: Finisher) {
   return (await confirmCards([id], by)).length > 0
 }
 
-interface Options<Fields> {
+interface Options<Args extends unknown[], Fields> {
   /** What is sent; nothing when something is still missing, of which the user has been told. */
-  fields: () => Fields | undefined
+  fields: (...args: Args) => Fields | undefined
   send: (fields: Fields & Intention) => Promise<ApiResponse>
   /** The card that is done with it, if any. */
   cardId: () => string | undefined
@@ -26,38 +26,39 @@ interface Options<Fields> {
   form?: Pick<ReturnType<typeof useForm>, 'confirmed' | 'saved'>
   /** Who finishes it, where the server wants to know. */
   by?: () => Finisher
-  saved: () => void
+  /** Gets what the server has taken, whatever was tapped after that. */
+  saved: (recorded: Fields) => void
 }
 
 /** Saves what a popup has recorded, and then finishes its card. Where only the card was refused, only that is repeated. */
-export function useCardRecord<Fields extends object>({ fields, send, cardId, form, by, saved }: Options<Fields>) {
+export function useCardRecord<Args extends unknown[], Fields extends object>(options: Options<Args, Fields>) {
+  const { fields, send, cardId, form, by, saved } = options
   const { confirmed } = form ?? useIntention()
   const filesArrived = useFilesCheck()
-  let recorded = false
+  let recorded: Fields | undefined
 
-  async function record() {
-    const given = fields()
-    if (!given || !filesArrived()) return false
+  async function record(args: Args) {
+    const given = fields(...args)
+    if (!given || !filesArrived()) return
     const answer = await confirmed(given, send)
-    if (Number(answer.code) === 200) return true
+    if (Number(answer.code) === 200) return given
     tellProblem(answer.code, answer.message || '保存失败')
-    return false
   }
 
-  const { busy, submit } = useSubmit(async () => {
-    recorded ||= await record()
+  const { busy, submit } = useSubmit(async (...args: Args) => {
+    recorded ??= await record(args)
     if (!recorded) return false
     const card = cardId()
     if (card && !(await finishCard(card, by?.()))) {
       showToast({ title: '内容已保存，但消息还没有标为已处理，请再点一次。', duration: 3000 })
       return false
     }
-    saved()
+    saved(recorded)
     form?.saved()
     return true
   })
 
   /** For the next record. */
-  const begin = () => void (recorded = false)
+  const begin = () => void (recorded = undefined)
   return { busy, submit, begin }
 }
