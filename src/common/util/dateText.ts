@@ -30,6 +30,9 @@ export const sliceDateText = (text: string, separator: string, start: number | s
 export const endTime = (end: MomentInput) =>
   moment(typeof end === 'string' && !end.includes(':') ? `${end} 23:59:59` : end).valueOf()
 
+/** Whether something still runs that the servers end at that time; nothing runs without an end. */
+export const isAhead = (end: MomentInput, now = serverNow()) => !isEmpty(end) && moment(end).valueOf() > now
+
 /** What is left until the end, in the parts a countdown shows; all zero once it is over. */
 export function remainingTime(end: MomentInput, now = serverNow()) {
   const last = isEmpty(end) ? now : endTime(end)

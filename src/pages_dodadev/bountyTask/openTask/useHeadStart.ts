@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { isSignedIn } from '@/common/service/guest'
 import { useCountdown } from '@/common/use/useCountdown'
+import { isAhead } from '@/common/util/dateText'
 import { moment } from '@/common/util/moment'
-import { serverNow } from '@/common/util/serverTime'
 import { onShow } from '@/platform/page'
 import { staffInfo } from '@/store'
 import { renewStaff } from '@/store/staff'
@@ -15,7 +15,7 @@ const twoDigits = (value: number) => `${value}`.padStart(2, '0')
 /** By the record that the phone has, which tells nobody when it changes. */
 function isMemberNow() {
   const staff = staffInfo()
-  return !!staff && membershipState(staff, '').isMember && moment(`${staff.end_time}`).valueOf() > serverNow()
+  return !!staff && membershipState(staff, '').isMember && isAhead(staff.end_time)
 }
 
 /** Members can apply for a first-version task before all others. */

@@ -1,6 +1,5 @@
 import { $cal } from '@/common/util/money'
-import { moment } from '@/common/util/moment'
-import { serverNow } from '@/common/util/serverTime'
+import { isAhead } from '@/common/util/dateText'
 import { navigateTo } from '@/platform/pageStack'
 import type { AffiliateGoods } from '@contract/goods/deals'
 
@@ -8,8 +7,8 @@ import type { AffiliateGoods } from '@contract/goods/deals'
 export const priceOf = ({ zkFinalPrice, couponAmount }: AffiliateGoods) =>
   couponAmount ? $cal.accSub(zkFinalPrice, couponAmount).toFixed(2) : zkFinalPrice
 
-export const hasCoupon = ({ couponAmount, couponEndTime }: AffiliateGoods, now = serverNow()) =>
-  !!couponAmount && !!couponEndTime && moment(couponEndTime).valueOf() > now
+export const hasCoupon = ({ couponAmount, couponEndTime }: AffiliateGoods, now?: number) =>
+  !!couponAmount && isAhead(couponEndTime, now)
 
 /** Counts in little room: "100+", "1.5万+". */
 export function formatNumber(value: number | string) {
