@@ -1,3 +1,4 @@
+import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
@@ -25,6 +26,7 @@ export default ts.config(
   { ignores: ['dist', 'node_modules', '.data', '.cache', 'public'] },
   ...ts.configs.recommended,
   ...vue.configs['flat/recommended'],
+  prettier,
   {
     files: ['**/*.vue'],
     languageOptions: { parserOptions: { parser: ts.parser } },
@@ -38,13 +40,6 @@ export default ts.config(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
-      'vue/max-attributes-per-line': 'off',
-      'vue/singleline-html-element-content-newline': 'off',
-      'vue/multiline-html-element-content-newline': 'off',
-      'vue/html-self-closing': 'off',
-      'vue/html-indent': 'off',
-      'vue/html-closing-bracket-newline': 'off',
-      'vue/first-attribute-linebreak': 'off',
       'vue/attributes-order': 'off',
       'vue/attribute-hyphenation': 'off',
       'vue/v-on-event-hyphenation': 'off',
@@ -63,7 +58,8 @@ export default ts.config(
         'error',
         { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS knows lookbehind from 16.4 on.' },
         {
-          selector: 'MemberExpression[property.name=/^(toSorted|toReversed|toSpliced|withResolvers|groupBy|canParse|fromAsync)$/]',
+          selector:
+            'MemberExpression[property.name=/^(toSorted|toReversed|toSpliced|withResolvers|groupBy|canParse|fromAsync)$/]',
           message: 'iOS 15 does not know it.',
         },
         {

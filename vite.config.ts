@@ -26,10 +26,9 @@ export default defineConfig({
   build: { target: ['es2022', 'safari15.5'], chunkSizeWarningLimit: 600 },
   server: {
     proxy: Object.fromEntries(
-      ['/api', '/partner', '/stats', '/files', '/upload', '/notify', '/exports', '/geocoder', '/operator'].map((path) => [
-        path,
-        { target: backend, ws: path === '/api' },
-      ]),
+      ['/api', '/partner', '/stats', '/files', '/upload', '/notify', '/exports', '/geocoder', '/operator'].map(
+        (path) => [path, { target: backend, ws: path === '/api' }],
+      ),
     ),
   },
   test: {

@@ -12,7 +12,10 @@ const files = () =>
   readdirSync(join(root, 'contract'), { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
     .sort()
-    .map((file) => ({ module: `../contract/${file.slice(0, -3)}`, text: readFileSync(join(root, 'contract', file), 'utf8') }))
+    .map((file) => ({
+      module: `../contract/${file.slice(0, -3)}`,
+      text: readFileSync(join(root, 'contract', file), 'utf8'),
+    }))
 
 /** The generator sees one declaration of `Api` only, so it gets all that the subjects add as one interface. */
 function answersType(contract: ReturnType<typeof files>) {
@@ -39,7 +42,9 @@ async function generate(contract: ReturnType<typeof files>) {
 /** What each endpoint answers, as a JSON schema with the endpoints' names as its properties. It is made anew when the contract has changed. */
 export async function contractSchema(): Promise<Schema> {
   const contract = files()
-  const digest = createHash('sha256').update(JSON.stringify([contract, readFileSync(import.meta.filename, 'utf8')])).digest('hex')
+  const digest = createHash('sha256')
+    .update(JSON.stringify([contract, readFileSync(import.meta.filename, 'utf8')]))
+    .digest('hex')
   try {
     const found = JSON.parse(readFileSync(kept, 'utf8'))
     if (found.digest === digest) return found.schema

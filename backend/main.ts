@@ -14,7 +14,9 @@ try {
   }
   const server = await startServer(port, setting('DATA_DIR', './.data'))
   const address = setting('APP_URL', `http://localhost:${server.port}`)
-  console.log([`Tarvo合伙 is at ${address}`, 'Sample accounts (the README has their password):', ...accounts].join('\n'))
+  console.log(
+    [`Tarvo合伙 is at ${address}`, 'Sample accounts (the README has their password):', ...accounts].join('\n'),
+  )
   void packBuiltApp()
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))

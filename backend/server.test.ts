@@ -53,9 +53,17 @@ test('a reset begins with the seeds again, and with nobody signed in', async () 
 test.each([
   ['is no database', 'damaged', (file: string) => writeFileSync(file, 'a letter to my aunt '.repeat(500))],
   ['is cut off', 'damaged', (file: string) => truncateSync(file, 40_000)],
-  ['is written over in the middle', 'damaged', (file: string) => writeFileSync(file, readFileSync(sound).fill(7, 8192, 40_000))],
+  [
+    'is written over in the middle',
+    'damaged',
+    (file: string) => writeFileSync(file, readFileSync(sound).fill(7, 8192, 40_000)),
+  ],
   ['has a record this version lacks', 'newer version', change("INSERT INTO layout VALUES ('rockets', 1, '')")],
-  ['has more steps than this version knows', 'newer version', change("UPDATE layout SET steps = 99 WHERE record = 'users'")],
+  [
+    'has more steps than this version knows',
+    'newer version',
+    change("UPDATE layout SET steps = 99 WHERE record = 'users'"),
+  ],
   ['was laid out otherwise', 'unfinished version', change("UPDATE layout SET digest = 'x' WHERE record = 'users'")],
   ['belongs to another program', 'another program', change('PRAGMA application_id = 5')],
 ])('a database that %s is left as it is', async (_what, problem, spoil) => {

@@ -43,7 +43,9 @@ afterAll(() => backend.stop())
 
 const tables = () =>
   db
-    .all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND name <> 'layout'")
+    .all<{ name: string }>(
+      "SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%' AND name <> 'layout'",
+    )
     .map((table) => ({
       table: table.name,
       columns: db.all<{ name: string }>(`PRAGMA table_info(${name(table.name)})`).map((column) => column.name),
@@ -120,7 +122,8 @@ function privateTexts() {
       if (isTheirs(row)) continue
       for (const [column, value] of Object.entries(row)) {
         if (typeof value !== 'string' || value.length < 6) continue
-        if (isPrivate.test(`${table}.${column}`)) [value, unseal(value)].forEach((text) => text && found.set(text, `${table}.${column}`))
+        if (isPrivate.test(`${table}.${column}`))
+          [value, unseal(value)].forEach((text) => text && found.set(text, `${table}.${column}`))
         else if (column === 'id' && !open.has(table) && !found.has(value)) found.set(value, `${table}.id`)
       }
     }
@@ -173,19 +176,23 @@ function watchStatements() {
 /** What every request asks, whatever it wants: who is calling, and what has happened meanwhile. */
 const usual = new Set<string>()
 
-const tablesIn = (sql: string) => [...sql.matchAll(/\b(?:FROM|JOIN|INTO|UPDATE)\s+"?(\w+)/gi)].map(([, table]) => table!)
+const tablesIn = (sql: string) =>
+  [...sql.matchAll(/\b(?:FROM|JOIN|INTO|UPDATE)\s+"?(\w+)/gi)].map(([, table]) => table!)
 const touched = () => [...asked].filter((sql) => !usual.has(sql)).flatMap(tablesIn)
 
 /** On the walk, the stranger's own profile is filled with whatever was sent to it. */
-const isOwnText = (leaf: string) => Object.values(db.one('SELECT * FROM staff WHERE id = ?', stranger.staffId) ?? {}).includes(leaf)
+const isOwnText = (leaf: string) =>
+  Object.values(db.one('SELECT * FROM staff WHERE id = ?', stranger.staffId) ?? {}).includes(leaf)
 
 /** Two endpoints whose author forgot everything: what the walk must find. */
 endpoint('POST /test/careless/change' as 'POST /sms/read', { for: 'user' }, (_caller, sent) => {
   db.update('bank_cards', text(sent.id), { branch_information: '别处' })
   return null
 })
-endpoint('POST /test/careless/read' as 'POST /sms/read', { for: 'everybody' }, (_caller, sent) =>
-  db.one('SELECT bind_mobile_number FROM bank_cards WHERE id = ?', text(sent.id)) as never,
+endpoint(
+  'POST /test/careless/read' as 'POST /sms/read',
+  { for: 'everybody' },
+  (_caller, sent) => db.one('SELECT bind_mobile_number FROM bank_cards WHERE id = ?', text(sent.id)) as never,
 )
 const careless = [
   'a guest reads bank_cards.bind_mobile_number by POST /test/careless/read',
@@ -211,7 +218,8 @@ test('nobody changes what belongs to others, or reads what is private', async ()
     })
     for (const place of changesOfOthers()) found.add(`${who} changes ${place} by ${path}`)
     for (const leaf of leaves(body)) {
-      if (secrets.has(leaf) && !told.has(leaf) && !isOwnText(leaf)) found.add(`${who} reads ${secrets.get(leaf)} by ${path}`)
+      if (secrets.has(leaf) && !told.has(leaf) && !isOwnText(leaf))
+        found.add(`${who} reads ${secrets.get(leaf)} by ${path}`)
     }
     return status
   }

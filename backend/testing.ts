@@ -111,7 +111,10 @@ export async function startBackend(folder?: string) {
       if (!folder) rmSync(place, { recursive: true, force: true })
       if (trouble) throw trouble
       if (slow) throw new Error(slow)
-      if (uneven.length) throw new Error(`Balances that differ from their bills, or money that belongs to nothing:\n${uneven.map((row) => JSON.stringify(row)).join('\n')}`)
+      if (uneven.length)
+        throw new Error(
+          `Balances that differ from their bills, or money that belongs to nothing:\n${uneven.map((row) => JSON.stringify(row)).join('\n')}`,
+        )
       refuseWrongAnswers()
     },
   }

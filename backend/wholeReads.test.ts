@@ -3,7 +3,8 @@ import { connect, db, disconnect } from './core/database'
 import { rows } from './core/tableRules'
 import { wholeReads } from './wholeReads'
 
-const layout = 'CREATE TABLE visits (id TEXT PRIMARY KEY, who TEXT); CREATE VIEW calls AS SELECT id, v.who FROM visits v;'
+const layout =
+  'CREATE TABLE visits (id TEXT PRIMARY KEY, who TEXT); CREATE VIEW calls AS SELECT id, v.who FROM visits v;'
 
 it.each([
   ['visits', '', /reads all of visits[^]*Give the table an index/],

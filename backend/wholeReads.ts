@@ -55,7 +55,9 @@ let database: Driver.Database | undefined
 function asker() {
   const stack = new Error().stack?.match(/backend\/[^\s():]+\.ts/g) ?? []
   const files = stack.filter((file) => !/(wholeReads|core\/database)\.ts$/.test(file))
-  return files[0]?.endsWith('.test.ts') ? undefined : (files.find((file) => !file.startsWith('backend/core/')) ?? files[0])
+  return files[0]?.endsWith('.test.ts')
+    ? undefined
+    : (files.find((file) => !file.startsWith('backend/core/')) ?? files[0])
 }
 
 function note(asked: Driver.Database, sql: string) {
@@ -86,7 +88,9 @@ function readWhole(sql: string, growing: Set<string>, views: string) {
 /** What is wrong with the statements since the last call; undefined when nothing is. Ask before the database closes. */
 export function wholeReads() {
   const layout = read<{ name: string; type: string; sql: string }>('SELECT name, type, sql FROM sqlite_schema')
-  const growing = new Set(layout.filter(({ type, name }) => type === 'table' && !short.has(name)).map(({ name }) => name))
+  const growing = new Set(
+    layout.filter(({ type, name }) => type === 'table' && !short.has(name)).map(({ name }) => name),
+  )
   const views = layout.filter(({ type }) => type === 'view').map(({ sql }) => sql)
 
   const found = [...statements]

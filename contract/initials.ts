@@ -5,8 +5,29 @@ const byPinyin = new Intl.Collator('zh-Hans-CN-u-co-pinyin')
 
 /** The first character of each letter in the order of pinyin. No Chinese word begins with I, U or V. */
 const firstOf = Object.entries({
-  A: '吖', B: '八', C: '嚓', D: '咑', E: '妸', F: '发', G: '旮', H: '哈', J: '丌', K: '咔', L: '垃', M: '妈',
-  N: '拏', O: '喔', P: '妑', Q: '七', R: '呥', S: '仨', T: '他', W: '哇', X: '夕', Y: '丫', Z: '帀',
+  A: '吖',
+  B: '八',
+  C: '嚓',
+  D: '咑',
+  E: '妸',
+  F: '发',
+  G: '旮',
+  H: '哈',
+  J: '丌',
+  K: '咔',
+  L: '垃',
+  M: '妈',
+  N: '拏',
+  O: '喔',
+  P: '妑',
+  Q: '七',
+  R: '呥',
+  S: '仨',
+  T: '他',
+  W: '哇',
+  X: '夕',
+  Y: '丫',
+  Z: '帀',
 })
 
 /** Characters that are read otherwise when they are a surname. */

@@ -97,8 +97,14 @@ type Sort = 0 | 1
 
 /** Who adds a material is the merchant who asks, whatever is sent. */
 export interface MaterialsApi {
-  'GET /materialModule/pageMaterialProducts': Endpoint<PageRequest & { platform?: number | '' }, PageResult<MaterialProduct>>
-  'GET /materialModule/findMaterialProductsById': Endpoint<{ id: string; platform?: number | string }, MaterialProductInfo>
+  'GET /materialModule/pageMaterialProducts': Endpoint<
+    PageRequest & { platform?: number | '' },
+    PageResult<MaterialProduct>
+  >
+  'GET /materialModule/findMaterialProductsById': Endpoint<
+    { id: string; platform?: number | string },
+    MaterialProductInfo
+  >
   /** Answers the new group's id. */
   'POST /materialModule/saveMaterialProducts': Endpoint<{ name: string } & Partial<Intention>, string>
   'POST /materialModule/updateMaterialProducts': Endpoint<{ id: string; name: string }, null>

@@ -124,10 +124,7 @@ export interface MessagesApi {
   'POST /sms/type/count': Endpoint<{ receiver: string }, { code: string; total: number }[]>
   'POST /sms/clear/unread': Endpoint<{ receiver: string }, null>
   'POST /sms/read': Endpoint<{ receiver: string; id: string }, null>
-  'GET /message/sysSms/pageList': Endpoint<
-    PageRequest & { receiver: string; code: string },
-    PageResult<StationMessage>
-  >
+  'GET /message/sysSms/pageList': Endpoint<PageRequest & { receiver: string; code: string }, PageResult<StationMessage>>
   'GET /message/sysSms/template': Endpoint<Nothing, { title: string; badge: number }[]>
   'POST /message/sysSms/isHaveRead': Endpoint<{ id: string; is_have_read: number }, null>
 }

@@ -70,10 +70,7 @@ export interface SystemApi {
   'POST /global/public/buriedPoint/save': Endpoint<{ type: number }, null>
   'GET /dict/dictDictionary/findDict': Endpoint<{ tableName: string; parentId?: string | number }, DictItem[]>
   'GET /dict/dictDictionary/list': Endpoint<{ tableName: string }, DictItem[]>
-  'GET /dict/dictDictionary/findTreeDict': Endpoint<
-    { tableName: string; parentId?: string | number },
-    DictItem[]
-  >
+  'GET /dict/dictDictionary/findTreeDict': Endpoint<{ tableName: string; parentId?: string | number }, DictItem[]>
   'GET /system/sysAppVersion/updateVersion': Endpoint<
     { app?: string; appId: number; version: string; wgtVersion: string },
     AppVersionInfo

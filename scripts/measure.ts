@@ -23,14 +23,21 @@ async function slowDown(page: Page) {
   await device.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
 }
 
-const show = (what: string, figure: string, aim = '') => console.log(`${what.padEnd(18)}${figure.padEnd(34)}${aim}`.trimEnd())
+const show = (what: string, figure: string, aim = '') =>
+  console.log(`${what.padEnd(18)}${figure.padEnd(34)}${aim}`.trimEnd())
 
 /** The scripts that have come over the line by now, the first one first; sizes in KB as compressed. */
 const loadedScripts = (page: Page) =>
   page.evaluate(() => {
     const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-    const sizes = files.filter(({ name }) => /\/assets\/.*\.js$/.test(name)).map(({ encodedBodySize }) => encodedBodySize / 1024)
-    return { entry: Math.round(sizes[0]!), files: sizes.length, all: Math.round(sizes.reduce((sum, size) => sum + size, 0)) }
+    const sizes = files
+      .filter(({ name }) => /\/assets\/.*\.js$/.test(name))
+      .map(({ encodedBodySize }) => encodedBodySize / 1024)
+    return {
+      entry: Math.round(sizes[0]!),
+      files: sizes.length,
+      all: Math.round(sizes.reduce((sum, size) => sum + size, 0)),
+    }
   })
 
 /** When the largest thing on the screen was drawn. Browsers tell only those who listen from the beginning. */
@@ -137,7 +144,8 @@ await measureScreen('mine tab', '', '/pages/tabBar/mineIndex', '.menu button', m
 await page.goto(`${backend.url}/pages/tabBar/message/index`, { waitUntil: 'networkidle' })
 show('tap to next page', `${await tapToPage(page, '我的')} ms`, 'two frames, its code is there')
 
-for (let at = 0; at < 2000; at++) topUp({ key: `measured ${at}`, cents: 100, merchant: people.merchant.id, title: '充值' })
+for (let at = 0; at < 2000; at++)
+  topUp({ key: `measured ${at}`, cents: 100, merchant: people.merchant.id, title: '充值' })
 const bills = await newPage(merchant)
 await bills.goto(`${backend.url}/pages_task/missionCenterHome/bill`)
 await bills.locator('.months .line').first().waitFor()

@@ -78,8 +78,16 @@ export function pages(): Plugin {
       order: 'post',
       handler: (_html, { bundle }) =>
         Object.values(bundle ?? {}).flatMap((file) => {
-          if (file.type !== 'chunk' || !(file.facadeModuleId ? file.facadeModuleId === fileOf(startTab) : file.name === 'first')) return []
-          const link = (attrs: Record<string, string>) => ({ tag: 'link', attrs: { ...attrs, crossorigin: '' }, injectTo: 'head' as const })
+          if (
+            file.type !== 'chunk' ||
+            !(file.facadeModuleId ? file.facadeModuleId === fileOf(startTab) : file.name === 'first')
+          )
+            return []
+          const link = (attrs: Record<string, string>) => ({
+            tag: 'link',
+            attrs: { ...attrs, crossorigin: '' },
+            injectTo: 'head' as const,
+          })
           const styles = [...(file.viteMetadata?.importedCss ?? [])]
           return [
             link({ rel: 'modulepreload', href: `/${file.fileName}` }),

@@ -37,7 +37,10 @@ it('sells a membership to whoever meets the conditions, once', async () => {
   const { page, errors, close } = await app.phoneOf(people.talent)
   await page.goto('/pages_boss/bossVip')
   await top(page).getByRole('button', { name: '去审核' }).click()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.locator('#overlays').getByRole('button', { name: /上传/ }).first().click()])
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.locator('#overlays').getByRole('button', { name: /上传/ }).first().click(),
+  ])
   await chooser.setFiles('src/dev/sample/tall.jpg')
   await page.getByText('上传成功').waitFor()
   await page.getByRole('button', { name: '确认上传审核' }).click()
@@ -51,7 +54,9 @@ it('sells a membership to whoever meets the conditions, once', async () => {
   // As long as the page doesn't know of the membership, it must not sell it again.
   expect(await top(page).getByRole('button', { name: '开通会员' }).isDisabled()).toBe(true)
   await top(page).getByRole('button', { name: '立即续费' }).waitFor()
-  expect((await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result).toBeTruthy()
+  expect(
+    (await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result,
+  ).toBeTruthy()
   expect(errors).toEqual([])
   await close()
 })
@@ -61,7 +66,10 @@ it("draws a partner's code on a poster once the server has taken it", async () =
   const card = 'https://work.weixin.qq.com/u/vc0123456789'
   async function upload(text: string) {
     const buffer = Buffer.from(codePicture(text).split(',')[1]!, 'base64')
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '上传', exact: true }).click()])
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      page.getByRole('button', { name: '上传', exact: true }).click(),
+    ])
     await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer })
     await page.getByRole('dialog', { name: '裁剪图片' }).getByRole('button', { name: '确定' }).click()
   }
@@ -71,7 +79,11 @@ it("draws a partner's code on a poster once the server has taken it", async () =
   await page.getByText('非企业微信官方二维码').waitFor()
   await page.getByRole('alertdialog').getByRole('button', { name: '取消' }).click()
 
-  await page.route('**/application/edit*', (route) => route.fulfill({ json: { success: false, code: 400, message: '', result: null } }), { times: 1 })
+  await page.route(
+    '**/application/edit*',
+    (route) => route.fulfill({ json: { success: false, code: 400, message: '', result: null } }),
+    { times: 1 },
+  )
   await upload(card)
   await page.getByText('没有保存成功').waitFor()
   await page.reload()

@@ -9,7 +9,8 @@ const { partner } = people
 const tap = (page: Page, text: string) => top(page).getByText(text, { exact: true }).first().tap()
 const press = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().tap()
 const receiver = (page: Page) => top(page).getByRole('radio', { name: /糖糖妈妈/ })
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 const all = { pageNo: 1, pageSize: 10 }
@@ -77,7 +78,12 @@ it('an agent joins an influencer, sends them a sample and hands in the video', a
 it('a paid sample is not offered for payment again, and files belong to the influencer they were picked for', async () => {
   const { page, errors, close } = await app.phoneOf(partner)
   const goods = { product_id: sampleIds.coffee, platform: 1 }
-  const { result } = await app.backend.call(partner, 'GET /distribution/sample/getTalentList', { ...goods, pageNo: 1, pageSize: 1, search: '小鹿' })
+  const { result } = await app.backend.call(partner, 'GET /distribution/sample/getTalentList', {
+    ...goods,
+    pageNo: 1,
+    pageSize: 1,
+    search: '小鹿',
+  })
   const friend = result.records[0]!
 
   await page.goto(`/pages_mine/distribution/selectionTalent?id=${goods.product_id}&platform=1&is_work_sample=1`)
@@ -86,7 +92,10 @@ it('a paid sample is not offered for payment again, and files belong to the infl
   let send = () => {}
   const held = new Promise<void>((resolve) => (send = resolve))
   await page.route('**/uploadQiNiu*', (route) => held.then(() => route.continue()))
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name: '上传图片' }).tap()])
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('button', { name: '上传图片' }).tap(),
+  ])
   await chooser.setFiles('src/dev/sample/wide.jpg')
   await page.getByText('上传中').waitFor()
   await page.goBack()
@@ -116,7 +125,12 @@ it('an agent shares a commission anew, hands out the link, and finds what it has
   await press(page, '提交')
   await see(page, '生成中')
 
-  const { result: book } = await app.backend.call(partner, 'GET /distribution/query/page', { ...all, content: '小布的衣柜', product_id: '', type: 1 })
+  const { result: book } = await app.backend.call(partner, 'GET /distribution/query/page', {
+    ...all,
+    content: '小布的衣柜',
+    product_id: '',
+    type: 1,
+  })
   const asked = { ...all, expert_id: book.records[0]!.id }
   const { result: goods } = await app.backend.call(partner, 'GET /distribution/goods/list', asked)
   const link = `POST influencers/links/${goods.records[0]!.id}`

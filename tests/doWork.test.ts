@@ -9,9 +9,13 @@ const { merchant, talent } = people
 const taskId = taskIds.film
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
-const step = (page: Page, at: number) => top(page).locator('ol > li').nth(at - 1)
+const step = (page: Page, at: number) =>
+  top(page)
+    .locator('ol > li')
+    .nth(at - 1)
 const files = (page: Page, at: number) => step(page, at).getByRole('button', { name: '查看文件' })
 
 async function upload(page: Page, at: number, kind: '图片' | '视频', file: string) {
@@ -23,14 +27,32 @@ async function upload(page: Page, at: number, kind: '图片' | '视频', file: s
 }
 
 it('a talent does the work step by step, hands it in twice, is paid and rates the merchant', async () => {
-  const { result: mine } = await app.backend.call(talent, 'GET /user/tasks/findMyTaskList', { pageNo: 1, pageSize: 50, recycle_bin: 0 })
+  const { result: mine } = await app.backend.call(talent, 'GET /user/tasks/findMyTaskList', {
+    pageNo: 1,
+    pageSize: 50,
+    recycle_bin: 0,
+  })
   const feedbackId = mine.records.find((take) => take.taskId === taskId)!.id
   const review = async (isPass: number, reason = '') => {
-    const answer = await app.backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', { feedbackId, isPass, reason })
+    const answer = await app.backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', {
+      feedbackId,
+      isPass,
+      reason,
+    })
     expect(answer).toMatchObject({ success: true })
   }
-  const decide = async (more: { status: number; reason?: string; work_end_date?: string; income?: number; settledBefore?: number }) => {
-    const answer = await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, ...more })
+  const decide = async (more: {
+    status: number
+    reason?: string
+    work_end_date?: string
+    income?: number
+    settledBefore?: number
+  }) => {
+    const answer = await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', {
+      taskId,
+      feedbackId,
+      ...more,
+    })
     expect(answer).toMatchObject({ success: true })
   }
 

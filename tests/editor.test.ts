@@ -17,7 +17,12 @@ test('readers see a text as it was written, with its lines, lists and sizes of p
     page.locator(`${box} :is(p, li, img)`).evaluateAll((parts) => {
       const { x: left, y: top } = parts[0]!.getBoundingClientRect()
       const whole = (part: Element) => part.getBoundingClientRect()
-      return parts.map((part) => [part.tagName, Math.round(whole(part).x - left), Math.round(whole(part).y - top), Math.round(whole(part).width)])
+      return parts.map((part) => [
+        part.tagName,
+        Math.round(whole(part).x - left),
+        Math.round(whole(part).y - top),
+        Math.round(whole(part).width),
+      ])
     })
 
   await editor.getByText('第二步').tap()

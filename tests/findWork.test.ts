@@ -9,8 +9,12 @@ const app = useApp()
 const { merchant, newcomer, talent } = people
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
-const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+const arrive = (page: Page, at: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${at}"]`))
+    .waitFor()
 const offered = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).waitFor()
 
 const search = '/pages_dodadev/dodadevSearch/index'
@@ -73,13 +77,19 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await offered(page, '取消报名')
 
   const takes = async () => {
-    const { result } = await app.backend.call(newcomer, 'GET /user/tasks/findMyTaskList', { pageNo: 1, pageSize: 9, recycle_bin: 0 })
+    const { result } = await app.backend.call(newcomer, 'GET /user/tasks/findMyTaskList', {
+      pageNo: 1,
+      pageSize: 9,
+      recycle_bin: 0,
+    })
     return result.records
   }
   const [first] = await takes()
   const because = { status_description: '这次名额留给附近的达人。' }
   const rejection = { taskId: first!.taskId, feedbackId: first!.id, status: 20, ...because }
-  expect(await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', rejection)).toMatchObject({ success: true })
+  expect(await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', rejection)).toMatchObject({
+    success: true,
+  })
 
   await page.goto('/pages/tabBar/message/index')
   await tap(page, '找工作')
@@ -116,7 +126,11 @@ it('guests read tasks and are asked to sign in, and an ended ban keeps nobody fr
   await tap(page, '立即报名')
   await page.getByText('是否确定继续领取工作？').waitFor()
   await answer(page, '取消')
-  ban(talent.id, 'signing in', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
+  ban(talent.id, 'signing in', {
+    end_time_sealing: after('3d'),
+    reason_for_suspension: '私下交易',
+    sealing_operation_name: '许宁',
+  })
   // For a second, whoever asks again gets the same answer.
   await page.waitForTimeout(1000)
   await tap(page, '立即报名')
@@ -145,7 +159,8 @@ it('a talent reports a task once, and a failed check is not taken for an earlier
   await page.getByText('提交成功！').waitFor()
   await tap(page, '立即举报')
   await page.getByText('您已经举报过了').waitFor()
-  const filed = "SELECT reason_for_complaint, complaint_id FROM complaints WHERE delivery_type = 1 AND explain = '商家要求加微信后转账。'"
+  const filed =
+    "SELECT reason_for_complaint, complaint_id FROM complaints WHERE delivery_type = 1 AND explain = '商家要求加微信后转账。'"
   expect(db.all(filed)).toEqual([{ reason_for_complaint: '私下交易', complaint_id: merchant.id }])
   expect(errors).toEqual([])
   await close()

@@ -11,7 +11,11 @@ const { merchant, talent } = people
 const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name, exact: true }).tap()
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 const take = (taskId: string) =>
-  db.one<{ id: string; status: number }>('SELECT id, status FROM takes WHERE task_id = ? AND user_id = ?', taskId, talent.id)!
+  db.one<{ id: string; status: number }>(
+    'SELECT id, status FROM takes WHERE task_id = ? AND user_id = ?',
+    taskId,
+    talent.id,
+  )!
 
 it('work of the first version is finished from a draft, applied for, and handed in again', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
@@ -37,7 +41,10 @@ it('work of the first version is finished from a draft, applied for, and handed 
   await tap(page, '提交审核')
   await answer(page, '已知晓')
   await page.getByText('提交成功！').waitFor()
-  const sent = db.one('SELECT task_function_version AS version, task_requirements AS html FROM tasks WHERE task_title = ?', '社区读书角布置')
+  const sent = db.one(
+    'SELECT task_function_version AS version, task_requirements AS html FROM tasks WHERE task_title = ?',
+    '社区读书角布置',
+  )
   expect(sent).toEqual({ version: 0, html: '<p>把旧书按年龄分成三层</p>' })
   expect(errors).toEqual([])
   await close()
@@ -61,7 +68,9 @@ it('work of the first version is finished from a draft, applied for, and handed 
   await answer(hers.page, '取消')
   expect(take(firstTasks.tasting).status).toBe(0)
 
-  await hers.page.goto(`/pages_dodadev/myTasks/details?taskId=${firstTasks.stall}&feedbackId=${take(firstTasks.stall).id}`)
+  await hers.page.goto(
+    `/pages_dodadev/myTasks/details?taskId=${firstTasks.stall}&feedbackId=${take(firstTasks.stall).id}`,
+  )
   await top(hers.page).getByRole('textbox', { name: '链接' }).fill('www.example.com/video/30712')
   await tap(hers.page, /^重新发送/)
   await answer(hers.page, '确认')

@@ -6,7 +6,10 @@ const app = useApp()
 const home = '/pages/tabBar/homeIndex'
 const mine = '/pages/tabBar/mineIndex'
 
-const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const arrive = (page: Page, at: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${at}"]`))
+    .waitFor()
 const menu = (page: Page) => top(page).locator('.menu button')
 const menuTexts = async (page: Page) => (await menu(page).allInnerTexts()).map((text) => text.replace(/\s+/g, ' '))
 
@@ -29,8 +32,12 @@ describe('the mine tab', () => {
     const waiting: Record<string, number> = { zu商家: taskCentre, 客服中心: service, 运营中心: operation }
     const entries = more.map((entry) => (waiting[entry] ? `${entry} ${waiting[entry]}` : entry))
     await expect.poll(() => menuTexts(page)).toEqual([...common, ...entries, help])
-    const { result } = await app.backend.call(person, 'GET /vl/buVlPersonalIncomeStatement/queryById', { id: person.id })
-    await top(page).getByText(`￥${result.balance.toFixed(2)}`).waitFor()
+    const { result } = await app.backend.call(person, 'GET /vl/buVlPersonalIncomeStatement/queryById', {
+      id: person.id,
+    })
+    await top(page)
+      .getByText(`￥${result.balance.toFixed(2)}`)
+      .waitFor()
     await top(page).getByText(person.realname).waitFor()
     await top(page).getByText(level, { exact: true }).waitFor()
     expect(errors).toEqual([])
@@ -115,7 +122,9 @@ describe('the home tab', () => {
     await page.waitForTimeout(300)
     expect(await envelope.count()).toBe(0)
 
-    await app.backend.operate('POST announcement', { html: '<p>国庆放假安排</p><img src=x onerror="document.title=\'hit\'">' })
+    await app.backend.operate('POST announcement', {
+      html: '<p>国庆放假安排</p><img src=x onerror="document.title=\'hit\'">',
+    })
     await page.reload()
     await envelope.click()
     await page.getByText('国庆放假安排').waitFor()

@@ -45,7 +45,12 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   const submissions = { taskId: id, statusType: 1, pageNo: 1, pageSize: 10 }
   const { result } = await app.backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', submissions)
   const { id: feedbackId } = (result.records as MerchantTake[]).find(({ userId }) => userId === talent.id)!
-  await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId: id, feedbackId, status: 50, income: 60 })
+  await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', {
+    taskId: id,
+    feedbackId,
+    status: 50,
+    income: 60,
+  })
   const before = frozen()
   await tap(page, '确定')
   await page.getByText('林晓：状态已变化，请刷新后再试。').waitFor()
@@ -62,7 +67,10 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   await see(page, '您此次选择2人，共计120.00元。')
   await tap(page, '确定')
   await see(page, '~暂无数据~')
-  expect(holdings('wallet', talent.id)).toMatchObject({ available: waiting.available + 60_00, frozen: waiting.frozen - 60_00 })
+  expect(holdings('wallet', talent.id)).toMatchObject({
+    available: waiting.available + 60_00,
+    frozen: waiting.frozen - 60_00,
+  })
   expect(errors).toEqual([])
   await close()
 })

@@ -53,7 +53,10 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   }
 
   // Each copy gets its view, and the group then shows what has come of it.
-  for (const [text, kind] of [['围炉煮茶', '视频'], ['一杯热可可', '图片']] as const) {
+  for (const [text, kind] of [
+    ['围炉煮茶', '视频'],
+    ['一杯热可可', '图片'],
+  ] as const) {
     await tab(page, '文案')
     await top(page).getByText(text).tap()
     await tap(page, '添加组合')
@@ -77,9 +80,13 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await page.goto('/pages_task/missionCenterHome/index')
   await tap(page, '创建工作')
   await top(page).getByRole('radio', { name: '官宣/作品' }).tap()
-  await top(page).getByRole('button', { name: /^下一步/ }).tap()
+  await top(page)
+    .getByRole('button', { name: /^下一步/ })
+    .tap()
   await top(page).getByText('新建工作').tap()
-  await top(page).getByRole('button', { name: /^下一步/ }).tap()
+  await top(page)
+    .getByRole('button', { name: /^下一步/ })
+    .tap()
   await pickFirst(page, '平台类型')
   await tap(page, '编辑官宣要求')
   await pickFirst(page, '是否需要用户自己制作作品')
@@ -91,7 +98,10 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await page.getByText('组合内容不能为空').waitFor()
   await top(page).getByPlaceholder('请认真填写').fill('热红酒，暖到心里。')
   await tap(page, '上传图片或视频')
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片', { exact: true }).last().tap()])
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByText('上传图片', { exact: true }).last().tap(),
+  ])
   await chooser.setFiles('src/dev/sample/wide.jpg')
   await top(page).getByRole('button', { name: '编辑图片或视频' }).waitFor()
   await tap(page, '保存')
@@ -99,7 +109,10 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await page.getByText('冬日暖饮（3）').waitFor()
 
   // A task hands out one of them, which stays with its talent when the group is gone.
-  const { result: groups } = await app.backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { pageNo: 1, pageSize: 9 })
+  const { result: groups } = await app.backend.call(merchant, 'GET /materialModule/pageMaterialProducts', {
+    pageNo: 1,
+    pageSize: 9,
+  })
   const group = groups.records.find(({ name }) => name === '冬日暖饮')!
   const form = announcement()
   Object.assign(form.announcement_requires_conrtent!, { commodity: group.name, commodity_id: group.id })
@@ -108,7 +121,10 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await app.backend.call(agent, 'POST /customer/service/task/check', { id: taskId, version: 1, task_status: '20' })
   const remove = () => app.backend.call(merchant, 'POST /materialModule/delBatchMaterialProducts', { list: [group.id] })
   expect((await remove()).message).toContain('进行中的工作还需要这些作品组合')
-  const { result: feedbackId } = await app.backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+  const { result: feedbackId } = await app.backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', {
+    taskId,
+    isDefaultResume: 1,
+  })
   expect(await remove()).toMatchObject({ success: true })
   const { result: take } = await app.backend.call(talent, 'GET /user/tasks/findMyTaskInfo', { feedbackId: feedbackId! })
   expect(take.combination_info).toMatchObject({ type: 1, copywriting_content: '围炉煮茶，等你来。' })

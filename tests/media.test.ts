@@ -24,7 +24,10 @@ async function touch(from: Fingers, to = from) {
   await send('touchStart', from)
   for (let step = 1; to !== from && step <= 6; step++) {
     const between = (start: number, end: number) => start + ((end - start) * step) / 6
-    await send('touchMove', from.map(([x, y], at) => [between(x, to[at]![0]), between(y, to[at]![1])]))
+    await send(
+      'touchMove',
+      from.map(([x, y], at) => [between(x, to[at]![0]), between(y, to[at]![1])]),
+    )
     await page.waitForTimeout(16)
   }
   await send('touchEnd', [])
@@ -48,7 +51,16 @@ describe('the media viewer', () => {
     await expect.poll(counter).toBe('2 / 7')
     await settled()
 
-    await touch([[150, 400], [240, 400]], [[105, 400], [285, 400]])
+    await touch(
+      [
+        [150, 400],
+        [240, 400],
+      ],
+      [
+        [105, 400],
+        [285, 400],
+      ],
+    )
     await settled()
     expect(await width()).toBe(780)
     await swipeLeft()
@@ -105,14 +117,26 @@ it('shows text from outside without anything that runs, leaves its box or leads 
     ['<p style="background-image:url(https://x.example/spy);margin:-900px">a</p>', '<p style="">a</p>'],
     ['<iframe src="https://x.example"></iframe><form><input name="password">a</form>', 'a'],
     ['<svg><a href="javascript:x()">a</a></svg><style>p{display:none}</style>', ''],
-    ['<img src="a.png" onerror="x()" width="60%">', '<img src="http://pieces.test/files/a.png" width="60%" loading="lazy">'],
-    ['<table width="9000"><tbody><tr><td width="9000">a</td></tr></tbody></table>', '<table><tbody><tr><td>a</td></tr></tbody></table>'],
+    [
+      '<img src="a.png" onerror="x()" width="60%">',
+      '<img src="http://pieces.test/files/a.png" width="60%" loading="lazy">',
+    ],
+    [
+      '<table width="9000"><tbody><tr><td width="9000">a</td></tr></tbody></table>',
+      '<table><tbody><tr><td>a</td></tr></tbody></table>',
+    ],
     [
       '<p style="text-align: center;">a</p><p></p><ol start="3"><li><p>b</p></li></ol>',
       '<p style="text-align:center">a</p><p></p><ol start="3"><li><p>b</p></li></ol>',
     ],
-    ['www.a.cn/1、www.a.cn/1，完', '<a href="http://www.a.cn/1">www.a.cn/1</a>、<a href="http://www.a.cn/1">www.a.cn/1</a>，完'],
-    ['<p>www.a.cn/?a=1&region=CN</p>', '<p><a href="http://www.a.cn/?a=1&amp;region=CN">www.a.cn/?a=1&amp;region=CN</a></p>'],
+    [
+      'www.a.cn/1、www.a.cn/1，完',
+      '<a href="http://www.a.cn/1">www.a.cn/1</a>、<a href="http://www.a.cn/1">www.a.cn/1</a>，完',
+    ],
+    [
+      '<p>www.a.cn/?a=1&region=CN</p>',
+      '<p><a href="http://www.a.cn/?a=1&amp;region=CN">www.a.cn/?a=1&amp;region=CN</a></p>',
+    ],
   ] as const) {
     expect(await shown(html)).toBe(expected)
   }

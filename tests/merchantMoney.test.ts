@@ -13,11 +13,15 @@ const app = useApp()
 const { merchant } = people
 const folder = '/pages_task/missionCenterHome'
 
-const arrive = (page: Page, name: string) => top(page).and(page.locator(`[data-path="${folder}/${name}"]`)).waitFor()
+const arrive = (page: Page, name: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${folder}/${name}"]`))
+    .waitFor()
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 const amount = (page: Page) => top(page).locator('input[inputmode=decimal]')
 
-const record = async () => (await app.backend.call(merchant, 'POST /task/getMerchantInfoById', { id: merchant.id })).result!
+const record = async () =>
+  (await app.backend.call(merchant, 'POST /task/getMerchantInfoById', { id: merchant.id })).result!
 
 /** Every order, payout and transfer that the page asks for. */
 function watchOrders(page: Page) {
@@ -31,9 +35,18 @@ function watchOrders(page: Page) {
 describe('a merchant brings money in', () => {
   it('by a payment, until the settlements of the month are covered', async () => {
     // Open work is to be paid once more today, and its task has set aside too little for it.
-    const { id } = db.one<{ id: string }>('SELECT id FROM takes WHERE merchant_id = ? AND status = ?', merchant.id, takeStates.instalments)!
+    const { id } = db.one<{ id: string }>(
+      'SELECT id FROM takes WHERE merchant_id = ? AND status = ?',
+      merchant.id,
+      takeStates.instalments,
+    )!
     db.update('takes', id, { feedback_deadline: today() })
-    penalise({ key: 'most', cents: centsOf((await record()).available_amount) - 100_00, merchant: merchant.id, remark: '' })
+    penalise({
+      key: 'most',
+      cents: centsOf((await record()).available_amount) - 100_00,
+      merchant: merchant.id,
+      remark: '',
+    })
     const { page, errors, close } = await app.phoneOf(merchant)
     const sent = watchOrders(page)
     await page.clock.install()

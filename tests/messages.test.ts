@@ -5,7 +5,10 @@ import { people, top, useApp } from './app'
 const app = useApp()
 const messages = '/pages/tabBar/message/index'
 
-const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const arrive = (page: Page, at: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${at}"]`))
+    .waitFor()
 const badge = (page: Page) => page.getByRole('navigation').getByText(/^\d+$/).innerText()
 const titles = (page: Page) => top(page).locator('button b').allInnerTexts()
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()

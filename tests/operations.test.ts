@@ -17,7 +17,9 @@ it('makes a user an agent, and bans another, who is signed out', async () => {
   const { newcomer, talent } = people
   const { page, errors, close } = await app.phoneOf(people.agent)
   await page.goto('/pages/tabBar/mineIndex')
-  await top(page).getByRole('button', { name: /^运营中心/ }).click()
+  await top(page)
+    .getByRole('button', { name: /^运营中心/ })
+    .click()
   await top(page).getByRole('tab', { name: '客服管理' }).click()
   await tap(page, '添加')
   await search(page, newcomer.phone)

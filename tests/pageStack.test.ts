@@ -8,14 +8,19 @@ const app = useApp()
 /** What pages do with the services on their templates. */
 type Services = App['config']['globalProperties']
 const services = <Result>(page: Page, use: string) =>
-  page.evaluate<Result>(`(({ $Router, $Route, $store, $message }) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties)`)
+  page.evaluate<Result>(
+    `(({ $Router, $Route, $store, $message }) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties)`,
+  )
 const push = (page: Page, request: Parameters<Services['$Router']['push']>[0]) =>
   services(page, `$Router.push(${JSON.stringify(request)})`)
 const route = (page: Page) => services<ReturnType<Services['$Route']>>(page, '$Route()')
 
 const path = (page: Page) => new URL(page.url()).pathname
 const topPath = (page: Page) => top(page).getAttribute('data-path')
-const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const arrive = (page: Page, at: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${at}"]`))
+    .waitFor()
 
 const details = '/pages_dodadev/myTasks/details'
 const bill = '/pages_mine/income/billDetails'

@@ -4,7 +4,11 @@ import { people, top, useApp } from './app'
 
 const app = useApp()
 
-const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name, exact: typeof name === 'string' }).first().tap()
+const tap = (page: Page, name: string | RegExp) =>
+  top(page)
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .first()
+    .tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const confirm = (page: Page, name = '确认') => page.getByRole('alertdialog').getByRole('button', { name }).tap()
 
@@ -13,7 +17,8 @@ it('a merchant buys a membership and sees the new end date', async () => {
   await page.goto('/pages_task/missionCenterHome/index')
   await tap(page, '续费会员')
   const { result } = await app.backend.call(people.merchant, 'POST /task/merchant/info', { id: people.merchant.id })
-  const end = (days: number) => new Date(Date.parse(result.end_time!.slice(0, 10)) + days * 86_400_000).toISOString().slice(0, 10)
+  const end = (days: number) =>
+    new Date(Date.parse(result.end_time!.slice(0, 10)) + days * 86_400_000).toISOString().slice(0, 10)
   await see(page, `有效期至：${end(0)}`)
   await top(page).getByRole('radio', { name: /季卡/ }).tap()
   await tap(page, /续费并支付 ￥198.00/)
@@ -37,7 +42,10 @@ it('a user binds WeChat, is known by the name there, and tells more about themse
   await page.goto('/pages_mine/accountSecurity/index')
   await tap(page, /微信账号绑定/)
   await page.getByRole('textbox').last().fill('小满同学')
-  await page.getByRole('button', { name: /同意|允许|确认/ }).last().tap()
+  await page
+    .getByRole('button', { name: /同意|允许|确认/ })
+    .last()
+    .tap()
   await page.getByText('授权成功！').waitFor()
   await see(page, '已绑定')
 

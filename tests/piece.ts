@@ -5,7 +5,12 @@ import { build, type Rollup } from 'vite'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const origin = 'http://pieces.test/'
-const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.mp3': 'audio/mpeg', '.mp4': 'video/mp4' }
+const types: Record<string, string> = {
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+}
 
 /** Builds what the source imports, with everything it needs. */
 async function bundle(source: string) {

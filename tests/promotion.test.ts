@@ -9,8 +9,10 @@ const { talent } = people
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const tab = (page: Page, name: string | RegExp) => top(page).getByRole('tab', { name }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
-const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
-const pick = (page: Page, label: string, at: number) => top(page).getByRole('button', { name: label, exact: true }).nth(at).tap()
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+const pick = (page: Page, label: string, at: number) =>
+  top(page).getByRole('button', { name: label, exact: true }).nth(at).tap()
 
 /** From the list of open work for goods to the talent's own list, and into the work. */
 async function take(page: Page, kind: string, goods: string, title: string) {
@@ -124,7 +126,11 @@ it('a talent orders a sample for their work, pays, receives it and gets the pric
   await page.getByRole('button', { name: '确认支付' }).tap()
   await see(page, '付款成功')
 
-  const { result: orders } = await app.backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 })
+  const { result: orders } = await app.backend.call(talent, 'POST /sample/orderList', {
+    orderStatus: 10,
+    pageNum: 1,
+    pageSize: 10,
+  })
   const { id } = orders.records.find(({ task_feedback_id }) => task_feedback_id === work)!
   await app.backend.operate(`POST orders/${id}/ship`, { number: 'SF20' })
   await page.goto('/pages_dodadev/myTasks/mySpecimen')
@@ -132,7 +138,11 @@ it('a talent orders a sample for their work, pays, receives it and gets the pric
   await top(page).locator('article', { hasText: '跳转到任务详情' }).tap()
   await see(page, /农业路东段9号/)
   await tap(page, '确认收货')
-  await page.getByRole('alertdialog').or(page.getByRole('dialog')).getByRole('button', { name: '确定', exact: true }).tap()
+  await page
+    .getByRole('alertdialog')
+    .or(page.getByRole('dialog'))
+    .getByRole('button', { name: '确定', exact: true })
+    .tap()
   await see(page, '返还条件')
   await app.backend.operate(`POST orders/${id}/cash-back`)
   await page.reload()

@@ -6,10 +6,14 @@ const app = useApp()
 const { merchant, agent } = people
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const next = (page: Page) => top(page).getByRole('button', { name: /^下一步/ }).tap()
+const next = (page: Page) =>
+  top(page)
+    .getByRole('button', { name: /^下一步/ })
+    .tap()
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
-const row = (page: Page, label: string) => top(page).locator('label', { has: page.getByText(new RegExp(`^\\*?${label}$`)) })
+const row = (page: Page, label: string) =>
+  top(page).locator('label', { has: page.getByText(new RegExp(`^\\*?${label}$`)) })
 
 /** Takes what the wheel stands at, or the entry that is named. */
 async function pick(page: Page, label: string, entry?: string) {

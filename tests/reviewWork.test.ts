@@ -13,7 +13,8 @@ const tap = (page: Page, name: string) => top(page).getByRole('button', { name, 
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).tap()
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const cardOf = (page: Page, name: string) => top(page).locator('article', { hasText: name })
-const decide = (page: Page, who: string, name: string | RegExp) => cardOf(page, who).getByRole('button', { name, exact: true }).tap()
+const decide = (page: Page, who: string, name: string | RegExp) =>
+  cardOf(page, who).getByRole('button', { name, exact: true }).tap()
 
 const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
 const step = (content: string): FeedbackStep => ({ content, feedbackType: 0, examineSelect: 0, examineStatus: 0 })
@@ -32,7 +33,10 @@ async function publish() {
 
 async function handIn(feedbackId: string, feedbackVal: string) {
   const feedback_content_and_attachment = JSON.stringify([{ ...step('写下感受'), feedbackVal }])
-  const sent = await app.backend.call(talent, 'POST /user/tasks/feedBack/submitInfo', { feedbackId, feedback_content_and_attachment })
+  const sent = await app.backend.call(talent, 'POST /user/tasks/feedBack/submitInfo', {
+    feedbackId,
+    feedback_content_and_attachment,
+  })
   expect(sent).toMatchObject({ success: true })
 }
 
@@ -43,7 +47,8 @@ it('a merchant reviews, returns, pays and evaluates, and every cent is accounted
   const [before, earned] = [fundsOf(), holdings('wallet', talent.id)]
   const taskId = await publish()
   expect(fundsOf().frozen - before.frozen).toBe(300_00)
-  const apply = (who: typeof talent) => app.backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+  const apply = (who: typeof talent) =>
+    app.backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
   const [{ result: feedbackId }] = await Promise.all([apply(talent), apply(partner)])
 
   const { page, errors, close } = await app.phoneOf(merchant)

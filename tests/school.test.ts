@@ -8,9 +8,11 @@ const card = (page: Page, title: string) => top(page).getByRole('button').filter
 
 /** For each video that runs, whether one hears it. */
 const running = (page: Page) =>
-  page.locator('video').evaluateAll((videos) =>
-    (videos as HTMLVideoElement[]).filter(({ paused }) => !paused).map(({ muted }) => (muted ? 'silent' : 'loud')),
-  )
+  page
+    .locator('video')
+    .evaluateAll((videos) =>
+      (videos as HTMLVideoElement[]).filter(({ paused }) => !paused).map(({ muted }) => (muted ? 'silent' : 'loud')),
+    )
 
 /** Phones play nothing aloud before the user has touched the app; the browser of the tests is less strict. */
 function refuseSound() {
@@ -34,7 +36,9 @@ it('a talent finds a course, watches and likes it, and the list counts the like'
   await first.tap()
   await expect.poll(() => running(page)).toEqual(['loud'])
   await top(page).getByRole('button', { name: '点赞' }).tap()
-  await top(page).getByText(`${before + 1}`, { exact: true }).waitFor()
+  await top(page)
+    .getByText(`${before + 1}`, { exact: true })
+    .waitFor()
   await top(page).getByRole('button', { name: '返回' }).tap()
   await expect.poll(() => first.innerText()).toContain(`${before + 1}`)
 
@@ -51,7 +55,9 @@ it('one video of the square plays at a time, and the first touch brings its soun
   await page.addInitScript(refuseSound)
   await page.goto('/pages/tabBar/squareIndex')
   await expect.poll(() => running(page)).toEqual(['silent'])
-  const current = top(page).getByRole('button', { name: /^(播放|暂停)$/ }).first()
+  const current = top(page)
+    .getByRole('button', { name: /^(播放|暂停)$/ })
+    .first()
   await current.tap()
   await expect.poll(() => running(page)).toEqual(['loud'])
   await current.tap()

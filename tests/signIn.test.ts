@@ -12,9 +12,16 @@ const messages = '/pages/tabBar/message/index'
 const iphone =
   'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/17.4 Mobile/15E148 Safari/604.1'
 
-const banned = { end_time_sealing: '2099-01-01 00:00:00', reason_for_suspension: '私下交易', sealing_operation_name: '许宁' }
+const banned = {
+  end_time_sealing: '2099-01-01 00:00:00',
+  reason_for_suspension: '私下交易',
+  sealing_operation_name: '许宁',
+}
 
-const arrive = (page: Page, path: string) => top(page).and(page.locator(`[data-path="${path}"]`)).waitFor()
+const arrive = (page: Page, path: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${path}"]`))
+    .waitFor()
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (page: Page, placeholder: string, text: string) => top(page).getByPlaceholder(placeholder).fill(text)
 const stored = <Value>(page: Page, key: string) =>
@@ -24,7 +31,9 @@ const userOn = async (page: Page) => (await stored<{ phone: string; realname: st
 async function codeFor(page: Page, phone: string) {
   await app.backend.operate('POST clock', { advance: '61s' })
   await top(page).getByRole('button', { name: '获取验证码' }).click()
-  await top(page).getByText(/秒后发送/).waitFor()
+  await top(page)
+    .getByText(/秒后发送/)
+    .waitFor()
   return (await app.backend.operate(`GET sms/${phone}`)).code as string
 }
 

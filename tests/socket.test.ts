@@ -21,14 +21,18 @@ it('keeps one line to the back end until the user leaves, and hears there that t
   })
   await page.goto('/pages/tabBar/mineIndex')
   const store = <Result>(use: string) =>
-    page.evaluate<Result>(`(($store) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties.$store)`)
+    page.evaluate<Result>(
+      `(($store) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties.$store)`,
+    )
   type Store = App['config']['globalProperties']['$store']
 
   await store('$store.websocket.onSocketOpen()')
   await store('$store.websocket.onSocketOpen()')
   await expect.poll(() => sent, { timeout: 8000 }).toEqual([`{"type":"心跳","userUid":"${people.talent.id}"}`])
   tell(people.talent.id, { code: 101, result: { realname: '新名字' } })
-  await expect.poll(() => store<Store['userInfo']>('$store.userInfo')).toMatchObject({ id: people.talent.id, realname: '新名字' })
+  await expect
+    .poll(() => store<Store['userInfo']>('$store.userInfo'))
+    .toMatchObject({ id: people.talent.id, realname: '新名字' })
 
   await lines[0]!.close()
   await expect.poll(() => lines.length, { timeout: 2 * reconnection }).toBe(2)

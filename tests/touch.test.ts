@@ -11,7 +11,10 @@ const about = '/pages_mine/aboutUs/index'
 
 const push = (page: Page, name: string) =>
   page.evaluate(`document.getElementById('app').__vue_app__.config.globalProperties.$Router.push({ name: '${name}' })`)
-const arrive = (page: Page, at: string) => top(page).and(page.locator(`[data-path="${at}"]`)).waitFor()
+const arrive = (page: Page, at: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${at}"]`))
+    .waitFor()
 const depth = (page: Page) => page.evaluate(() => history.state.depth as number)
 /** Does something in the app, and tells what is drawn and what moves two frames later. */
 const look = (page: Page, action: string) =>

@@ -37,7 +37,10 @@ test('a request counts only as it was signed', async () => {
   for (const [what, change] of changes) {
     const request = dictionary(token)
     change(request)
-    expect(await send(request), what).toMatchObject({ status: 200, body: { code: 500, message: '非法操作，签名效验失败！' } })
+    expect(await send(request), what).toMatchObject({
+      status: 200,
+      body: { code: 500, message: '非法操作，签名效验失败！' },
+    })
   }
 })
 

@@ -46,7 +46,11 @@ app.post('*', async (c, next) => {
   const taker = fileTakers.get(c.req.path)
   if (!taker) return next()
   try {
-    return await receiveFile(c.env.incoming, (fields) => taker.admit(fields, c), (file) => taker.keep(file, c))
+    return await receiveFile(
+      c.env.incoming,
+      (fields) => taker.admit(fields, c),
+      (file) => taker.keep(file, c),
+    )
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     return taker.refused(error, c)

@@ -11,7 +11,8 @@ import { setting } from './setting'
 export const dist = setting('DIST_DIR', join(import.meta.dirname, '../../dist'))
 
 const packers = {
-  br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: text.length } }),
+  br: (text: Buffer) =>
+    promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: text.length } }),
   gzip: (text: Buffer) => promisify(gzip)(text, { level: 9 }),
 }
 type Encoding = keyof typeof packers
@@ -77,5 +78,7 @@ export async function builtApp(c: Context): Promise<Response> {
     const body = await pack(file, encoding).catch(() => undefined)
     if (body) return c.body(new Uint8Array(body), 200, { ...headers, 'Content-Encoding': encoding })
   }
-  return (await sendFile(c.req.raw, file, headers)) ?? c.text(extname(path) ? 'Not found' : 'The app is not built yet.', 404)
+  return (
+    (await sendFile(c.req.raw, file, headers)) ?? c.text(extname(path) ? 'Not found' : 'The app is not built yet.', 404)
+  )
 }

@@ -4,14 +4,18 @@ import { operator } from './operator'
 import { needed, text } from './read'
 import { refuse } from './refuse'
 
-operator('POST clock', 'Moves the clock: {"advance": "25h"}, {"now": "2027-01-05 08:00:00"} or {"reset": true}.', (sent) => {
-  const [advance, moment] = [text(sent.advance), text(sent.now)]
-  if (sent.reset) resetClock()
-  else if (advance && msOf(advance)) advanceClock(msOf(advance))
-  else if (moment && msAt(moment)) setClock(moment)
-  else refuse('Give "advance" as 90s, 30m, 25h or 7d, "now" as "2027-01-05 08:00:00", or "reset" as true.')
-  return { now: now() }
-})
+operator(
+  'POST clock',
+  'Moves the clock: {"advance": "25h"}, {"now": "2027-01-05 08:00:00"} or {"reset": true}.',
+  (sent) => {
+    const [advance, moment] = [text(sent.advance), text(sent.now)]
+    if (sent.reset) resetClock()
+    else if (advance && msOf(advance)) advanceClock(msOf(advance))
+    else if (moment && msAt(moment)) setClock(moment)
+    else refuse('Give "advance" as 90s, 30m, 25h or 7d, "now" as "2027-01-05 08:00:00", or "reset" as true.')
+    return { now: now() }
+  },
+)
 
 operator(
   'POST fault',

@@ -1,4 +1,11 @@
-import { accountBanned, type Answer, type ApiResponse, type EndpointName, type Sent, type StatsResponse } from '../../contract/envelope'
+import {
+  accountBanned,
+  type Answer,
+  type ApiResponse,
+  type EndpointName,
+  type Sent,
+  type StatsResponse,
+} from '../../contract/envelope'
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
@@ -40,7 +47,11 @@ interface Access<Name extends string, For, Ready> {
 }
 
 type ResultOf<Name extends string> =
-  Answer<Name> extends StatsResponse<infer Data> ? Data : Answer<Name> extends ApiResponse<infer Result> ? Result : never
+  Answer<Name> extends StatsResponse<infer Data>
+    ? Data
+    : Answer<Name> extends ApiResponse<infer Result>
+      ? Result
+      : never
 
 /** Fields that stand beside the result, where the contract has some. */
 type Beside<Name extends string> = Omit<Answer<Name>, keyof ApiResponse | keyof StatsResponse>

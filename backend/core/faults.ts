@@ -24,7 +24,8 @@ export async function faultyAnswer(path: string): Promise<Response | 'none' | un
   if (!fault) return
   await new Promise((resolve) => setTimeout(resolve, fault.late))
   if (fault.answer === 'none') return 'none'
-  if (fault.answer === 'broken') return new Response('{"success":tr', { headers: { 'Content-Type': 'application/json' } })
+  if (fault.answer === 'broken')
+    return new Response('{"success":tr', { headers: { 'Content-Type': 'application/json' } })
   if (!fault.answer) return
   const body = { success: false, code: fault.answer, message: '服务暂时不可用。', result: null }
   return Response.json(body, { status: fault.answer })

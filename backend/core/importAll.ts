@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url'
 export async function importAll(folder: string) {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).sort()
   for (const file of files) {
-    if (file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'index.ts') await import(pathToFileURL(join(folder, file)).href)
+    if (file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'index.ts')
+      await import(pathToFileURL(join(folder, file)).href)
   }
 }

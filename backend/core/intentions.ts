@@ -37,14 +37,26 @@ type Received = Readonly<Partial<Record<keyof Intention, unknown>>>
 const phones = ['mobile_phone_code']
 
 const digest = (name: string, sent: object) =>
-  hashOf(JSON.stringify([name, ...Object.entries(sent).filter(([field]) => !phones.includes(field)).sort()]))
+  hashOf(
+    JSON.stringify([
+      name,
+      ...Object.entries(sent)
+        .filter(([field]) => !phones.includes(field))
+        .sort(),
+    ]),
+  )
 
 /**
  * A request with an `intention_key` acts once, whatever endpoint it is for: a repetition is given the first
  * answer. Runs in the request's transaction, so a request that is refused or cut off leaves nothing behind,
  * and may be tried again under the same key.
  */
-export function once<Answer extends object>(caller: Caller | undefined, name: string, sent: Received, act: () => Answer): Answer {
+export function once<Answer extends object>(
+  caller: Caller | undefined,
+  name: string,
+  sent: Received,
+  act: () => Answer,
+): Answer {
   const key = text(sent.intention_key)
   if (!caller || !isIntentionKey(key)) return act()
   const request = digest(name, sent)
@@ -56,7 +68,13 @@ export function once<Answer extends object>(caller: Caller | undefined, name: st
   if (known && known.request !== request) refuse('提交的内容已变化，请返回重新确认。')
   if (known) return JSON.parse(unseal(known.answer)) as Answer
   const answer = act()
-  db.insert('intentions', { user_id: caller.id, key, request, answer: seal(JSON.stringify(answer)), create_time: now() })
+  db.insert('intentions', {
+    user_id: caller.id,
+    key,
+    request,
+    answer: seal(JSON.stringify(answer)),
+    create_time: now(),
+  })
   return answer
 }
 

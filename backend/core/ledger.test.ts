@@ -46,7 +46,14 @@ test('each movement changes the balances as its bill says', () => {
   const [merchant, talent] = ['shop', 'lin']
   const task = taskOf(merchant, 'film')
   const next = taskOf(merchant, 'second release')
-  const out = (cents: number, owner: string) => ({ key: `out ${owner} ${cents}`, cents, owner, way: '', arrives: after('1d'), tax: 0 })
+  const out = (cents: number, owner: string) => ({
+    key: `out ${owner} ${cents}`,
+    cents,
+    owner,
+    way: '',
+    arrives: after('1d'),
+    tax: 0,
+  })
   let payout = ''
 
   // After each step: the merchant's available, frozen and gift money, then the talent's available and frozen.
@@ -81,7 +88,10 @@ test('each movement changes the balances as its bill says', () => {
     [() => payoutFailed(payout), [66_10, 0, 6_90, 32_88, 0]],
     [() => compensate({ key: 'lost', cents: 6_10, task, talent, remark: '' }), [60_00, 0, 6_90, 38_98, 0]],
     [() => returnCompensation('lost'), [66_10, 0, 6_90, 32_88, 0]],
-    [() => earn({ key: 'sale', cents: 9_00, user: talent, by: 'orders', thawTime: after('7d') }), [66_10, 0, 6_90, 32_88, 9_00]],
+    [
+      () => earn({ key: 'sale', cents: 9_00, user: talent, by: 'orders', thawTime: after('7d') }),
+      [66_10, 0, 6_90, 32_88, 9_00],
+    ],
     [() => takeBackEarning({ key: 'sale', by: 'orders' }), [66_10, 0, 6_90, 32_88, 0]],
   ]
   story.forEach(([happens, expected], step) => {
@@ -104,7 +114,7 @@ test('what a penalty can’t take is owed, and the next money pays it', () => {
   topUp({ key: 'poor 3', cents: 20_00, merchant, title: '' })
   expect(left()).toEqual([5_00, 0, 0, 0])
   // Whoever adds up the bills comes to the same.
-  const sums = db.all("SELECT sum(iif(type = 6, -money, money)) AS cents FROM bills WHERE owner_id = ?", merchant)
+  const sums = db.all('SELECT sum(iif(type = 6, -money, money)) AS cents FROM bills WHERE owner_id = ?', merchant)
   expect(sums).toEqual([{ cents: 5_00 }])
   liftPenalty('poor fine')
   expect(left()).toEqual([55_00, 0, 0, 0])
@@ -167,96 +177,100 @@ function dice(seed: number) {
   return { upTo, oneOf: <Item>(items: readonly Item[]) => items[upTo(items.length)]! }
 }
 
-test.each([1, 2, 3])('no money appears, vanishes or falls below zero, whatever happens (run %i)', (run) => {
-  const { upTo, oneOf } = dice(run)
-  const merchants = ['m1', 'm2'].map((name) => name + run)
-  const talents = ['t1', 't2', 't3'].map((name) => name + run)
-  const tasks = merchants.flatMap((merchant) => ['a', 'b'].map((name) => taskOf(merchant, merchant + name)))
-  const pays: string[] = []
-  const payouts: { id: string; cents: number }[] = []
-  const earned: { key: string; by: 'service' | 'redPacket'; cents: number }[] = []
-  const compensations: string[] = []
-  const postpone = (key: string) => postponePay(key, after('15d'))
+test.each([1, 2, 3])(
+  'no money appears, vanishes or falls below zero, whatever happens (run %i)',
+  (run) => {
+    const { upTo, oneOf } = dice(run)
+    const merchants = ['m1', 'm2'].map((name) => name + run)
+    const talents = ['t1', 't2', 't3'].map((name) => name + run)
+    const tasks = merchants.flatMap((merchant) => ['a', 'b'].map((name) => taskOf(merchant, merchant + name)))
+    const pays: string[] = []
+    const payouts: { id: string; cents: number }[] = []
+    const earned: { key: string; by: 'service' | 'redPacket'; cents: number }[] = []
+    const compensations: string[] = []
+    const postpone = (key: string) => postponePay(key, after('15d'))
 
-  /** One thing that happens, and the money it brings in from outside or takes out. */
-  function anything(): () => number {
-    const key = `${run}-${upTo(1e9)}`
-    const [cents, merchant, talent, task] = [upTo(90_00) + 1, oneOf(merchants), oneOf(talents), oneOf(tasks)]
-    const thawTime = oneOf([undefined, after('3d'), after('7d')])
-    const by = oneOf(['service', 'redPacket'] as const)
-    const fromAvailable = upTo(cents + 1)
-    const to = oneOf(tasks.filter(({ merchantId }) => merchantId === task.merchantId))
-    const out = { key, cents, way: '', arrives: after('1d') }
-    const sent = (bills: { id: string }[]) => (payouts.push({ id: bills[0]!.id, cents }), -cents)
-    const none = (_: unknown) => 0
-    return oneOf([
-      () => (topUp({ key, cents, merchant, title: '' }), cents),
-      () => (giveGift({ key, cents, merchant }), cents),
-      () => (earn({ key, cents, user: talent, by, thawTime }), earned.push({ key, by, cents }), cents),
-      () => {
-        const { cents: gone, ...earning } = earned[cents % earned.length] ?? { key: '', by, cents: 0 }
-        takeBackEarning(earning)
-        return -gone
-      },
-      () => none(handOver({ key, cents, task, to })),
-      () => none((compensate({ key, cents, task, talent, remark: '' }), compensations.push(key))),
-      () => none(returnCompensation(compensations[cents % compensations.length] ?? '')),
-      () => none(freeze({ key, cents, task })),
-      () => none(moveBack({ key, cents, task })),
-      () => none(refund({ key, task })),
-      () => none((pay({ key, cents, fromAvailable, task, talent, thawTime }), pays.push(key))),
-      () => none([releasePay, holdPay, takeBackPay, postpone][cents % 4]!(pays[cents % pays.length] ?? '')),
-      () => (takeFee({ key, cents, task }), -cents),
-      () => (penalise({ key, cents, merchant, remark: '' }), -cents),
-      () => (charge({ key, cents, user: talent, way: '', remark: '' }), -cents),
-      () => sent(withdraw({ ...out, owner: talent, tax: 0 })),
-      () => sent(transferOut({ ...out, owner: merchant })),
-      () => none(payouts.length && payoutArrived(payouts[cents % payouts.length]!.id)),
-      () => {
-        const { id, cents: back } = payouts[cents % payouts.length] ?? { id: '', cents: 0 }
-        payoutFailed(id)
-        return back
-      },
-    ])
-  }
-
-  const look = () => ({
-    funds: merchants.map((merchant) => holdings('funds', merchant)),
-    wallets: talents.map((talent) => holdings('wallet', talent)),
-    tasks: tasks.map(({ id }) => frozenFor(id)),
-  })
-  const sum = (amounts: number[]) => amounts.reduce((all, one) => all + one, 0)
-
-  let inside = 0
-  const seen = { done: 0, refused: 0 }
-  const nothingMore = (happens: () => number) => {
-    const before = look()
-    try {
-      happens()
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error
+    /** One thing that happens, and the money it brings in from outside or takes out. */
+    function anything(): () => number {
+      const key = `${run}-${upTo(1e9)}`
+      const [cents, merchant, talent, task] = [upTo(90_00) + 1, oneOf(merchants), oneOf(talents), oneOf(tasks)]
+      const thawTime = oneOf([undefined, after('3d'), after('7d')])
+      const by = oneOf(['service', 'redPacket'] as const)
+      const fromAvailable = upTo(cents + 1)
+      const to = oneOf(tasks.filter(({ merchantId }) => merchantId === task.merchantId))
+      const out = { key, cents, way: '', arrives: after('1d') }
+      const sent = (bills: { id: string }[]) => (payouts.push({ id: bills[0]!.id, cents }), -cents)
+      const none = (_: unknown) => 0
+      return oneOf([
+        () => (topUp({ key, cents, merchant, title: '' }), cents),
+        () => (giveGift({ key, cents, merchant }), cents),
+        () => (earn({ key, cents, user: talent, by, thawTime }), earned.push({ key, by, cents }), cents),
+        () => {
+          const { cents: gone, ...earning } = earned[cents % earned.length] ?? { key: '', by, cents: 0 }
+          takeBackEarning(earning)
+          return -gone
+        },
+        () => none(handOver({ key, cents, task, to })),
+        () => none((compensate({ key, cents, task, talent, remark: '' }), compensations.push(key))),
+        () => none(returnCompensation(compensations[cents % compensations.length] ?? '')),
+        () => none(freeze({ key, cents, task })),
+        () => none(moveBack({ key, cents, task })),
+        () => none(refund({ key, task })),
+        () => none((pay({ key, cents, fromAvailable, task, talent, thawTime }), pays.push(key))),
+        () => none([releasePay, holdPay, takeBackPay, postpone][cents % 4]!(pays[cents % pays.length] ?? '')),
+        () => (takeFee({ key, cents, task }), -cents),
+        () => (penalise({ key, cents, merchant, remark: '' }), -cents),
+        () => (charge({ key, cents, user: talent, way: '', remark: '' }), -cents),
+        () => sent(withdraw({ ...out, owner: talent, tax: 0 })),
+        () => sent(transferOut({ ...out, owner: merchant })),
+        () => none(payouts.length && payoutArrived(payouts[cents % payouts.length]!.id)),
+        () => {
+          const { id, cents: back } = payouts[cents % payouts.length] ?? { id: '', cents: 0 }
+          payoutFailed(id)
+          return back
+        },
+      ])
     }
-    expect(look()).toEqual(before)
-  }
-  for (let step = 0; step < 1500; step++) {
-    if (!upTo(10)) advanceClock(upTo(3 * day))
-    const before = look()
-    const happens = anything()
-    try {
-      inside += happens()
-      seen.done++
-      if (!upTo(4)) nothingMore(happens)
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error
-      seen.refused++
+
+    const look = () => ({
+      funds: merchants.map((merchant) => holdings('funds', merchant)),
+      wallets: talents.map((talent) => holdings('wallet', talent)),
+      tasks: tasks.map(({ id }) => frozenFor(id)),
+    })
+    const sum = (amounts: number[]) => amounts.reduce((all, one) => all + one, 0)
+
+    let inside = 0
+    const seen = { done: 0, refused: 0 }
+    const nothingMore = (happens: () => number) => {
+      const before = look()
+      try {
+        happens()
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error
+      }
       expect(look()).toEqual(before)
     }
-    const { funds, wallets, tasks: frozen } = look()
-    const all = [...funds, ...wallets]
-    expect(Math.min(...all.flatMap((held) => Object.values(held)), ...frozen)).toBeGreaterThanOrEqual(0)
-    expect(sum(all.map(({ available, frozen, gift, debt }) => available + frozen + gift - debt))).toBe(inside)
-    expect(sum(frozen)).toBe(sum(funds.map((held) => held.frozen)))
-  }
-  expect(Math.min(seen.done, seen.refused)).toBeGreaterThan(300)
-  expect(unevenBalances()).toEqual([])
-}, 30_000)
+    for (let step = 0; step < 1500; step++) {
+      if (!upTo(10)) advanceClock(upTo(3 * day))
+      const before = look()
+      const happens = anything()
+      try {
+        inside += happens()
+        seen.done++
+        if (!upTo(4)) nothingMore(happens)
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error
+        seen.refused++
+        expect(look()).toEqual(before)
+      }
+      const { funds, wallets, tasks: frozen } = look()
+      const all = [...funds, ...wallets]
+      expect(Math.min(...all.flatMap((held) => Object.values(held)), ...frozen)).toBeGreaterThanOrEqual(0)
+      expect(sum(all.map(({ available, frozen, gift, debt }) => available + frozen + gift - debt))).toBe(inside)
+      expect(sum(frozen)).toBe(sum(funds.map((held) => held.frozen)))
+    }
+    expect(Math.min(seen.done, seen.refused)).toBeGreaterThan(300)
+    expect(unevenBalances()).toEqual([])
+  },
+  30_000,
+)

@@ -170,7 +170,10 @@ const tooLittle = { wallet: '可提现余额不足。', funds: '可用金额不�
 type Change = Pick<Bill, keyof Holdings | 'task_gift'>
 
 /** Changes the balances by what a bill does, and writes on it what is there then. Nothing falls below zero. */
-function balance({ id, account, owner_id, task_id }: Pick<Bill, 'id' | 'account' | 'owner_id' | 'task_id'>, by: Change) {
+function balance(
+  { id, account, owner_id, task_id }: Pick<Bill, 'id' | 'account' | 'owner_id' | 'task_id'>,
+  by: Change,
+) {
   const had = held(account, owner_id)
   const [available, frozen, gift] = [had.available + by.available, had.frozen + by.frozen, had.gift + by.gift]
   const task = account === 'funds' && task_id ? taskBalance(task_id) : { frozen: 0, gift: 0 }
@@ -338,7 +341,8 @@ export function book(movement: string, key: string, terms: Terms, entries: () =>
   const done = known.find((one) => one.movement === movement)
   if (done?.terms === wanted || done?.terms === '') return booked(movement, key)
   const other = done ?? known.find((one) => causeOf(one.movement) !== causeOf(movement))
-  if (other) throw new Error(`"${key}" is the key of another ${other.movement} (${other.terms}), not of ${movement} ${wanted}.`)
+  if (other)
+    throw new Error(`"${key}" is the key of another ${other.movement} (${other.terms}), not of ${movement} ${wanted}.`)
   db.transaction(() => {
     db.insert('movements', { key, movement, terms: wanted })
     for (const [part, entry] of entries().entries()) {

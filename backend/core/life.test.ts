@@ -15,7 +15,13 @@ const caller = (id: string): Caller => ({ id, staffId: '', phone: '', roles: [] 
 const [owner, stranger] = [caller('owner'), caller('stranger')]
 
 const jobs = life({ table: 'jobs', column: 'state', who: { owner: (job: Job, me) => job.owner === me.id } }, [
-  { from: 0, request: 'publish', who: 'owner', to: 1, does: (_job, { pay }) => ({ pay: Number(pay) || refuse('没有酬劳。') }) },
+  {
+    from: 0,
+    request: 'publish',
+    who: 'owner',
+    to: 1,
+    does: (_job, { pay }) => ({ pay: Number(pay) || refuse('没有酬劳。') }),
+  },
   { from: [0, 1], request: 'withdraw', who: 'owner', to: 9 },
   { from: 1, request: 'close', who: 'time', to: 2 },
 ])

@@ -32,10 +32,12 @@ interface Place<Item, Who extends string> {
  *     ])
  *     takes.ask(caller, id, 'submit', sent)
  */
-export function life<Item extends { id: string }, Who extends string, const State extends Value, Request extends string>(
-  { table, column, who }: Place<Item, Who>,
-  steps: readonly Step<Item, State, Request, Who>[],
-) {
+export function life<
+  Item extends { id: string },
+  Who extends string,
+  const State extends Value,
+  Request extends string,
+>({ table, column, who }: Place<Item, Who>, steps: readonly Step<Item, State, Request, Who>[]) {
   function take(id: string, request: Request, sent: Sent, caller?: Caller) {
     const record = db.one<Item>(`SELECT * FROM ${name(table)} WHERE id = ?`, id) ?? refuse('这条记录不存在。')
     const state = (record as Record<string, unknown>)[column]
@@ -44,7 +46,8 @@ export function life<Item extends { id: string }, Who extends string, const Stat
       return caller ? step.who !== 'time' && who[step.who](record, caller) : step.who === 'time'
     })
     if (!allowed.length) refuse('您没有权限进行此操作。')
-    const step = allowed.find(({ from }) => [from].flat().includes(state as State)) ?? refuse('状态已变化，请刷新后再试。')
+    const step =
+      allowed.find(({ from }) => [from].flat().includes(state as State)) ?? refuse('状态已变化，请刷新后再试。')
     db.transaction(() => {
       db.update(table, id, { [column]: step.to })
       db.update(table, id, step.does?.(record, sent, caller) ?? {})

@@ -1,4 +1,9 @@
-import { merchantBillTypes as types, moneyStates, walletBillKinds, withdrawMethods as methods } from '../../contract/money'
+import {
+  merchantBillTypes as types,
+  moneyStates,
+  walletBillKinds,
+  withdrawMethods as methods,
+} from '../../contract/money'
 import { yuan } from './cents'
 import { db } from './database'
 import { book, booked, change, holdings, type Entry } from './ledger'

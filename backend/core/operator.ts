@@ -65,7 +65,11 @@ function match(pattern: string, path: string) {
 
 const list = () => Object.fromEntries(commands.map(({ method, path, line }) => [`${method} /operator/${path}`, line]))
 
-export function command(method: string, path: string, sent: Record<string, unknown>): { status: 200 | 400 | 404; body: unknown } {
+export function command(
+  method: string,
+  path: string,
+  sent: Record<string, unknown>,
+): { status: 200 | 400 | 404; body: unknown } {
   if (method === 'GET' && !path) return { status: 200, body: list() }
   for (const candidate of commands) {
     const filled = candidate.method === method && match(candidate.path, path)

@@ -59,7 +59,10 @@ test('rows are read, changed and removed by their owner alone', () => {
   }
   const lines = (rows: { line: string }[]) => rows.map(({ line }) => line)
   expect(lines(talents.all())).toEqual(['second', 'first'])
-  expect(lines(talents.all("SELECT * FROM mine WHERE line = ? OR line <> ''  ORDER BY id", 'x'))).toEqual(['first', 'second'])
+  expect(lines(talents.all("SELECT * FROM mine WHERE line = ? OR line <> ''  ORDER BY id", 'x'))).toEqual([
+    'first',
+    'second',
+  ])
   expect(talents.page({ pageSize: 1 })).toMatchObject({ total: 2, records: [{ line: 'second' }] })
   expect(talents.change(id, { line: 'changed' }).line).toBe('changed')
   talents.remove(id)
@@ -72,7 +75,10 @@ test('rows are read, changed and removed by their owner alone', () => {
 test('slow work comes before the transaction, and only for whoever is let in', async () => {
   expect(await write(undefined, { name: 'a' })).toMatchObject({ code: 401 })
   expect(told).toEqual([])
-  const answers = await Promise.all([write(talent, { name: 'a', hobby: '1' }), write(merchant, { name: 'b', hobby: '2' })])
+  const answers = await Promise.all([
+    write(talent, { name: 'a', hobby: '1' }),
+    write(merchant, { name: 'b', hobby: '2' }),
+  ])
   expect(answers.map(({ success }) => success)).toEqual([true, true])
   expect([talents.all()[0]!.line, merchants.all()[0]!.line]).toEqual(['A1', 'B2'])
 })
@@ -80,8 +86,14 @@ test('slow work comes before the transaction, and only for whoever is let in', a
 test('a text is short unless its endpoint says otherwise', async () => {
   const accepted = async (sent: object) => (await write(talent, sent)).success
   expect(await accepted({ name: '字'.repeat(200), hobby: '字'.repeat(3000) })).toBe(true)
-  for (const long of [{ name: '字'.repeat(201) }, { hobby: '字'.repeat(3001) }, { list: [{ name: '字'.repeat(201) }] }]) {
+  for (const long of [
+    { name: '字'.repeat(201) },
+    { hobby: '字'.repeat(3001) },
+    { list: [{ name: '字'.repeat(201) }] },
+  ]) {
     expect(await accepted(long)).toBe(false)
   }
-  expect(await write(talent, { name: 'x'.repeat(80_000) })).toMatchObject({ message: expect.stringContaining('内容太大') })
+  expect(await write(talent, { name: 'x'.repeat(80_000) })).toMatchObject({
+    message: expect.stringContaining('内容太大'),
+  })
 })

@@ -35,8 +35,11 @@ export function owned<Row extends { id: string }>(table: string, column: string,
     const mine = {
       all: <R = Row>(sql = everything, ...values: Value[]) => db.all<R>(among(sql), owner[by], ...values),
 
-      page: <R = Row>(sent: { pageNo?: unknown; pageSize?: unknown }, sql = everything, ...values: Value[]): PageResult<R> =>
-        page<R>(sent, among(sql), owner[by], ...values),
+      page: <R = Row>(
+        sent: { pageNo?: unknown; pageSize?: unknown },
+        sql = everything,
+        ...values: Value[]
+      ): PageResult<R> => page<R>(sent, among(sql), owner[by], ...values),
 
       get: (id: unknown, missing = '这条记录不存在，或不属于您。', refusalCode?: number) =>
         mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0] ?? refuse(missing, refusalCode),

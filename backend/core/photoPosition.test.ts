@@ -8,7 +8,12 @@ import { forgetPosition } from './photoPosition'
 const folder = mkdtempSync(join(tmpdir(), 'tarvo-photos-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-const place = { GPSLatitudeRef: 'N', GPSLatitude: '31/1 13/1 5599/100', GPSLongitudeRef: 'E', GPSLongitude: '121/1 28/1 1234/100' }
+const place = {
+  GPSLatitudeRef: 'N',
+  GPSLatitude: '31/1 13/1 5599/100',
+  GPSLongitudeRef: 'E',
+  GPSLongitude: '121/1 28/1 1234/100',
+}
 
 test.each(['jpeg', 'png', 'webp'] as const)('a %s forgets where it was made, and nothing else', async (format) => {
   const path = join(folder, format)

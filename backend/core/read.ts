@@ -77,7 +77,11 @@ export function pageOf<R>(sent: PageWish, rows: readonly R[]): PageResult<R> {
 }
 
 /** The same as the statistics back end asks and answers. */
-export function statsPage<R = Row>(sent: { page?: unknown; limit?: unknown }, sql: string, ...values: Value[]): StatsList<R> {
+export function statsPage<R = Row>(
+  sent: { page?: unknown; limit?: unknown },
+  sql: string,
+  ...values: Value[]
+): StatsList<R> {
   const { records, total } = page<R>({ pageNo: sent.page, pageSize: sent.limit }, sql, ...values)
   return { list: records, total }
 }

@@ -46,7 +46,9 @@ const headLength = start(0).indexOf('\r\n\r\n') + 4
 const raw = (request: string, cut = false) =>
   new Promise<string>((resolve) => {
     let answer = ''
-    const line = connect(port, '127.0.0.1', () => line.write(request, () => cut && setTimeout(() => line.destroy(), 50)))
+    const line = connect(port, '127.0.0.1', () =>
+      line.write(request, () => cut && setTimeout(() => line.destroy(), 50)),
+    )
     line.on('data', (part) => ((answer += part.toString()), line.end()))
     line.on('error', () => {}).on('close', () => resolve(answer))
   })

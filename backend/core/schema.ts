@@ -44,7 +44,9 @@ function inspect(path: string): Version[] {
   for (const { record, steps, digest: was } of versions) {
     const ours = layouts.get(record)
     if (!ours || ours.length < steps) {
-      throw new OtherTables(`The database ${path} was written by a newer version of this program. It was left as it is.`)
+      throw new OtherTables(
+        `The database ${path} was written by a newer version of this program. It was left as it is.`,
+      )
     }
     if (digest(ours.slice(0, steps)) !== was) {
       throw new OtherTables(

@@ -32,9 +32,13 @@ export async function sendFile(request: Request, path: string, headers: Record<s
   if (request.headers.get('If-None-Match') === etag) return new Response(null, { status: 304, headers: shared })
 
   const range = rangeOf(request.headers.get('Range') ?? undefined, size)
-  if (range === null) return new Response(null, { status: 416, headers: { ...shared, 'Content-Range': `bytes */${size}` } })
+  if (range === null)
+    return new Response(null, { status: 416, headers: { ...shared, 'Content-Range': `bytes */${size}` } })
   const length = range ? range.end - range.start + 1 : size
   const body = request.method === 'HEAD' || !size ? null : streamOf(path, signal, range)
   const part = range && { 'Content-Range': `bytes ${range.start}-${range.end}/${size}` }
-  return new Response(body, { status: range ? 206 : 200, headers: { ...shared, 'Content-Length': `${length}`, ...part } })
+  return new Response(body, {
+    status: range ? 206 : 200,
+    headers: { ...shared, 'Content-Length': `${length}`, ...part },
+  })
 }

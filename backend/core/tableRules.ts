@@ -112,7 +112,10 @@ function rankedBy({ ranks = [] }: TableRules, wanted: unknown) {
 export function selection(rules: TableRules, filters: Filter[], wanted: readonly string[] = [], rank?: unknown) {
   const columns = new Set(['id', ...(wanted.length ? wanted : rules.columns)])
   const { sql, values } = among(rules, filters)
-  return { sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')} ${sql} ORDER BY ${rankedBy(rules, rank)}id DESC`, values }
+  return {
+    sql: `SELECT ${[...columns].map((column) => columnOf(rules, column)).join(', ')} ${sql} ORDER BY ${rankedBy(rules, rank)}id DESC`,
+    values,
+  }
 }
 
 /** Longer lists are asked for in pages. */

@@ -62,7 +62,12 @@ story(() => {
     store_avatar: '/static/images/people/chenyifan.png',
     brief_introduction: '只推荐自己用过的好东西',
   })
-  const account = { user_id: talent.id, platform: platforms.douyin, platform_nickname: '林晓在路上', platform_number: 'linxiao_go' }
+  const account = {
+    user_id: talent.id,
+    platform: platforms.douyin,
+    platform_nickname: '林晓在路上',
+    platform_number: 'linxiao_go',
+  }
   const figures = { number_fans: 2860, number_likes_received: 15_300, quantity_works: 47 }
   db.insert('media_accounts', { ...account, ...figures, photo: '/static/images/people/linxiao.png' })
 })
@@ -98,6 +103,9 @@ happened('15d', () => {
   const id = suggest(talent.id, { feedback_type: '功能建议', feedback_content: '希望钱包账单可以按月份查看。' })
   replyTo(id, '感谢您的建议！账单已支持按月份筛选，请更新到最新版本。')
   suggest(partner.id, { feedback_type: '页面问题', feedback_content: '客户列表的电话号码太小了，出门在外看不清。' })
-  const good = suggest(merchant.id, { feedback_type: '工作与结算', feedback_content: '希望可以给常合作的达人设置默认报酬，不用每次重填。' })
+  const good = suggest(merchant.id, {
+    feedback_type: '工作与结算',
+    feedback_content: '希望可以给常合作的达人设置默认报酬，不用每次重填。',
+  })
   db.update('suggestions', good, { state: 2 })
 })

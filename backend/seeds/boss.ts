@@ -40,9 +40,36 @@ interface Talent {
 
 /** Whom the sample partner has invited. */
 const invited: Talent[] = [
-  { name: '沈知夏', state: states.joined, joined: '96d', sold: [['2d', '高山云雾绿茶 250g', 17_600], ['3d', '东北五常大米 10斤装', 13_960], ['15d', '黄油曲奇礼盒 480g', 9180], ['31d', '赣南脐橙 5斤装', 23_940]] },
-  { name: '贺铭', state: states.joined, joined: '88d', sold: [['1d', '云南小粒咖啡 挂耳20包', 11_800], ['16d', '头层牛皮通勤包', 29_900], ['33d', '护眼台灯 三档调光', 15_900]] },
-  { name: '叶子楠', state: states.joined, joined: '70d', sold: [['4d', '轻便休闲运动鞋', 16_900], ['17d', '山茶花保湿面霜 50g', 12_800]] },
+  {
+    name: '沈知夏',
+    state: states.joined,
+    joined: '96d',
+    sold: [
+      ['2d', '高山云雾绿茶 250g', 17_600],
+      ['3d', '东北五常大米 10斤装', 13_960],
+      ['15d', '黄油曲奇礼盒 480g', 9180],
+      ['31d', '赣南脐橙 5斤装', 23_940],
+    ],
+  },
+  {
+    name: '贺铭',
+    state: states.joined,
+    joined: '88d',
+    sold: [
+      ['1d', '云南小粒咖啡 挂耳20包', 11_800],
+      ['16d', '头层牛皮通勤包', 29_900],
+      ['33d', '护眼台灯 三档调光', 15_900],
+    ],
+  },
+  {
+    name: '叶子楠',
+    state: states.joined,
+    joined: '70d',
+    sold: [
+      ['4d', '轻便休闲运动鞋', 16_900],
+      ['17d', '山茶花保湿面霜 50g', 12_800],
+    ],
+  },
   { name: '邵一鸣', state: states.joined, joined: '52d', sold: [['5d', '纯棉中筒袜 5双装', 4980]] },
   { name: '冯小雨', state: states.free },
   { name: '蒋文博', state: states.removed, joined: '90d', left: '20d', sold: [['34d', '新疆长绒棉毛巾 3条装', 5980]] },
@@ -51,7 +78,11 @@ const invited: Talent[] = [
 ]
 
 function invite({ name, state, joined, left, sold = [] }: Talent, at: number) {
-  const id = createUser({ phone: `138000007${11 + at}`, realname: name, staff: { director_id: people.partner.staffId, real_name: name, create_time: before('100d') } })
+  const id = createUser({
+    phone: `138000007${11 + at}`,
+    realname: name,
+    staff: { director_id: people.partner.staffId, real_name: name, create_time: before('100d') },
+  })
   allowToSell(id)
   const join = { state: joined ? states.joined : state, ...(joined && { join_team_time: before(joined) }) }
   const talent = db.one<{ id: string }>('SELECT id FROM boss_talents WHERE talent_id = ?', id)!.id
@@ -60,7 +91,10 @@ function invite({ name, state, joined, left, sold = [] }: Talent, at: number) {
   db.update('boss_talents', talent, { state, ...(left && { departure_time_from_team: before(left) }) })
 }
 
-function sell(partner_id: string, { name, ago, goods, cents }: { name: string; ago: Duration; goods: string; cents: number }) {
+function sell(
+  partner_id: string,
+  { name, ago, goods, cents }: { name: string; ago: Duration; goods: string; cents: number },
+) {
   const customer_id = addCustomer({ partner_id, name, standing: 'kept', create_time: before(ago) })
   const order = { id: newId(), customer_id, trade_time: before(ago), receivable_cents: cents }
   db.insert('customer_orders', { ...order, order_goods: goods, platform_order_sn: `B${order.id.slice(-12)}` })
@@ -69,7 +103,10 @@ function sell(partner_id: string, { name, ago, goods, cents }: { name: string; a
 
 /** Leaders had their part of each half-month on its payday. */
 function payThePast() {
-  const ends = db.all<{ end: string }>('SELECT DISTINCT calculated_date AS end FROM boss_shares WHERE settled_time IS NULL AND calculated_date < ?', now())
+  const ends = db.all<{ end: string }>(
+    'SELECT DISTINCT calculated_date AS end FROM boss_shares WHERE settled_time IS NULL AND calculated_date < ?',
+    now(),
+  )
   for (const { end } of ends) {
     const since = Math.floor((nowMs() - msAt(`${paydayOf(end.slice(0, 10))} 00:00:00`)) / 1000)
     if (since > 1) happened(`${since - 1}s`, settleShares)
@@ -77,7 +114,13 @@ function payThePast() {
 }
 
 /** Pages that nothing else leads to. */
-const cards: [who: keyof typeof people, title: string, task_content: string, button_name: string, button_path: string][] = [
+const cards: [
+  who: keyof typeof people,
+  title: string,
+  task_content: string,
+  button_name: string,
+  button_path: string,
+][] = [
   ['partner', 'BOSS会员可以续费了', '提前续费不会损失剩余天数，权益一直不断。', '去续费', '/pages_boss/bossRenew'],
   ['partner', '团队升级有新权益', '看看销售额满多少可以升级，能邀请几位成员。', '看规则', '/pages_boss/bossClassRule'],
   ['invited', '带上团队，成为BOSS', '邀请成员一起做分销，团队出单您也有提成。', '去了解', '/pages_boss/propagatePage'],
@@ -109,6 +152,11 @@ story(() => {
   addCards()
 
   const picture = '/static/images/pages_boss/promotion'
-  const pictures = [['新人专享福利海报', '0', 'Gift'], ['每日好物推荐海报', '0', 'Goods'], ['会员专属活动海报', '2', 'Member']] as const
-  for (const [name, grade, kind] of pictures) db.insert('promotion_pictures', { id: newId(), name, grade, imgUrl: `${picture}${kind}.png` })
+  const pictures = [
+    ['新人专享福利海报', '0', 'Gift'],
+    ['每日好物推荐海报', '0', 'Goods'],
+    ['会员专属活动海报', '2', 'Member'],
+  ] as const
+  for (const [name, grade, kind] of pictures)
+    db.insert('promotion_pictures', { id: newId(), name, grade, imgUrl: `${picture}${kind}.png` })
 })

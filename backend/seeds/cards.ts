@@ -89,7 +89,8 @@ const talent: Told[] = [
     kind: 'returnedWork',
     about: '1780000000000020036',
     title: '补拍旧椅翻新的成品全景',
-    task_content: '商家退回了“旧椅翻新短视频”：结尾请加上成品的全景，其他都很好。请尽快补拍并重新提交，超过期限工作会失败。',
+    task_content:
+      '商家退回了“旧椅翻新短视频”：结尾请加上成品的全景，其他都很好。请尽快补拍并重新提交，超过期限工作会失败。',
     profile_picture: icon('employees/visit_icon_09'),
     button_name: '去补交',
     button_path: '/pages_dodadev/myTasks/index',
@@ -285,7 +286,10 @@ const partner: Told[] = [
     button_name: '去创建',
     button_path: app('wxwork://', 'com.tencent.wework', { type: 1 }),
     result_verification_method: '2',
-    interface_parameter_transmission: json({ popular_science_id: '1780000000000070001', staff_id: people.partner.staffId }),
+    interface_parameter_transmission: json({
+      popular_science_id: '1780000000000070001',
+      staff_id: people.partner.staffId,
+    }),
   },
   {
     came: '10h',

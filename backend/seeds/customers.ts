@@ -109,7 +109,12 @@ const mine: Told[] = [
         '乳清蛋白粉 900g',
         268,
         '14d',
-        { order_status_name: '已完成', deposit_cents: 5000, cod_cents: 21800, deposit_payment_method_1_name: '微信定金:' },
+        {
+          order_status_name: '已完成',
+          deposit_cents: 5000,
+          cod_cents: 21800,
+          deposit_payment_method_1_name: '微信定金:',
+        },
       ],
     ],
     visits: [['14d', '小额交易', '买了一罐蛋白粉，健身后喝。']],
@@ -358,7 +363,20 @@ let number = 0
 const tagIds = new Map<string, string>()
 
 function tell(
-  { id, name, came, face, tags = [], steps: done = 0, silent, orders = [], visits = [], did = [], health = [], more }: Told,
+  {
+    id,
+    name,
+    came,
+    face,
+    tags = [],
+    steps: done = 0,
+    silent,
+    orders = [],
+    visits = [],
+    did = [],
+    health = [],
+    more,
+  }: Told,
   standing: Record<string, Value>,
 ) {
   number++
@@ -424,7 +442,11 @@ function tell(
     tellHistory(
       customer,
       'browse',
-      { page: type === 'browse' ? goods_name : '', content: lastDone[type]!(goods_name), second: goods_name.length * 9 },
+      {
+        page: type === 'browse' ? goods_name : '',
+        content: lastDone[type]!(goods_name),
+        second: goods_name.length * 9,
+      },
       before(ago),
     )
   }

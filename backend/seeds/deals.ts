@@ -43,16 +43,32 @@ story(() => {
       coupon_end_time: coupon_amount ? after('20d') : '',
     })
   promoted.forEach((deal) => offer(...deal))
-  for (const [at, [kind, image, product_name, guiding_price, commodity_commission_ratio, sales_volume, coupon]] of deals.entries()) {
+  for (const [
+    at,
+    [kind, image, product_name, guiding_price, commodity_commission_ratio, sales_volume, coupon],
+  ] of deals.entries()) {
     const [id, file] = [idOf(501 + at), goodsPicture(image)]
     db.insert('mall_goods', {
-      ...{ id, create_time: before('60d'), product_name, product_main_image: file, product_rotation_chart: file, product_detail_diagram: file },
+      ...{
+        id,
+        create_time: before('60d'),
+        product_name,
+        product_main_image: file,
+        product_rotation_chart: file,
+        product_detail_diagram: file,
+      },
       ...{ guiding_price, commodity_commission_ratio, sales_volume, source: at % 3 ? 2 : 1 },
     })
     offer(id, kind, coupon)
     if (at % 2) continue
     const optimized_price = (Number(guiding_price) * 0.6).toFixed(2)
-    db.insert('new_user_goods', { id, create_time: before('10d'), title: product_name, commodity_map: file, optimized_price })
+    db.insert('new_user_goods', {
+      id,
+      create_time: before('10d'),
+      title: product_name,
+      commodity_map: file,
+      optimized_price,
+    })
   }
 })
 

@@ -32,7 +32,12 @@ interface Filed {
 }
 
 const idOf = ({ who, task, kind }: Filed) =>
-  db.one<{ id: string }>('SELECT id FROM complaints WHERE user_id = ? AND task_id = ? AND delivery_type = ?', who().id, task, kind)!.id
+  db.one<{ id: string }>(
+    'SELECT id FROM complaints WHERE user_id = ? AND task_id = ? AND delivery_type = ?',
+    who().id,
+    task,
+    kind,
+  )!.id
 
 /** Somebody files something, and each of the events is told its id. */
 function dispute(ago: Duration, filed: Filed, ...events: [ago: Duration, happens: (id: string) => unknown][]) {
@@ -51,7 +56,12 @@ const decision = (punishment_type: number, describes: string, violation_type = '
   ...{ punishment_type, describes },
   ...(punishment_type === results.penalty && {
     punishment_list: [
-      { target_punishment: targets.merchant, punishment_type: penaltyKinds.noWithdrawal, penalty_value: value, violation_type },
+      {
+        target_punishment: targets.merchant,
+        punishment_type: penaltyKinds.noWithdrawal,
+        penalty_value: value,
+        violation_type,
+      },
     ],
   }),
 })
@@ -80,7 +90,16 @@ dispute(
     ...{ explain: '开拍前要求先交100元道具押金，说拍完退还。', picture: photos('palette', 'camera') },
   },
   ['36h', takenUp],
-  ['30h', (id) => reports.ask(agent(), id, 'punish', decision(results.penalty, '聊天记录显示商家确实要求先付押金。', '要求缴纳押金'))],
+  [
+    '30h',
+    (id) =>
+      reports.ask(
+        agent(),
+        id,
+        'punish',
+        decision(results.penalty, '聊天记录显示商家确实要求先付押金。', '要求缴纳押金'),
+      ),
+  ],
 )
 dispute(
   '5d',
@@ -89,8 +108,16 @@ dispute(
     explain: '围巾一直没有寄出，页面却写着“已发货”。',
   },
   ['110h', takenUp],
-  ['4d', (id) => reports.ask(agent(), id, 'punish', decision(results.penalty, '物流单号查询不到寄送记录。', '虚假工作', '7'))],
-  ['2d', (id) => reports.ask(merchant(), id, 'appeal', { explain: '快递公司丢件，我们已经重新寄出，可以提供两张快递底单。' })],
+  [
+    '4d',
+    (id) =>
+      reports.ask(agent(), id, 'punish', decision(results.penalty, '物流单号查询不到寄送记录。', '虚假工作', '7')),
+  ],
+  [
+    '2d',
+    (id) =>
+      reports.ask(merchant(), id, 'appeal', { explain: '快递公司丢件，我们已经重新寄出，可以提供两张快递底单。' }),
+  ],
 )
 dispute(
   '12d',
@@ -98,9 +125,24 @@ dispute(
     ...{ who: chen, task: more.candle, kind: kinds.report, reason: '内容违法违规' },
     explain: '蜡烛的宣传语用了“治疗失眠”，属于虚假宣传。',
   },
-  ['11d', (id) => reports.ask(agent(), id, 'punish', decision(results.penalty, '宣传语中有医疗功效用语。', '内容违法违规'))],
-  ['10d', (id) => reports.ask(merchant(), id, 'appeal', { explain: '宣传语在举报前一天就已经改掉了，后台有修改记录。' })],
-  ['9d', (id) => appeals.ask(agent(), followUpOf(findOrder(id)!)!.id, 'decide', decision(results.none, '核实修改记录属实，撤销处罚。'))],
+  [
+    '11d',
+    (id) => reports.ask(agent(), id, 'punish', decision(results.penalty, '宣传语中有医疗功效用语。', '内容违法违规')),
+  ],
+  [
+    '10d',
+    (id) => reports.ask(merchant(), id, 'appeal', { explain: '宣传语在举报前一天就已经改掉了，后台有修改记录。' }),
+  ],
+  [
+    '9d',
+    (id) =>
+      appeals.ask(
+        agent(),
+        followUpOf(findOrder(id)!)!.id,
+        'decide',
+        decision(results.none, '核实修改记录属实，撤销处罚。'),
+      ),
+  ],
 )
 dispute(
   '9d',
@@ -108,7 +150,10 @@ dispute(
     ...{ who: lin, task: taskIds.live, kind: kinds.report, reason: '其他' },
     explain: '直播时间和工作说明里写的不一样，临时改到了深夜。',
   },
-  ['8d', (id) => reports.ask(agent(), id, 'acquit', decision(results.none, '商家提前一天通知了所有达人，并可以免责退出。'))],
+  [
+    '8d',
+    (id) => reports.ask(agent(), id, 'acquit', decision(results.none, '商家提前一天通知了所有达人，并可以免责退出。')),
+  ],
 )
 
 dispute('2h', {
@@ -124,7 +169,16 @@ dispute(
   ['70h', (id) => complaints.ask(agent(), id, 'take up')],
   ['60h', (id) => say(agent(), id, '您好，请补充一下当时约定金额的聊天截图。')],
   ['58h', (id) => say(chen(), id, '已经上传在投诉图片里了。')],
-  ['2d', (id) => complaints.ask(agent(), id, 'propose', decision(results.penalty, '商家未按约定金额结算，建议暂停提现并补足差额。', '未按约定结算'))],
+  [
+    '2d',
+    (id) =>
+      complaints.ask(
+        agent(),
+        id,
+        'propose',
+        decision(results.penalty, '商家未按约定金额结算，建议暂停提现并补足差额。', '未按约定结算'),
+      ),
+  ],
 )
 dispute(
   '10d',
@@ -134,8 +188,15 @@ dispute(
   },
   ['230h', (id) => say(agent(), id, '已收到投诉，正在联系达人核实。')],
   ['228h', (id) => say(lin(), id, '照片是当天拍的，原图里有拍摄时间。')],
-  ['9d', (id) => complaints.ask(agent(), id, 'propose', decision(results.closed, '原图的拍摄时间与约定一致，申请关闭。'))],
-  ['8d', (id) => seniorComplaints.ask(agent(), followUpOf(findOrder(id)!)!.id, 'decide', decision(results.closed, '同意关闭。'))],
+  [
+    '9d',
+    (id) => complaints.ask(agent(), id, 'propose', decision(results.closed, '原图的拍摄时间与约定一致，申请关闭。')),
+  ],
+  [
+    '8d',
+    (id) =>
+      seniorComplaints.ask(agent(), followUpOf(findOrder(id)!)!.id, 'decide', decision(results.closed, '同意关闭。')),
+  ],
 )
 
 // The talent's complaint about the poster stands among the works.

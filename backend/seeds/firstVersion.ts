@@ -37,12 +37,22 @@ const written = (title: string, overview: string, steps: string[], feedback: str
 })
 
 const tasting = () => ({
-  ...written('老街茶点试吃', '到老街分店试吃三款新茶点，说说哪一款最好。', ['到店报“试吃”。', '三款都尝过后再评分。', '<strong>不要</strong>使用修过的照片。'], '写下评分和理由，附一张照片。'),
+  ...written(
+    '老街茶点试吃',
+    '到老街分店试吃三款新茶点，说说哪一款最好。',
+    ['到店报“试吃”。', '三款都尝过后再评分。', '<strong>不要</strong>使用修过的照片。'],
+    '写下评分和理由，附一张照片。',
+  ),
   ...pays(20, 6),
   ...days(40, 50),
 })
 const songs = () => ({
-  ...written('店铺背景音乐歌单', '为店里整理一份两小时的歌单。', ['避开人声太重的歌。', '写明每首歌的时长。'], '粘贴歌单文字。'),
+  ...written(
+    '店铺背景音乐歌单',
+    '为店里整理一份两小时的歌单。',
+    ['避开人声太重的歌。', '写明每首歌的时长。'],
+    '粘贴歌单文字。',
+  ),
   ...pays(25, 1),
   ...days(30, 40),
 })
@@ -67,7 +77,12 @@ const banner = () => ({
   ...days(30, 40),
 })
 const letters = () => ({
-  ...written('顾客感谢信誊写', '用钢笔誊写十封感谢信。', ['到店领取信纸。', '写错的信请重新誊写。'], '写下完成的封数。'),
+  ...written(
+    '顾客感谢信誊写',
+    '用钢笔誊写十封感谢信。',
+    ['到店领取信纸。', '写错的信请重新誊写。'],
+    '写下完成的封数。',
+  ),
   ...pays(15, 1),
   ...days(30, 40),
   publication_type: publicationTypes.byHand,
@@ -90,7 +105,13 @@ submitted('33d', firstTasks.tasting, tasting, { approved: '32d' }, 0)
 submitted('33d', firstTasks.songs, songs, { approved: '32d' }, 0)
 submitted('31d', firstTasks.stall, stall, { approved: '30d' }, 0)
 submitted('29d', firstTasks.leaflet, leaflet, undefined, 0)
-submitted('29d', firstTasks.banner, banner, { rejected: '28d', because: '请写明标语的字数，并说明怎样选出最好的一句。' }, 0)
+submitted(
+  '29d',
+  firstTasks.banner,
+  banner,
+  { rejected: '28d', because: '请写明标语的字数，并说明怎样选出最好的一句。' },
+  0,
+)
 submitted('28d', firstTasks.letters, letters, { approved: '27d' }, 0)
 submitted('28d', firstTasks.fair, fair, undefined, 0)
 happened('27d', () => askTask(callerOf(merchant), firstTasks.fair, 'cancel'))
@@ -98,10 +119,12 @@ submitted('27d', firstTasks.shelf, shelf, { approved: '26d' }, 0)
 happened('25d', () => askTask(callerOf(merchant), firstTasks.shelf, 'stop'))
 
 const { lin, chen, su, ma } = workers
-const handed = (text: string, files = '', account?: string) => () => ({
-  feedback_content_and_attachment: JSON.stringify([{ feedbackVal: text }, { feedbackVal: files }]),
-  third_party_platform_account: account,
-})
+const handed =
+  (text: string, files = '', account?: string) =>
+  () => ({
+    feedback_content_and_attachment: JSON.stringify([{ feedbackVal: text }, { feedbackVal: files }]),
+    third_party_platform_account: account,
+  })
 const tasted = handed('桂花糕9分，绿豆糕8分，茶酥7分：茶酥偏干。', photos('tea'))
 work(firstTasks.tasting, su, '20d')
 work(firstTasks.tasting, chen, '26d', ['25d', 'accept'], ['24d', 'hand in', tasted])

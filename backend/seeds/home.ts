@@ -35,7 +35,9 @@ function seedPartners() {
   }
 }
 // Among the sample partner's own bills nothing is settled that no order of theirs has brought.
-happened('28d', () => earn({ key: 'opening of the store', cents: 93_250, user: people.partner.id, by: 'reward', remark: '新店开业奖励' }))
+happened('28d', () =>
+  earn({ key: 'opening of the store', cents: 93_250, user: people.partner.id, by: 'reward', remark: '新店开业奖励' }),
+)
 
 /** Somebody who has applied to publish tasks and waits for the audit. */
 function seedApplicant() {

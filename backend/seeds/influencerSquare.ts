@@ -9,7 +9,17 @@ const idOf = (at: number) => `17800000000071${`${at}`.padStart(5, '0')}`
 /** Orders ask for them in the forms that the file host knows. */
 const picture = (name: string) => `/files/upFiles${goodsPicture(name)}`
 
-type Goods = [platform: number, name: string, picture: string, cents: number, expertShare: number, agentShare: number, type: number, isForVideos: number, makes: number]
+type Goods = [
+  platform: number,
+  name: string,
+  picture: string,
+  cents: number,
+  expertShare: number,
+  agentShare: number,
+  type: number,
+  isForVideos: number,
+  makes: number,
+]
 /** Of what influencers can get samples. */
 const shelf: Goods[] = [
   [1, '高山云雾绿茶 250g', 'tea', 8800, 2000, 800, 1, 1, 1],
@@ -21,16 +31,42 @@ const shelf: Goods[] = [
   [3, '纯棉中筒袜 5双装', 'socks', 2490, 2500, 1000, 4, 1, 2],
   [4, '云南小粒咖啡 挂耳40包', 'coffee', 10900, 1800, 700, 1, 1, 0],
 ]
-export const sampleIds = { tea: idOf(1), coffee: idOf(2), soap: idOf(3), towel: idOf(5), socks: idOf(7), coffees: idOf(8) }
+export const sampleIds = {
+  tea: idOf(1),
+  coffee: idOf(2),
+  soap: idOf(3),
+  towel: idOf(5),
+  socks: idOf(7),
+  coffees: idOf(8),
+}
 
 story(() => {
-  for (const [at, [platform, product_name, file, cents, expert_share, agent_share, product_type, is_work_sample, money_making]] of shelf.entries()) {
+  for (const [
+    at,
+    [platform, product_name, file, cents, expert_share, agent_share, product_type, is_work_sample, money_making],
+  ] of shelf.entries()) {
     db.insert('sample_goods', {
-      ...{ id: idOf(at + 1), platform, product_name, product_main_image: picture(file), cents, expert_share, agent_share },
-      ...{ product_type, is_work_sample, money_making, shop_name: at === 5 ? '' : '山野集优选店', sold_before: 1260 - at * 140, share_quantity: 86 - at * 7 },
+      ...{
+        id: idOf(at + 1),
+        platform,
+        product_name,
+        product_main_image: picture(file),
+        cents,
+        expert_share,
+        agent_share,
+      },
+      ...{
+        product_type,
+        is_work_sample,
+        money_making,
+        shop_name: at === 5 ? '' : '山野集优选店',
+        sold_before: 1260 - at * 140,
+        share_quantity: 86 - at * 7,
+      },
       product_carousel_image: [file, 'tea', 'orange'].map(picture).join(),
       product_details_picture: [file, 'rice'].map(picture).join(),
-      product_card_picture: at % 3 === 2 ? '' : ['card_1', 'card_2'].map((name) => `/static/images/distribution/${name}.png`).join(),
+      product_card_picture:
+        at % 3 === 2 ? '' : ['card_1', 'card_2'].map((name) => `/static/images/distribution/${name}.png`).join(),
       product_endorsement: at % 2 ? '' : '/static/images/distribution/card_2.png',
       platform_link: `https://haohuo.example.com/item/${at + 1}`,
     })
@@ -39,18 +75,65 @@ story(() => {
 
 const shared: Figures = {
   ...{ credit_score: '98', performance_score: '4.9', evaluation_score: '4.8', data_update_date: '昨天 08:00' },
-  ...{ total_sales_shop_windows: '￥6.2w', average_unit_price_per_customer: '￥58', number_promoted_products: '36', number_cooperative_stores: '18' },
-  ...{ bu_basic_information_database_of_experts: '1.1w', average_number_online_users: '320', live_gpm: '￥860', live_streaming_online_peak: '1280' },
-  ...{ number_sales_videos: '24', single_video_sales: '￥1360', sales_revenue_from_sales_videos: '￥3.3w', video_gpm: '￥420', video_views_sales_promotion: '86.5w' },
-  ...{ transaction_amount: '￥3.1w', total_number_live_broadcast_content_released: '22', total_number_live_streaming_views: '46w' },
-  ...{ total_number_video_content_published: '31', total_number_video_views: '128w', total_number_graphic_and_textual_content_published: '9' },
-  ...{ total_number_views_on_graphics_and_text: '5.4w', number_products_promoted_through_live_streaming: '28', number_video_promoted_products: '14' },
-  ...{ total_sales_videos: '￥3.3w', number_graphic_and_textual_promotional_products: '4', total_sales_graphics_and_text: '￥2600' },
-  ...{ number_of_viewersq: '8600', interaction_rate: '6.2%', number_of_viewers: '2.1w', video_completion_rate: '31.5%', video_interaction_rate: '4.8%' },
-  ...{ customer_unit_price_ratio_1: '0-50', customer_unit_price_ratio_2: '50-100', customer_to_unit_price_ratio_3: '100-200' },
+  ...{
+    total_sales_shop_windows: '￥6.2w',
+    average_unit_price_per_customer: '￥58',
+    number_promoted_products: '36',
+    number_cooperative_stores: '18',
+  },
+  ...{
+    bu_basic_information_database_of_experts: '1.1w',
+    average_number_online_users: '320',
+    live_gpm: '￥860',
+    live_streaming_online_peak: '1280',
+  },
+  ...{
+    number_sales_videos: '24',
+    single_video_sales: '￥1360',
+    sales_revenue_from_sales_videos: '￥3.3w',
+    video_gpm: '￥420',
+    video_views_sales_promotion: '86.5w',
+  },
+  ...{
+    transaction_amount: '￥3.1w',
+    total_number_live_broadcast_content_released: '22',
+    total_number_live_streaming_views: '46w',
+  },
+  ...{
+    total_number_video_content_published: '31',
+    total_number_video_views: '128w',
+    total_number_graphic_and_textual_content_published: '9',
+  },
+  ...{
+    total_number_views_on_graphics_and_text: '5.4w',
+    number_products_promoted_through_live_streaming: '28',
+    number_video_promoted_products: '14',
+  },
+  ...{
+    total_sales_videos: '￥3.3w',
+    number_graphic_and_textual_promotional_products: '4',
+    total_sales_graphics_and_text: '￥2600',
+  },
+  ...{
+    number_of_viewersq: '8600',
+    interaction_rate: '6.2%',
+    number_of_viewers: '2.1w',
+    video_completion_rate: '31.5%',
+    video_interaction_rate: '4.8%',
+  },
+  ...{
+    customer_unit_price_ratio_1: '0-50',
+    customer_unit_price_ratio_2: '50-100',
+    customer_to_unit_price_ratio_3: '100-200',
+  },
   ...{ unit_price_per_customer_1: '46%', unit_price_per_customer_2: '32%', unit_price_per_customer_3: '14%' },
   ...{ fan_portrait_gender: '女', gender_ratio: '72%', fan_portrait_age: '24-30岁', age_proportion: '41%' },
-  ...{ fan_portrait_region: '广东', regional_proportion: '13%', fan_portrait_group: '精致妈妈', group_proportion: '28%' },
+  ...{
+    fan_portrait_region: '广东',
+    regional_proportion: '13%',
+    fan_portrait_group: '精致妈妈',
+    group_proportion: '28%',
+  },
 }
 /** The last three streams and videos, the latest first. Each platform tells other things of them. */
 function recentWorks(platform: number): Figures {
@@ -74,7 +157,17 @@ function recentWorks(platform: number): Figures {
 }
 
 /** Whom every agent can find. Fans and sales are counted in ten thousands. */
-type Known = [platform: number, account: string, name: string, categories: string, fans: number, sales: number, reputation: number, grade: number, intro: string]
+type Known = [
+  platform: number,
+  account: string,
+  name: string,
+  categories: string,
+  fans: number,
+  sales: number,
+  reputation: number,
+  grade: number,
+  intro: string,
+]
 const square: Known[] = [
   [1, 'xiaolu_food', '小鹿的早餐', '食品饮料', 126, 86, 92, 5, '每天一份十分钟早餐，只推荐自己吃过的。'],
   [1, 'azhe_home', '阿哲的小家', '家居生活,食品饮料', 58.6, 31, 86, 4, '租房也要好好住。'],
@@ -91,12 +184,23 @@ const square: Known[] = [
 ]
 
 story(() => {
-  for (const [at, [platform, daren_account, talent_nickname, main_categories, fans, sales, reputation, grade, brief_introduction]] of square.entries()) {
+  for (const [
+    at,
+    [platform, daren_account, talent_nickname, main_categories, fans, sales, reputation, grade, brief_introduction],
+  ] of square.entries()) {
     keepProfile({
       ...{ platform, daren_account, talent_nickname, main_categories, reputation, grade, source: expertSources.square },
-      ...{ fans: Math.round(fans * 10_000), sales: Math.round(sales * 10_000), live_sales: Math.round(sales * 6_000), live_average: Math.round(sales * 300) },
+      ...{
+        fans: Math.round(fans * 10_000),
+        sales: Math.round(sales * 10_000),
+        live_sales: Math.round(sales * 6_000),
+        live_average: Math.round(sales * 300),
+      },
       ...{ live_sessions: 12 + at * 7, avatar_url: `/static/images/distribution/expert_${(at % 6) + 1}.png` },
-      ...{ expert_phone_number: `139000010${`${at}`.padStart(2, '0')}`, celebrity_wechat: at % 4 === 3 ? '' : `wx_${daren_account}` },
+      ...{
+        expert_phone_number: `139000010${`${at}`.padStart(2, '0')}`,
+        celebrity_wechat: at % 4 === 3 ? '' : `wx_${daren_account}`,
+      },
       figures: { ...shared, brief_introduction, ...recentWorks(platform) },
     })
   }

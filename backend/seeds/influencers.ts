@@ -30,10 +30,16 @@ story(() => {
 })
 
 const home = { province: '河南省', city: '郑州市', region: '金水区' }
-const parcels = { recipient_name: '陆小鹿', delivery_phone_number: '13900001000', ...home, detailed_address: '花园路126号 2单元801' }
+const parcels = {
+  recipient_name: '陆小鹿',
+  delivery_phone_number: '13900001000',
+  ...home,
+  detailed_address: '花园路126号 2单元801',
+}
 type Friend = 'deer' | 'moon' | 'sister' | 'socks' | 'gone'
 const book = new Map<Friend, string>()
-const complete = (expert: ExpertRow, more: Partial<ExpertRow>) => void db.update('experts', expert.id, { release_date: null, ...more })
+const complete = (expert: ExpertRow, more: Partial<ExpertRow>) =>
+  void db.update('experts', expert.id, { release_date: null, ...more })
 
 function know(ago: Duration, name: Friend, platform: number, account: string, uid: string) {
   happened(ago, () => {
@@ -47,7 +53,13 @@ know('200d', 'moon', 2, 'yueliang_wan', 'yueliang_wan')
 know('150d', 'sister', 4, 'dongbei_dajie', 'dongbei_dajie')
 know('140d', 'gone', 1, 'dapeng_run', '50912873645')
 happened('60d', () => {
-  const by_hand = { platform: 3, source: expertSources.byHand, talent_nickname: '小布的衣柜', daren_account: 'xiaobu_closet', uid: '5f3a9c21' }
+  const by_hand = {
+    platform: 3,
+    source: expertSources.byHand,
+    talent_nickname: '小布的衣柜',
+    daren_account: 'xiaobu_closet',
+    uid: '5f3a9c21',
+  }
   const friend = addToBook(agent(), { ...by_hand, starting_date_cooperation: today(), celebrity_wechat: 'xiaobu520' })
   book.set('socks', friend.id)
   complete(friend, parcels)
@@ -115,14 +127,27 @@ type Steps = Exclude<keyof typeof hours, 'handIn' | 'judge'>[]
 const told = { reason: '该达人近30天没有发布带货视频', event: '快件正在派送，请保持电话畅通' }
 
 /** A sample as far as it has come. With a `judge` its video has been handed in. */
-function send(ago: Duration, expert: Friend, goods: keyof typeof sampleIds, isVideo: boolean, steps: Steps, judge?: (work: string) => unknown) {
-  const later = (step: keyof typeof hours, happens: () => unknown) => happened(`${msOf(ago) / msOf('1h') - hours[step]}h`, happens)
+function send(
+  ago: Duration,
+  expert: Friend,
+  goods: keyof typeof sampleIds,
+  isVideo: boolean,
+  steps: Steps,
+  judge?: (work: string) => unknown,
+) {
+  const later = (step: keyof typeof hours, happens: () => unknown) =>
+    happened(`${msOf(ago) / msOf('1h') - hours[step]}h`, happens)
   let order = ''
   const work = () => db.one<{ id: string }>('SELECT id FROM sample_works WHERE order_id = ?', order)!.id
 
   happened(ago, () => {
     const way = isVideo ? sampleWays.video : sampleWays.orders
-    order = requestSample(agent(), { talent_id: book.get(expert), product_id: sampleIds[goods], work_sample_type: way, authorized_image: chat })
+    order = requestSample(agent(), {
+      talent_id: book.get(expert),
+      product_id: sampleIds[goods],
+      work_sample_type: way,
+      authorized_image: chat,
+    })
   })
   for (const step of steps) later(step, () => moveOrder(order, step, told))
   if (!judge) return
@@ -136,7 +161,9 @@ send('40d', 'deer', 'tea', true, received, (id) => judgeWork(id, 'settle'))
 send('33d', 'sister', 'coffees', true, received, (id) => judgeWork(id, 'settle otherwise', { amount: '15' }))
 send('28d', 'moon', 'towel', true, received, (id) => judgeWork(id, 'fail', { reason: '视频剪辑自其他达人的素材' }))
 send('9d', 'deer', 'soap', false, received)
-send('6.5d', 'deer', 'coffee', true, received, (id) => judgeWork(id, 'return', { reason: '结尾没有展示商品包装，请补拍' }))
+send('6.5d', 'deer', 'coffee', true, received, (id) =>
+  judgeWork(id, 'return', { reason: '结尾没有展示商品包装，请补拍' }),
+)
 send('5.5d', 'socks', 'socks', true, received, notYet)
 send('3d', 'sister', 'coffees', true, received)
 send('2d', 'deer', 'tea', false, ['approve', 'ship', 'track'])
@@ -144,7 +171,11 @@ send('26h', 'moon', 'towel', true, ['approve'])
 send('20h', 'socks', 'socks', false, ['refuse'])
 send('5h', 'deer', 'tea', true, [])
 happened('4d', () => {
-  const cancelled = requestSample(agent(), { talent_id: book.get('moon'), product_id: sampleIds.towel, work_sample_type: sampleWays.orders })
+  const cancelled = requestSample(agent(), {
+    talent_id: book.get('moon'),
+    product_id: sampleIds.towel,
+    work_sample_type: sampleWays.orders,
+  })
   db.update('sample_orders', cancelled, { order_status: 5 })
 })
 
@@ -160,19 +191,57 @@ happened('3d', () => {
     partner.id,
   )
   const page = '/pages_mine'
-  card('达人分销佣金已到账', '上一个周期的佣金已经结算到您的余额，点开看看这笔钱是怎么算出来的。', '查看账单', `${page}/attractInvestment/billDetails?id=${bill!.id}`)
-  card('核对一位达人的信息', '“小鹿的早餐”本月出单最多，请确认联系方式和收货地址还是最新的。', '去核对', `${page}/attractInvestment/expertDetail?id=${book.get('deer')}`)
-  card('达人的联系方式都在这里', '节前记得和合作的达人打声招呼，手机号和微信号可以一键复制。', '查看达人', `${page}/sendSample/myTalent`)
+  card(
+    '达人分销佣金已到账',
+    '上一个周期的佣金已经结算到您的余额，点开看看这笔钱是怎么算出来的。',
+    '查看账单',
+    `${page}/attractInvestment/billDetails?id=${bill!.id}`,
+  )
+  card(
+    '核对一位达人的信息',
+    '“小鹿的早餐”本月出单最多，请确认联系方式和收货地址还是最新的。',
+    '去核对',
+    `${page}/attractInvestment/expertDetail?id=${book.get('deer')}`,
+  )
+  card(
+    '达人的联系方式都在这里',
+    '节前记得和合作的达人打声招呼，手机号和微信号可以一键复制。',
+    '查看达人',
+    `${page}/sendSample/myTalent`,
+  )
   const order = `id=${sampleIds.tea}&platform=1&talent_id=${book.get('deer')}`
-  card('达人想先自费试一试样品', '“小鹿的早餐”想要一份绿茶样品，不占用寄样次数，出单后全额返还。', '去下单', `${page}/distribution/myOrder?${order}`)
+  card(
+    '达人想先自费试一试样品',
+    '“小鹿的早餐”想要一份绿茶样品，不占用寄样次数，出单后全额返还。',
+    '去下单',
+    `${page}/distribution/myOrder?${order}`,
+  )
 })
 
 /** What became of searches for people whom the square lacks. */
 const searched = (ago: Duration, platform_number: string, state: number, ended: boolean, name?: string) =>
   happened(ago, () => {
-    const found = { platform: 1, daren_account: platform_number, talent_nickname: name ?? '', fans: 36_000, sales: 42_000, reputation: 84, grade: 2 }
-    const profile_id = name ? keepProfile({ ...found, source: expertSources.search, main_categories: '家居生活' }) : null
-    const row = { id: newId(), user_id: partner.id, state, platform: 1, platform_number, profile_id, create_time: now() }
+    const found = {
+      platform: 1,
+      daren_account: platform_number,
+      talent_nickname: name ?? '',
+      fans: 36_000,
+      sales: 42_000,
+      reputation: 84,
+      grade: 2,
+    }
+    const profile_id = name
+      ? keepProfile({ ...found, source: expertSources.search, main_categories: '家居生活' })
+      : null
+    const row = {
+      id: newId(),
+      user_id: partner.id,
+      state,
+      platform: 1,
+      platform_number,
+      profile_id,
+      create_time: now(),
+    }
     db.insert('expert_searches', { ...row, search_completion_time: ended ? after('4m') : '' })
   })
 searched('6d', 'no_such_person', searchStates.missing, true)

@@ -4,7 +4,10 @@ import { story } from './story'
 
 /** What becoming a merchant costs. */
 story(() => {
-  for (const [config_key, config_value] of [['individual', '100'], ['company', '200']] as const) {
+  for (const [config_key, config_value] of [
+    ['individual', '100'],
+    ['company', '200'],
+  ] as const) {
     db.insert('configuration', { id: newId(), type: '3', name: '入驻费用', config_key, config_value })
   }
 })

@@ -31,19 +31,42 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
   ['96d', (key) => topUp({ key, cents: yuan(5000), title: '支付宝充值', ...inFunds })],
   ['90d', (key) => earn({ key, cents: yuan(36.5), by: 'service', remark: '客服审核', ...inWallet })],
   ['88d', (key) => earn({ key, cents: yuan(1.28), by: 'redPacket', ...inWallet })],
-  ['66d', (key) => withdraw({ key, cents: yuan(1000), tax: yuan(40), way: '银行卡提现', arrives: after('24h'), ...inWallet })],
+  [
+    '66d',
+    (key) => withdraw({ key, cents: yuan(1000), tax: yuan(40), way: '银行卡提现', arrives: after('24h'), ...inWallet }),
+  ],
   ['62d', (key) => penalise({ key, cents: yuan(50), remark: '工作要求与实际不符，罚款50元', ...inFunds })],
-  ['60d', (key) => transferOut({ key, cents: yuan(200), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') })],
+  [
+    '60d',
+    (key) => transferOut({ key, cents: yuan(200), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') }),
+  ],
   ['48d', (key) => moveBack({ key, cents: yuan(300), task: note() })],
   ['45d', (key) => earn({ key, cents: yuan(58.2), by: 'orders', ...inWallet })],
   ['40d', (key) => earn({ key, cents: yuan(25), by: 'team', ...inWallet })],
-  ['33d', (key) => fail(withdraw({ key, cents: yuan(60), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet }))],
-  ['31d', (key) => charge({ key, cents: yuan(1), user: talent.id, way: '实名认证', remark: '实名信息填写错误，重新认证' })],
+  [
+    '33d',
+    (key) => fail(withdraw({ key, cents: yuan(60), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })),
+  ],
+  [
+    '31d',
+    (key) => charge({ key, cents: yuan(1), user: talent.id, way: '实名认证', remark: '实名信息填写错误，重新认证' }),
+  ],
   ['24d', (key) => pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') })],
-  ['20d', (key) => (pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') }), takeBackPay(key))],
+  [
+    '20d',
+    (key) => (pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') }), takeBackPay(key)),
+  ],
   ['16d', (key) => topUp({ key, cents: yuan(1500), title: '支付宝充值', ...inFunds })],
-  ['12d', (key) => fail(transferOut({ key, cents: yuan(100), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') }))],
-  ['9d', (key) => pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') })],
+  [
+    '12d',
+    (key) =>
+      fail(transferOut({ key, cents: yuan(100), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') })),
+  ],
+  [
+    '9d',
+    (key) =>
+      pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') }),
+  ],
   ['4d', (key) => earn({ key, cents: yuan(46.5), user: agent.id, by: 'service' })],
   ['3d', (key) => earn({ key, cents: yuan(18), by: 'service', thawTime: after('7d'), ...inWallet })],
   ['1d', (key) => earn({ key, cents: 66, by: 'redPacket', ...inWallet })],

@@ -30,12 +30,34 @@ const parcel = {
 
 const by = (waybill_no: string) => ({ delivery_method: '顺丰速运', waybill_no })
 
-const order = (at: number, ago: Duration, order_status: number, [product_id, spec]: [string, number], more: Record<string, Value> = {}) => {
+const order = (
+  at: number,
+  ago: Duration,
+  order_status: number,
+  [product_id, spec]: [string, number],
+  more: Record<string, Value> = {},
+) => {
   const { id, form_name, cents, specification_drawing } = specOf(`178000000000005${`${spec}`.padStart(4, '0')}`)!
-  const { product_name } = db.one<{ product_name: string }>('SELECT product_name FROM mall_goods WHERE id = ?', product_id)!
+  const { product_name } = db.one<{ product_name: string }>(
+    'SELECT product_name FROM mall_goods WHERE id = ?',
+    product_id,
+  )!
   db.insert('mall_orders', {
-    ...{ id: idOf(at), user_id: people.talent.id, order_no: `YP20260000${at}`, order_status, create_time: before(ago), product_id, product_name },
-    ...{ create_by_photo: specification_drawing, specification_drawing, specification_id: id, specification_name: form_name },
+    ...{
+      id: idOf(at),
+      user_id: people.talent.id,
+      order_no: `YP20260000${at}`,
+      order_status,
+      create_time: before(ago),
+      product_id,
+      product_name,
+    },
+    ...{
+      create_by_photo: specification_drawing,
+      specification_drawing,
+      specification_id: id,
+      specification_name: form_name,
+    },
     ...{ piece_cents: cents, product_count: 1, payment_method: payTypes.alipay, ...parcel, ...more },
   })
 }
@@ -43,11 +65,27 @@ const order = (at: number, ago: Duration, order_status: number, [product_id, spe
 story(() => {
   const { id: user_id, realname: name, phone: phone_number } = people.talent
   for (const [at, address] of addresses.entries()) {
-    db.insert('addresses', { id: idOf(at + 1), userid: user_id, create_time: before('60d'), name, phone_number, ...home, ...address })
+    db.insert('addresses', {
+      id: idOf(at + 1),
+      userid: user_id,
+      create_time: before('60d'),
+      name,
+      phone_number,
+      ...home,
+      ...address,
+    })
   }
   order(11, '40d', states.cancelled, [goods.towel, 31])
-  order(12, '30d', states.completed, [goods.coffee, 21], { payment_time: before('30d'), delivery_time: before('29d'), ...by('SF1438000096') })
-  order(14, '3d', states.shipped, [goods.tea, 11], { payment_time: before('3d'), delivery_time: before('2d'), ...by('SF1438000217') })
+  order(12, '30d', states.completed, [goods.coffee, 21], {
+    payment_time: before('30d'),
+    delivery_time: before('29d'),
+    ...by('SF1438000096'),
+  })
+  order(14, '3d', states.shipped, [goods.tea, 11], {
+    payment_time: before('3d'),
+    delivery_time: before('2d'),
+    ...by('SF1438000217'),
+  })
   order(15, '20h', states.paid, [goods.coffee, 22], { payment_time: before('20h') })
   order(16, '2h', states.unpaid, [goods.towel, 31], { due_time: after('22h') })
 })
@@ -57,7 +95,12 @@ happened('20d', () => {
   const take = apply(callerOf(people.talent), promotions.towel, true)!
   takes.pass(take.id, 'accept')
   const work = { task_type: '1', task_id: promotions.towel, task_feedback_id: take.id }
-  order(13, '0s', states.cashBack, [goods.towel, 31], { payment_time: before('0s'), delivery_time: after('1d'), ...by('SF1438000134'), ...work })
+  order(13, '0s', states.cashBack, [goods.towel, 31], {
+    payment_time: before('0s'),
+    delivery_time: after('1d'),
+    ...by('SF1438000134'),
+    ...work,
+  })
 })
 happened('12d', () => {
   const { id } = db.one<{ id: string }>('SELECT id FROM takes WHERE task_id = ?', promotions.towel)!

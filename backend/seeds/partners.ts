@@ -18,7 +18,6 @@ import { face, people } from './people'
 import { goodsPicture } from './samples'
 import { happened, story } from './story'
 
-
 const partnerGoods = [
   ['1780000000000090001', '高山云雾绿茶 合伙人礼盒', goodsPicture('tea'), '两盒装', 19_900, 2],
   ['1780000000000090002', '云南小粒咖啡 合伙人礼盒', goodsPicture('coffee'), '咖啡加滤杯', 29_990, 2],
@@ -30,7 +29,13 @@ const rate = 150
 
 /** What the partner's customers have bought brings something since the store was opened. */
 function openStore() {
-  const orders = db.all<{ id: string; customer_id: string; trade_time: string; receivable_cents: number; order_goods: string }>(
+  const orders = db.all<{
+    id: string
+    customer_id: string
+    trade_time: string
+    receivable_cents: number
+    order_goods: string
+  }>(
     `SELECT customer_orders.* FROM customers JOIN customer_orders ON customer_id = customers.id
      WHERE partner_id = ? AND standing = 'kept' ORDER BY trade_time`,
     people.partner.id,
@@ -45,7 +50,8 @@ function payThePast() {
     now(),
   )
   const paydays = ends.map(({ end }) => paydayOf(end.slice(0, 10))).filter((day) => day <= today())
-  for (const day of paydays) happened(`${Math.floor((nowMs() - msAt(`${day} 00:00:00`)) / 1000) - 1}s`, settleCommissions)
+  for (const day of paydays)
+    happened(`${Math.floor((nowMs() - msAt(`${day} 00:00:00`)) / 1000) - 1}s`, settleCommissions)
 }
 
 /** Somebody whom the partner could still add. The commission grows tenfold when they do. */
@@ -98,7 +104,14 @@ function lookAfter(phone: string, count: number, steps: number, cents: number) {
 
 const code = (name: string) => `/static/images/partners/${name}.png`
 
-function found(id: string, team_id: string, leader_id: string, team_name: string, team_introduction: string, picture: string) {
+function found(
+  id: string,
+  team_id: string,
+  leader_id: string,
+  team_name: string,
+  team_introduction: string,
+  picture: string,
+) {
   db.insert('divisions', {
     ...{ id, team_id, leader_id, team_name, team_introduction, team_avatar: face(picture) },
     supervisor_wechat: `tarvo_${picture}`,
@@ -110,7 +123,13 @@ function found(id: string, team_id: string, leader_id: string, team_name: string
 
 function join(division_id: string, phone: string) {
   const id = newId()
-  db.insert('division_members', { id, division_id, staff_id: userByPhone(phone)!.staff_id, join_status: 1, apply_time: before('60d') })
+  db.insert('division_members', {
+    id,
+    division_id,
+    staff_id: userByPhone(phone)!.staff_id,
+    join_status: 1,
+    apply_time: before('60d'),
+  })
   admit({ id, division_id }, before('59d'))
 }
 
@@ -127,8 +146,22 @@ story(() => {
   sellToStranger()
   payThePast()
 
-  found('1780000000000091001', '100001', people.supervisor.staffId, '高远的部门', '每天早上九点开晨会，新伙伴有老伙伴带一个月。', 'gaoyuan')
-  found('1780000000000091002', '100002', userByPhone(neighbours.hejing)!.staff_id, '何静的部门', '专注母婴和家居好物，每周六线上分享。', 'hejing')
+  found(
+    '1780000000000091001',
+    '100001',
+    people.supervisor.staffId,
+    '高远的部门',
+    '每天早上九点开晨会，新伙伴有老伙伴带一个月。',
+    'gaoyuan',
+  )
+  found(
+    '1780000000000091002',
+    '100002',
+    userByPhone(neighbours.hejing)!.staff_id,
+    '何静的部门',
+    '专注母婴和家居好物，每周六线上分享。',
+    'hejing',
+  )
   join('1780000000000091001', neighbours.suqing)
   join('1780000000000091001', neighbours.mayuanhang)
   lookAfter(neighbours.suqing, 10, 9, 23_800)

@@ -123,7 +123,14 @@ const resumes: [phone: string, Told][] = [
 
 happened('180d', () => {
   const labels = new Map<string, SkillLabel>()
-  for (const [phone, { skills, school: [school, educational_background, enrollment_time, graduation_time], ...resume }] of resumes) {
+  for (const [
+    phone,
+    {
+      skills,
+      school: [school, educational_background, enrollment_time, graduation_time],
+      ...resume
+    },
+  ] of resumes) {
     const { id: userId } = userByPhone(phone)!
     const chosen = skills.map((label_name) => {
       const key = `${userId} ${label_name}`

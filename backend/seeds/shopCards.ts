@@ -8,7 +8,13 @@ import { story } from './story'
 
 type Way = [button: string, path: string, icon: string, kind?: string, about?: string]
 
-const card = (who: keyof typeof people, came: Duration, title: string, task_content: string, [button_name, button_path, icon, kind, about = '']: Way) =>
+const card = (
+  who: keyof typeof people,
+  came: Duration,
+  title: string,
+  task_content: string,
+  [button_name, button_path, icon, kind, about = '']: Way,
+) =>
   addCard(people[who].id, {
     ...{ title, task_content, button_name, button_path, profile_picture: `/static/images/${icon}.png` },
     ...{ task_start_time: before(came), task_end_time: after('3d') },

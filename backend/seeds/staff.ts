@@ -36,7 +36,12 @@ story(() => {
     grants([roles.taskAudit, roles.reports]),
     'KF0016',
   )
-  createAgent(newcomer('13800000042', '沈文博', '600d'), { state: agentStates.left, ...period('580d', '0d') }, grants([]), 'KF0009')
+  createAgent(
+    newcomer('13800000042', '沈文博', '600d'),
+    { state: agentStates.left, ...period('580d', '0d') },
+    grants([]),
+    'KF0009',
+  )
 
   ban(newcomer('13800000043', '钱小伟', '45d'), 'signing in', {
     start_time_sealing: before('1d'),

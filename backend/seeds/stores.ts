@@ -25,7 +25,13 @@ const settings = { wx_invite_title: '邀请您一起经营好物小店', wx_invi
 
 story(() => {
   for (const [config_key, config_value] of Object.entries(settings)) {
-    db.insert('configuration', { id: newId(), type: `${invitationSettings}`, name: '分销邀请', config_key, config_value })
+    db.insert('configuration', {
+      id: newId(),
+      type: `${invitationSettings}`,
+      name: '分销邀请',
+      config_key,
+      config_value,
+    })
   }
 
   // Most people look in the evening, and some of them again.
@@ -44,13 +50,22 @@ story(() => {
 })
 
 for (const [ago, nickname, mobile, face] of friends) {
-  happened(ago, () => void addDistributor(partner.id, { nickname, mobile, avatar: `/static/images/distribution/${face}.png` }))
+  happened(
+    ago,
+    () => void addDistributor(partner.id, { nickname, mobile, avatar: `/static/images/distribution/${face}.png` }),
+  )
 }
 
 /** The first two bring two of three orders; the others have yet to begin. */
 happened('1s', () => {
-  const [first, second] = db.all<{ openid: string }>('SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date', partner.id)
-  const orders = db.all<{ id: string; cents: number }>('SELECT id, cents FROM commissions WHERE partner_id = ? ORDER BY trade_time DESC', partner.id)
+  const [first, second] = db.all<{ openid: string }>(
+    'SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date',
+    partner.id,
+  )
+  const orders = db.all<{ id: string; cents: number }>(
+    'SELECT id, cents FROM commissions WHERE partner_id = ? ORDER BY trade_time DESC',
+    partner.id,
+  )
   orders.forEach(({ id, cents }, at) => {
     const by = [first, second][at % 3]
     if (by) db.insert('distributor_orders', { id, openid: by.openid, distributor_cents: Math.floor(cents / 3) })

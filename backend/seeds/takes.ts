@@ -33,12 +33,23 @@ const neighbour = (phone: string) => (): Caller => {
   const { id, staff_id: staffId } = userByPhone(phone)!
   return callerOf({ id, staffId, phone })
 }
-const [su, ma, he] = [neighbours.suqing, neighbours.mayuanhang, neighbours.hejing].map(neighbour) as [Person, Person, Person]
+const [su, ma, he] = [neighbours.suqing, neighbours.mayuanhang, neighbours.hejing].map(neighbour) as [
+  Person,
+  Person,
+  Person,
+]
 
 export const workers = { lin, chen, su, ma, he }
 
 const idOf = (at: number) => `17800000000000200${at}`
-export const more = { coffee: idOf(31), breakfast: idOf(32), candle: idOf(33), scarf: idOf(34), market: idOf(35), chair: idOf(36) }
+export const more = {
+  coffee: idOf(31),
+  breakfast: idOf(32),
+  candle: idOf(33),
+  scarf: idOf(34),
+  market: idOf(35),
+  chair: idOf(36),
+}
 
 happened('25d', () => topUp({ key: 'seed takes', cents: 1000_00, merchant: merchant.id, title: '支付宝充值' }))
 submitted('24d', more.coffee, works.coffee, { approved: '23d' })
@@ -60,7 +71,8 @@ const takeOf = (taskId: string, { id }: Caller) =>
 
 function ask(taskId: string, who: Person, request: Event[1], sent: Sent) {
   const { id } = takeOf(taskId, who())
-  if (request !== 'evaluate the merchant') takes.ask(ofTalent.includes(request) ? who() : callerOf(merchant), id, request, sent)
+  if (request !== 'evaluate the merchant')
+    takes.ask(ofTalent.includes(request) ? who() : callerOf(merchant), id, request, sent)
   else evaluateMerchant(takes.ask(who(), id, 'evaluate'), sent.evaluateList)
 }
 
@@ -73,15 +85,23 @@ export function work(taskId: string, who: Person, applied: Duration, ...events: 
   for (const [ago, request, sent] of events) happened(ago, () => ask(taskId, who, request, sent?.() ?? {}))
 }
 
-export const photos = (...names: string[]) => names.map((name) => `/files/upFiles/static/images/samples/${name}.png-original`).join()
+export const photos = (...names: string[]) =>
+  names.map((name) => `/files/upFiles/static/images/samples/${name}.png-original`).join()
 
 /** Answers to the steps, in their order. */
-const answers = (...values: string[]) => () => ({
-  feedback_content_and_attachment: JSON.stringify(values.map((feedbackVal) => ({ feedbackVal }))),
-})
-export const pay = (income: number, settledBefore = 0) => () => ({ income, settledBefore })
+const answers =
+  (...values: string[]) =>
+  () => ({
+    feedback_content_and_attachment: JSON.stringify(values.map((feedbackVal) => ({ feedbackVal }))),
+  })
+export const pay =
+  (income: number, settledBefore = 0) =>
+  () => ({ income, settledBefore })
 const because = (status_description: string) => () => ({ status_description })
-export const changes = (reason: string, days: number) => () => ({ reason, work_end_date: after(`${days}d`).slice(0, 10) })
+export const changes = (reason: string, days: number) => () => ({
+  reason,
+  work_end_date: after(`${days}d`).slice(0, 10),
+})
 
 const rating = (types: number[], stars: number, words: string) => (): { evaluateList: EvaluationItem[] } => ({
   evaluateList: [{ type: 1, typeInfo: words }, ...types.map((type) => ({ type, typeInfo: stars }))],
@@ -111,7 +131,10 @@ work(
 )
 
 // What they think of it stands among the evaluations.
-for (const [ago, who] of [['9d', lin], ['6d', chen]] as const) {
+for (const [ago, who] of [
+  ['9d', lin],
+  ['6d', chen],
+] as const) {
   happened(ago, () => takes.ask(who(), takeOf(taskIds.video, who()).id, 'evaluate'))
 }
 
@@ -121,7 +144,11 @@ work(
   lin,
   '90d',
   ['89d', 'accept'],
-  ['78d', 'hand in a part', answers(photos('gift', 'camera', 'note'), '蒸汽眼罩连续用了五天：温度刚好，香味很淡，睡前用很放松。')],
+  [
+    '78d',
+    'hand in a part',
+    answers(photos('gift', 'camera', 'note'), '蒸汽眼罩连续用了五天：温度刚好，香味很淡，睡前用很放松。'),
+  ],
   ['76d', 'settle more', pay(1280)],
   ['2d', 'settle more', pay(320, 1)],
 )
@@ -138,9 +165,19 @@ work(more.coffee, ma, '22d', ['21d', 'accept'])
 const morning = answers(photos('storefront', 'coffee'), '六点半的第一锅豆浆，配刚出锅的油条。')
 // Its time ran out while nobody looked.
 happened('11d', () => letTimeAct())
-work(more.breakfast, lin, '20d', ['19d', 'accept'], ['16d', 'hand in', morning], ['15d', 'send back', changes('照片有些过曝，请重拍门头。', 3)])
+work(
+  more.breakfast,
+  lin,
+  '20d',
+  ['19d', 'accept'],
+  ['16d', 'hand in', morning],
+  ['15d', 'send back', changes('照片有些过曝，请重拍门头。', 3)],
+)
 
-const unpacked = answers(photos('gift', 'note', 'camera'), '拆开就闻到雪松味，燃烧两小时没有黑烟，杯子洗干净还能当笔筒。')
+const unpacked = answers(
+  photos('gift', 'note', 'camera'),
+  '拆开就闻到雪松味，燃烧两小时没有黑烟，杯子洗干净还能当笔筒。',
+)
 work(more.candle, lin, '16d', ['15d', 'accept'], ['4d', 'hand in', unpacked], ['30h', 'settle', pay(50)])
 work(more.candle, su, '16d', ['15d', 'accept'], ['5d', 'hand in', unpacked], ['31h', 'settle', pay(50)])
 work(
@@ -165,7 +202,14 @@ work(
 )
 
 // They disagree about the pay, so the work waits for customer service.
-work(more.market, lin, '12d', ['11d', 'accept'], ['6d', 'hand in', answers(photos('palette'))], ['5d', 'settle', pay(30)])
+work(
+  more.market,
+  lin,
+  '12d',
+  ['11d', 'accept'],
+  ['6d', 'hand in', answers(photos('palette'))],
+  ['5d', 'settle', pay(30)],
+)
 happened('4d', () =>
   complain(lin(), {
     task_id: more.market,
@@ -177,10 +221,20 @@ happened('4d', () =>
 )
 
 const restored = answers(photos('camera', 'note'), 'www.example.com/video/20518')
-work(more.chair, lin, '9d', ['8d', 'accept'], ['3d', 'hand in', restored], ['2d', 'send back', changes('结尾请加上成品的全景，其他都很好。', 6)])
+work(
+  more.chair,
+  lin,
+  '9d',
+  ['8d', 'accept'],
+  ['3d', 'hand in', restored],
+  ['2d', 'send back', changes('结尾请加上成品的全景，其他都很好。', 6)],
+)
 
 // Running work: something waits for the merchant in each of its lists.
-const visited = answers(photos('storefront', 'coffee', 'tea'), '靠窗的位置很安静，桂花拿铁不腻，点心现烤，店员会主动介绍。')
+const visited = answers(
+  photos('storefront', 'coffee', 'tea'),
+  '靠窗的位置很安静，桂花拿铁不腻，点心现烤，店员会主动介绍。',
+)
 work(taskIds.visit, lin, '60h', ['58h', 'accept'], ['5h', 'hand in', visited])
 work(taskIds.visit, su, '59h', ['58h', 'accept'], ['8h', 'hand in', visited])
 work(taskIds.visit, chen, '50h', ['48h', 'accept'])
@@ -205,7 +259,12 @@ happened('3h', () => {
   for (const [taskId, step, names] of uploads) {
     const attribution_id = `${takeOf(taskId, lin()).id}new${step}`
     for (const name of names) {
-      const file = { id: newId(), user_id: talent.id, file_src: `upFiles/static/images/samples/${name}.png`, file_name: `${name}.png` }
+      const file = {
+        id: newId(),
+        user_id: talent.id,
+        file_src: `upFiles/static/images/samples/${name}.png`,
+        file_name: `${name}.png`,
+      }
       db.insert('files', { ...file, table_name: 'file_rwfkb', attribution_id, size: 1, create_time: now() })
       db.insert('attached_files', { file_id: file.id, create_time: now() })
     }

@@ -13,7 +13,12 @@ import { happened, story } from './story'
 import * as works from './tasks/works'
 
 const { merchant, agent } = people
-export const callerOf = ({ id, staffId, phone }: Omit<Caller, 'roles'>): Caller => ({ id, staffId, phone, roles: rolesOf(id) })
+export const callerOf = ({ id, staffId, phone }: Omit<Caller, 'roles'>): Caller => ({
+  id,
+  staffId,
+  phone,
+  roles: rolesOf(id),
+})
 
 const idOf = idsOf(2)
 
@@ -73,7 +78,9 @@ happened('20d', () => askTask(callerOf(merchant), taskIds.oldFlyers, 'cancel'))
 happened('9d', () => askBin(callerOf(merchant), taskIds.oldFlyers, 'throw away'))
 
 // The merchant has read what became of them.
-happened('0s', () => db.run("UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND title LIKE '工作审核%'", merchant.staffId))
+happened('0s', () =>
+  db.run("UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND title LIKE '工作审核%'", merchant.staffId),
+)
 
 // The first task has ended long ago, and what it hadn't spent went back at once.
 happened('111d', () => letTasksPass())

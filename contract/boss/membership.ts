@@ -71,7 +71,10 @@ export interface BossMembershipApi {
     PaymentOrder
   >
   /** Draws the user's own QR code on a picture; answers its address, or `stillDrawing`. */
-  'POST /boss/member/drainageMaterialImageGeneration': Endpoint<{ meId: string; imgUrl: string; type: '' | 'rebuild' }, string>
+  'POST /boss/member/drainageMaterialImageGeneration': Endpoint<
+    { meId: string; imgUrl: string; type: '' | 'rebuild' },
+    string
+  >
 }
 
 declare module '../envelope' {

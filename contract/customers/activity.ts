@@ -68,7 +68,10 @@ export interface StatsPageRequest {
 }
 
 export interface ActivityApi {
-  'POST /qelapi/circle/feedList': StatsEndpoint<StatsPageRequest & { qel_service_customer_id: string }, StatsList<FeedRow>>
+  'POST /qelapi/circle/feedList': StatsEndpoint<
+    StatsPageRequest & { qel_service_customer_id: string },
+    StatsList<FeedRow>
+  >
   /** `user_id` is the customer's `id`, unlike everywhere else on this back end. */
   'POST /qelapi/circle/userFeedList': StatsEndpoint<StatsPageRequest & { user_id: string }, StatsList<FeedRow>>
   /** True: there is something new. */
@@ -78,7 +81,10 @@ export interface ActivityApi {
     StatsList<PoolRow>
   >
   /** Says that the pool has been looked at. */
-  'POST /qelapi/circle/publicSea': StatsEndpoint<StatsPageRequest & { qel_service_customer_id: string }, StatsList<PoolRow>>
+  'POST /qelapi/circle/publicSea': StatsEndpoint<
+    StatsPageRequest & { qel_service_customer_id: string },
+    StatsList<PoolRow>
+  >
   'POST /qelapi/clue/userClue': StatsEndpoint<
     { user_id: string },
     {
@@ -98,7 +104,10 @@ export interface ActivityApi {
     { customer_id: string; user_id: string; tq_user_id: string },
     null
   >
-  'POST /tarvoPartner/public/queryTodayRemainingClaimCount': Endpoint<{ user_id: string }, { remaining_claim_count: number }>
+  'POST /tarvoPartner/public/queryTodayRemainingClaimCount': Endpoint<
+    { user_id: string },
+    { remaining_claim_count: number }
+  >
 }
 
 declare module '../envelope' {

@@ -50,7 +50,10 @@ export interface CustomerOrdersApi {
   >
   /** A fresh link by which the customer pays the order `id`. */
   'GET /tarvoPartner/public/tqhf/createUrl': Endpoint<{ id: string }, { order_link: string }>
-  'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails': Endpoint<PageRequest & { id: string }, PageResult<LevelChange>>
+  'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails': Endpoint<
+    PageRequest & { id: string },
+    PageResult<LevelChange>
+  >
   'GET /tarvoPartner/public/assetsAnalysis/getRechargeDepositDetails': Endpoint<
     PageRequest & { id: string },
     PageResult<RechargeMovement>

@@ -46,7 +46,12 @@ export interface ComplaintsApi {
   'POST /customer/service/complaint/type': Endpoint<{ type: number | null }, { value: string; name: string }[]>
   /** Whether the caller may still complain about, or report, this task. */
   'GET /complaints/getRepetitionData': Endpoint<
-    { user_id: string; task_id: string; delivery_type: number; /** Merchants complain about each talent once. */ complaint_id?: string },
+    {
+      user_id: string
+      task_id: string
+      delivery_type: number
+      /** Merchants complain about each talent once. */ complaint_id?: string
+    },
     boolean
   >
   'POST /complaints/saveComplaint': Endpoint<Omit<TaskComplaintForm, 'id' | 'create_time'>, TaskComplaintForm>

@@ -45,7 +45,10 @@ export interface GoodsSales {
 }
 
 /** A settlement as its own page shows it. The remark is a JSON text with a `SettlementRemark`. */
-export type SettlementBill = Pick<WalletBill, 'id' | 'business_name' | 'amount' | 'time' | 'bill_number' | 'balance' | 'remark'>
+export type SettlementBill = Pick<
+  WalletBill,
+  'id' | 'business_name' | 'amount' | 'time' | 'bill_number' | 'balance' | 'remark'
+>
 export interface SettlementRemark {
   settlementStartTime: string
   settlementEndTime: string
@@ -63,7 +66,10 @@ export interface DistributionFiguresApi {
   'GET /distribution/statistics/settlementData': Endpoint<Nothing, DistributionSettlement>
   'GET /distribution/analysis': Endpoint<Period, DistributionFigures>
   'GET /distribution/collProducts': Endpoint<Nothing, { product_name: string }[]>
-  'GET /distribution/orderExpert': Endpoint<PageRequest & Period & { search: string; collProduct: string }, PageResult<ExpertSales>>
+  'GET /distribution/orderExpert': Endpoint<
+    PageRequest & Period & { search: string; collProduct: string },
+    PageResult<ExpertSales>
+  >
   'GET /distribution/orderProducts': Endpoint<PageRequest & Period & { search: string }, PageResult<GoodsSales>>
 
   'GET /task/capital/disBillTotal': Endpoint<Nothing, Yuan>

@@ -35,9 +35,15 @@ export interface LinksApi {
     PageRequest & { content: string; product_id: string; platform: number | string },
     PageResult<ExpertLink>
   >
-  'GET /distribution/goods/list': Endpoint<PageRequest & { expert_id: string; type?: number | string }, PageResult<ExpertLink>>
+  'GET /distribution/goods/list': Endpoint<
+    PageRequest & { expert_id: string; type?: number | string },
+    PageResult<ExpertLink>
+  >
   /** What held before, and what holds now. */
-  'GET /distribution/history/scale': Endpoint<PageRequest & { product_id: string; expert_id: string }, PageResult<ExpertLink>>
+  'GET /distribution/history/scale': Endpoint<
+    PageRequest & { product_id: string; expert_id: string },
+    PageResult<ExpertLink>
+  >
   /** The most that both shares may come to, in percent. */
   'GET /distribution/getScale': Endpoint<{ product_id: string; platform?: number | string }, number>
   /** Nothing comes back when the influencer has no UID yet. */

@@ -132,7 +132,10 @@ export interface ExpertProfilesApi {
     PageResult<ExpertProfile>
   >
   /** With `type` 1 it counts as a look at the influencer. */
-  'GET /distribution/allExperts/details': Endpoint<{ id: string; type: number | ''; source: number | string }, ExpertProfile>
+  'GET /distribution/allExperts/details': Endpoint<
+    { id: string; type: number | ''; source: number | string },
+    ExpertProfile
+  >
   'GET /distribution/category/classification': Endpoint<{ platform: number | string }, { name: string }[]>
   /** How many influencers the caller may join a day, and how many they have joined today. */
   'GET /distribution/getNum': Endpoint<Nothing, number>

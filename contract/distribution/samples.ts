@@ -37,7 +37,14 @@ export const sampleWays = { orders: 0, video: 1 } as const
 export const sampleStates = { cancelled: 5, paid: 10, shipped: 20, completed: 30, review: 60, refused: 70 } as const
 
 /** `status` of a `SampleWork`. */
-export const sampleWorkStates = { open: 0, handedIn: 10, returned: 20, settled: 30, failed: 40, settledToo: 50 } as const
+export const sampleWorkStates = {
+  open: 0,
+  handedIn: 10,
+  returned: 20,
+  settled: 30,
+  failed: 40,
+  settledToo: 50,
+} as const
 
 /** How long a video is waited for after the sample has arrived. */
 export const videoDays = 10

@@ -40,7 +40,14 @@ export interface VideosApi {
    * this week, 1 this month, 2 this year, or between two days.
    */
   'GET /wxdistribution/distributionGoodsList': Endpoint<
-    PageRequest & { search?: string; source_type?: 1; page_tab?: 1; date_tab?: number; startDate?: string; endDate?: string },
+    PageRequest & {
+      search?: string
+      source_type?: 1
+      page_tab?: 1
+      date_tab?: number
+      startDate?: string
+      endDate?: string
+    },
     PageResult<DistributionGoods & Partial<SoldGoods>>
   >
   'GET /wxdistribution/distributionGoodsInfo': Endpoint<{ id: string }, DistributionGoodsInfo>

@@ -53,7 +53,10 @@ interface Reading {
 }
 
 export interface ArticlesApi {
-  'GET /wxmini/article/public/getArticleList': Endpoint<PageRequest & { article_type: string | number }, PageResult<ScienceArticleRow>>
+  'GET /wxmini/article/public/getArticleList': Endpoint<
+    PageRequest & { article_type: string | number },
+    PageResult<ScienceArticleRow>
+  >
   'POST /wxmini/article/public/getInformationById': Endpoint<Reading, ScienceArticle>
   'POST /wxmini/article/public/isLikeClick': Endpoint<Reading, string>
   'POST /wxmini/article/public/isForwarded': Endpoint<Reading, null>

@@ -230,7 +230,13 @@ export interface MoneyApi {
 
   /** Tops up. With nothing but `bank_card_number` it asks whether money has come from there. */
   'POST /task/capital/roll/in': Endpoint<
-    { money?: string; charges?: string; total_amount?: string; payType?: number; bank_card_number?: string } & Partial<Intention>,
+    {
+      money?: string
+      charges?: string
+      total_amount?: string
+      payType?: number
+      bank_card_number?: string
+    } & Partial<Intention>,
     PaymentOrder
   >
   'POST /pay/accountRecharge': Endpoint<{ recharge_amount: string }, TransferVoucher>

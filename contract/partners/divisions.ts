@@ -75,7 +75,10 @@ export interface DivisionsApi {
     { join_team_group_user_id: string },
     JoinedDivision | null
   >
-  'GET /tarvoPartner/public/query_team_group_page_list': Endpoint<PageRequest & { team_id: string }, PageResult<TeamGroup>>
+  'GET /tarvoPartner/public/query_team_group_page_list': Endpoint<
+    PageRequest & { team_id: string },
+    PageResult<TeamGroup>
+  >
   /** With an `id` it changes that division. Its owner and its level are never taken from what is sent. */
   'POST /tarvoPartner/public/save_update_team_group': Endpoint<Partial<TeamGroup>, null>
   'POST /tarvoPartner/public/join_team_group': Endpoint<

@@ -87,7 +87,10 @@ export interface CustomerSubsidyRecord {
 
 /** `staff_id` is the caller's own or, where it may be, that of a member of their division. */
 export interface SubsidyApi {
-  'GET /indicator_statistics/query_guaranteed_subsidy': Endpoint<{ staff_id: string; year_month: string }, GuaranteedSubsidy>
+  'GET /indicator_statistics/query_guaranteed_subsidy': Endpoint<
+    { staff_id: string; year_month: string },
+    GuaranteedSubsidy
+  >
   'GET /indicator_statistics/query_guaranteed_subsidy_details': Endpoint<
     { staff_id: string; year_month: string; subsidyt_type: SubsidyKind },
     SubsidyDetails

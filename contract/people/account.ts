@@ -132,10 +132,7 @@ export interface AccountApi {
   /** Changes what it names: fields of the profile, or the real name with its identity number. */
   'POST /user/edit/info': Endpoint<ProfileChange, boolean>
   'GET /sys/user/saveMobilePhoneCode': Endpoint<{ mobilePhoneCode: string }, null>
-  'GET /sys/permission/getUserPermissionByToken': Endpoint<
-    { scope: string },
-    { menu: MenuEntry[]; auth: Grant[] }
-  >
+  'GET /sys/permission/getUserPermissionByToken': Endpoint<{ scope: string }, { menu: MenuEntry[]; auth: Grant[] }>
   'GET /daily/tasks/setMyTasks': Endpoint<{ id: string; type: string }, null>
 
   /** Proves the caller's phone number by the code sent there, for the one change that follows. */

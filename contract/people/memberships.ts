@@ -54,7 +54,10 @@ export interface MembershipsApi {
   'GET /global/public/type/config': Endpoint<{ type: number }, OfferEntry[]>
   /** `type` 1 for merchants, 0 for users. */
   'GET /merchantMembers/getPrivilege': Endpoint<{ type: number }, MembershipPrivilege[]>
-  'POST /merchantMembers/activateMerchantMembers': Endpoint<Purchase & { merchant_id: string; type: number }, PaymentOrder>
+  'POST /merchantMembers/activateMerchantMembers': Endpoint<
+    Purchase & { merchant_id: string; type: number },
+    PaymentOrder
+  >
   'POST /userMembership/activateUserMembership': Endpoint<Purchase & { user_id: string; type: number }, PaymentOrder>
   'POST /userSkill/certificationSkill': Endpoint<Purchase & { user_id: string; skill_id: string }, PaymentOrder>
   /** Uses up one of the user's free certifications. */

@@ -13,7 +13,10 @@ export interface StoreEffects {
 
 export interface StoreEffectsApi {
   /** `month_tab` 0 is today, 1 this week, 2 this month; the empty text means the days. */
-  'GET /wxStore/statistics/effectData': Endpoint<{ month_tab: number | ''; startDate: string; endDate: string }, StoreEffects>
+  'GET /wxStore/statistics/effectData': Endpoint<
+    { month_tab: number | ''; startDate: string; endDate: string },
+    StoreEffects
+  >
   'GET /wxStore/statistics/myStoreAnalysis': Endpoint<{ startDate: string; endDate: string }, { products: number }>
 }
 

@@ -11,9 +11,21 @@ const likes = interactions([1, '0.1', '100'])
 test.each<[what: string, yuan: number, task: TaskForm]>([
   ['a fixed pay', 60, { minimum_wage: '20', maximum_salary: '900', employed_num: 3 }],
   ['a range, at its upper end', 90.3, { salary_type: 1, minimum_wage: '20', maximum_salary: '30.10', employed_num: 3 }],
-  ['published work, with likes', 22, { task_type: 12, minimum_wage: '1', employed_num: 2, settlement_amount_json: likes }],
-  ['interactions that this work can’t have', 2, { task_type: 2, minimum_wage: '1', employed_num: 2, settlement_amount_json: likes }],
-  ['prices below a cent', 1.5, { task_type: 12, minimum_wage: '1', employed_num: 1, settlement_amount_json: interactions([3, '0.005', '101']) }],
+  [
+    'published work, with likes',
+    22,
+    { task_type: 12, minimum_wage: '1', employed_num: 2, settlement_amount_json: likes },
+  ],
+  [
+    'interactions that this work can’t have',
+    2,
+    { task_type: 2, minimum_wage: '1', employed_num: 2, settlement_amount_json: likes },
+  ],
+  [
+    'prices below a cent',
+    1.5,
+    { task_type: 12, minimum_wage: '1', employed_num: 1, settlement_amount_json: interactions([3, '0.005', '101']) },
+  ],
   [
     'work shared to WeChat, for interactions only',
     10,
@@ -22,7 +34,14 @@ test.each<[what: string, yuan: number, task: TaskForm]>([
   [
     'the platform’s fifth task, whatever pay was typed before',
     10,
-    { is_level_system_task: 1, novice_task_number: 5, salary_type: 1, maximum_salary: '80', employed_num: 1, settlement_amount_json: likes },
+    {
+      is_level_system_task: 1,
+      novice_task_number: 5,
+      salary_type: 1,
+      maximum_salary: '80',
+      employed_num: 1,
+      settlement_amount_json: likes,
+    },
   ],
   ['amounts that fractions spoil', 59.97, { minimum_wage: '19.99', employed_num: 3 }],
   ['nothing that can be read', 0, { minimum_wage: 'viel', employed_num: 3, settlement_amount_json: '{' }],
@@ -31,7 +50,9 @@ test.each<[what: string, yuan: number, task: TaskForm]>([
 })
 
 test('gift money pays a tenth at most', () => {
-  expect([giftPart(300_00, 40_00), giftPart(300_00, 5_00), giftPart(300_00, 0), giftPart(9, 40_00)]).toEqual([30_00, 5_00, 0, 0])
+  expect([giftPart(300_00, 40_00), giftPart(300_00, 5_00), giftPart(300_00, 0), giftPart(9, 40_00)]).toEqual([
+    30_00, 5_00, 0, 0,
+  ])
 })
 
 const today = '2030-05-10'

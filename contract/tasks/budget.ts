@@ -12,19 +12,25 @@ export const isOfficial = (task: Terms) => is(task.is_level_system_task, 1)
 
 /** The platform's own fifth task, and work shared to WeChat: no pay of its own, only for interactions. */
 export const paysForInteractionsOnly = (task: Terms) =>
-  (isOfficial(task) && is(task.novice_task_number, 5)) || (is(task.task_type, taskTypes.distribution) && is(task.share_wexin, 1))
+  (isOfficial(task) && is(task.novice_task_number, 5)) ||
+  (is(task.task_type, taskTypes.distribution) && is(task.share_wexin, 1))
 
 /** Published work earns something at once, and more for what people make of it. */
 export const paysForInteractionsToo = (task: Terms) => is(task.task_type, taskTypes.announcement) && !isOfficial(task)
 
 /** Paid by what people make of the work, besides a fixed pay or instead of it. */
-export const paysByInteractions = (task: Terms) => is(task.task_type, taskTypes.announcement) || paysForInteractionsOnly(task)
+export const paysByInteractions = (task: Terms) =>
+  is(task.task_type, taskTypes.announcement) || paysForInteractionsOnly(task)
 
 /** The interactions that this task can pay for, without prices. */
 export function interactionsOf(task: Terms): SettlementItem[] {
   const rules = paysForInteractionsOnly(task) ? [1, 4, 5] : paysForInteractionsToo(task) ? [1, 2, 3] : []
   const blank = { unit_price: '', quantity: '' }
-  return rules.map((rule) => ({ settlement_rules: rule, settlement_rule_name: `按${interactionNames[rule]}结算`, ...blank }))
+  return rules.map((rule) => ({
+    settlement_rules: rule,
+    settlement_rule_name: `按${interactionNames[rule]}结算`,
+    ...blank,
+  }))
 }
 
 /** What the task pays for interactions; a text that can't be read counts as none. */
@@ -52,7 +58,9 @@ const parts = (amount: unknown, inOne: number) => Math.floor(Number((Number(amou
 
 /** The most that interactions add to a pay, in cents. A single one may be worth less than a cent. */
 export function mostForInteractions(task: Terms) {
-  const interactions = pricedInteractions(task).map(({ unit_price, quantity }) => parts(unit_price, 10_000) * parts(quantity, 1))
+  const interactions = pricedInteractions(task).map(
+    ({ unit_price, quantity }) => parts(unit_price, 10_000) * parts(quantity, 1),
+  )
   return Math.floor(interactions.reduce((sum, one) => sum + one, 0) / 100)
 }
 

@@ -1,4 +1,13 @@
-import { interactionNames, is, isOfficial, paysForInteractionsOnly, paysForInteractionsToo, paysRange, pricedInteractions, taskBudget } from './budget'
+import {
+  interactionNames,
+  is,
+  isOfficial,
+  paysForInteractionsOnly,
+  paysForInteractionsToo,
+  paysRange,
+  pricedInteractions,
+  taskBudget,
+} from './budget'
 import { taskTypes, type TaskForm, type TaskSettings } from './tasks'
 
 /**
@@ -78,7 +87,10 @@ export function daysProblem(task: Days, today: string, picked: boolean, what = '
     [picked && start_date < today, '报名日期开始时间不能小于当前日期！'],
     [start_date > end_date, '报名日期结束时间不能小于开始时间！'],
     [work_start_date < start_date, `${what}有效开始时间不能小于报名开始时间！`],
-    [picked && later(end_date, work_start_date) > work_end_date, `${what}有效结束时间不能小于报名结束日期或${what}有效开始日期！`],
+    [
+      picked && later(end_date, work_start_date) > work_end_date,
+      `${what}有效结束时间不能小于报名结束日期或${what}有效开始日期！`,
+    ],
     [work_start_date > work_end_date, `${what}有效开始时间不能大于结束时间！`],
     [work_end_date < end_date, `报名日期结束时间不能大于${what}有效结束时间！`],
   ])
@@ -122,7 +134,8 @@ export function conditionsProblem(task: TaskForm, { today, isMember, freeCombina
   )
 }
 
-const daysBetween = (one: string, other: string) => (Date.parse(other.slice(0, 10)) - Date.parse(one.slice(0, 10))) / 86_400_000
+const daysBetween = (one: string, other: string) =>
+  (Date.parse(other.slice(0, 10)) - Date.parse(one.slice(0, 10))) / 86_400_000
 
 /** How many days ahead a task can be scheduled. */
 export const mostDaysAhead = 15

@@ -1,5 +1,13 @@
 import { is, paysRange } from './budget'
-import { daysProblem, firstOf, interactionProblem, isEmpty, overProblem, tooFewCombinations, usesCombinations } from './checks'
+import {
+  daysProblem,
+  firstOf,
+  interactionProblem,
+  isEmpty,
+  overProblem,
+  tooFewCombinations,
+  usesCombinations,
+} from './checks'
 import type { FirstTaskForm } from './firstVersion'
 import { taskTypes } from './tasks'
 
@@ -25,7 +33,10 @@ export function firstVersionProblem(task: FirstTaskForm, { today, freeCombinatio
       [isEmpty(task.task_title), '任务标题不能为空！'],
       [isEmpty(task.task_difficulty), '任务难度不能为空！'],
       [ofType(announcement) && isEmpty(task.do_users_need_to_create), '请选择用户是否需要自己撰写分享信息！'],
-      [ofType(announcement) && is(task.do_users_need_to_create, 0) && isEmpty(task.material_library_id), '请选择需要推荐分享的商品！'],
+      [
+        ofType(announcement) && is(task.do_users_need_to_create, 0) && isEmpty(task.material_library_id),
+        '请选择需要推荐分享的商品！',
+      ],
       [ofType(promotion) && isEmpty(task.material_library_id), '素材库不能为空！'],
       [isEmpty(task.overview), '任务简述不能为空！'],
       [ofType(promotion) && isEmpty(task.material_attachment_url), '附件不能为空！'],

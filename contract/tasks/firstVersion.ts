@@ -37,7 +37,8 @@ const firstPages = {
   myTasksDetailsnew: 'myTasksDetails',
   taskAuditNew: 'taskAudit',
 } as const
-export const pageFor = (task: Versioned, page: keyof typeof firstPages): string => (isFirstVersion(task) ? firstPages[page] : page)
+export const pageFor = (task: Versioned, page: keyof typeof firstPages): string =>
+  isFirstVersion(task) ? firstPages[page] : page
 
 const asked = (content: string, feedbackType: 0 | 1): FeedbackStep => ({
   content,
@@ -51,7 +52,11 @@ const asked = (content: string, feedbackType: 0 | 1): FeedbackStep => ({
 /** What its talents hand in: one text, and files if there are any. */
 export function firstVersionSteps(task_type: number) {
   const files = task_type === taskTypes.promotion ? ['图片', '视频'] : ['上传附件']
-  const texts: Partial<Record<number, string>> = { [taskTypes.promotion]: '文案', [taskTypes.announcement]: '链接', [taskTypes.distribution]: '链接' }
+  const texts: Partial<Record<number, string>> = {
+    [taskTypes.promotion]: '文案',
+    [taskTypes.announcement]: '链接',
+    [taskTypes.distribution]: '链接',
+  }
   return [asked(texts[task_type] ?? '反馈内容', 0), ...files.map((file) => asked(file, 1))]
 }
 

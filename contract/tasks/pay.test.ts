@@ -12,13 +12,20 @@ test.each([
   ['很多', 0],
 ])('%s counts as %i', (shown, count) => expect(countOf(shown)).toBe(count))
 
-const rule = (settlement_rules: number, quantity: string, unit_price: string) => ({ settlement_rules, quantity, unit_price })
+const rule = (settlement_rules: number, quantity: string, unit_price: string) => ({
+  settlement_rules,
+  quantity,
+  unit_price,
+})
 const task = {
   task_type: 12,
   minimum_wage: '10',
   settlement_amount_json: JSON.stringify([rule(1, '10000', '0.01'), rule(2, '50', '0.1'), rule(3, '500', '0.02')]),
 }
-const seen = (remark: unknown, like = '1.2w') => ({ like, remark: typeof remark === 'string' ? remark : JSON.stringify(remark) })
+const seen = (remark: unknown, like = '1.2w') => ({
+  like,
+  remark: typeof remark === 'string' ? remark : JSON.stringify(remark),
+})
 
 test.each([
   ['each kind up to its number', seen({ like: '1.2w', collect: 30, comment: '999+' }), 113_00],

@@ -6,7 +6,8 @@ import type { TaskSettings } from './tasks'
 
 /** A count as platforms show it: "999+", "3k+", "1.2w". What is no number counts as nothing. */
 export function countOf(shown: unknown) {
-  const [, number, unit = ''] = /^\s*(\d+(?:\.\d+)?)([kw]?)\+?\s*$/.exec(`${(shown as string | number | null) ?? ''}`) ?? []
+  const [, number, unit = ''] =
+    /^\s*(\d+(?:\.\d+)?)([kw]?)\+?\s*$/.exec(`${(shown as string | number | null) ?? ''}`) ?? []
   return number ? Math.round(Number(number) * ({ k: 1_000, w: 10_000 }[unit] ?? 1)) : 0
 }
 
@@ -39,7 +40,11 @@ export function bonusOf(task: Partial<TaskSettings>, figures?: Figures | null) {
   return priceOf(task, (interaction) => countOf(counts[counted[interaction] ?? '']))
 }
 
-const countedOfLinks: Partial<Record<number, 'like_count' | 'transmit' | 'browse'>> = { 1: 'like_count', 4: 'transmit', 5: 'browse' }
+const countedOfLinks: Partial<Record<number, 'like_count' | 'transmit' | 'browse'>> = {
+  1: 'like_count',
+  4: 'transmit',
+  5: 'browse',
+}
 
 /** What shared links have earned so far: they have no other pay. */
 export const linksPay = (task: Partial<TaskSettings>, links: SharedLink[]) =>

@@ -188,7 +188,10 @@ export interface ReviewsApi {
   /** `type` 0 skill, 1 the text, 2 overall, 3 delivery, 4 communication. Untouched stars are five. */
   'POST /merchant/tasks/evaluateFeedbackUser': Endpoint<{ feedbackId: string; evaluateList: EvaluationItem[] }, null>
   /** Five stars and one text for all. */
-  'GET /merchant/tasks/evaluateFeedbackUserList': Endpoint<{ feedbackIdList: string; evaluate: string } & Partial<Intention>, null>
+  'GET /merchant/tasks/evaluateFeedbackUserList': Endpoint<
+    { feedbackIdList: string; evaluate: string } & Partial<Intention>,
+    null
+  >
   'GET /merchant/tasks/findEvaluate': Endpoint<{ taskId: string }, EvaluationSummary>
 
   'GET /task/query/renewalTask': Endpoint<{ task_id: string; increased_number: string | number }, RenewalQuote>

@@ -40,7 +40,11 @@ test.each([
 ])('%s', (_case, text, state, stand, showStep, talent, merchant) => {
   const steps = listOf(text)
   const seen = talentSteps(steps)
-  expect(stepStates(steps, state).map((one) => letters[one]).join('')).toBe(stand)
+  expect(
+    stepStates(steps, state)
+      .map((one) => letters[one])
+      .join(''),
+  ).toBe(stand)
   expect(seen.steps.map((step) => step.showStep)).toEqual(steps.map(() => showStep))
   expect([seen.stepConfirm, merchantSteps(seen.steps).stepConfirm]).toEqual([talent, merchant])
 })
@@ -54,6 +58,9 @@ test('answers from elsewhere go into open steps, and nothing but the answers', (
   expect(fillIn(list, sent, 30)).toEqual(list)
 })
 
-test.each(['他说"好"', '"', '""', 'a\\"b', '{"a":"b"}, "c"', ':\\"x', '"：",'])('quotes come back as they were typed: %s', (text) => {
-  expect(unescapeQuotes(escapeQuotes(text))).toBe(text)
-})
+test.each(['他说"好"', '"', '""', 'a\\"b', '{"a":"b"}, "c"', ':\\"x', '"：",'])(
+  'quotes come back as they were typed: %s',
+  (text) => {
+    expect(unescapeQuotes(escapeQuotes(text))).toBe(text)
+  },
+)

@@ -70,12 +70,15 @@ const states: StepState[] = ['open', 'under review', 'passed', 'returned']
 export function stepStates(list: FeedbackStep[], takeState: number): StepState[] {
   const { steps, stepConfirm } = talentSteps(list)
   const upToGate = stepConfirm || takeState === takeStates.underReview
-  return steps.map((step, at) => (upToGate && at > Number(step.showStep) ? 'locked' : (states[statusOf(step)] ?? 'open')))
+  return steps.map((step, at) =>
+    upToGate && at > Number(step.showStep) ? 'locked' : (states[statusOf(step)] ?? 'open'),
+  )
 }
 
 /** Whether the talent can change a step's answer now. */
 export const canFill = (state: StepState | undefined, takeState: number) =>
-  (state === 'open' || state === 'returned') && [takeStates.accepted, takeStates.returned].some((one) => one === takeState)
+  (state === 'open' || state === 'returned') &&
+  [takeStates.accepted, takeStates.returned].some((one) => one === takeState)
 
 /**
  * The list with answers from somewhere else: what the talent sends, or what the phone has remembered. Only open

@@ -119,7 +119,8 @@ export interface TaskRequirements {
 /** The record that the wizard builds step by step; whatever else is sent with it is ignored. */
 export type TaskForm = Partial<TaskSettings & TaskRequirements>
 
-export interface Task extends TaskSettings, Record<keyof TaskRequirements, string>, Partial<PromotionTerms>, Partial<FirstVersionFields> {
+export interface Task
+  extends TaskSettings, Record<keyof TaskRequirements, string>, Partial<PromotionTerms>, Partial<FirstVersionFields> {
   id: string
   task_number: string
   /** 1 the current wizard's, 0 the first version's. */

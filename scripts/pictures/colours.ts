@@ -12,5 +12,11 @@ export const white = '#FFFFFF'
 /** The colour thinned with white; a strength of 1 is the colour itself. */
 export function soft(colour: string, strength = 0.14): string {
   const parts = [1, 3, 5].map((at) => 255 - parseInt(colour.slice(at, at + 2), 16))
-  return `#${parts.map((part) => Math.round(255 - part * strength).toString(16).padStart(2, '0')).join('')}`
+  return `#${parts
+    .map((part) =>
+      Math.round(255 - part * strength)
+        .toString(16)
+        .padStart(2, '0'),
+    )
+    .join('')}`
 }

@@ -24,7 +24,9 @@ function spin({ width, height, body }: Picture, scale: number) {
     return Buffer.from(asSvg({ width, height, body: turned }, scale))
   })
   const delay = frames.map(() => 80)
-  return sharp(frames, { join: { animated: true } }).gif({ delay, loop: 0, colours: 16 }).toBuffer()
+  return sharp(frames, { join: { animated: true } })
+    .gif({ delay, loop: 0, colours: 16 })
+    .toBuffer()
 }
 
 function render(name: string, picture: Picture, scale = fineness) {

@@ -40,15 +40,21 @@ export const chosen = (size: number, colour = orange): Picture =>
 
 /** Somebody's face; in orange it stands for those without a picture of their own. */
 export const avatar = (size: number, shirt = orange, hair?: string): Picture =>
-  scaled(size, `
+  scaled(
+    size,
+    `
     <clipPath id="round"><circle cx="50" cy="50" r="50"/></clipPath>
-    <g clip-path="url(#round)">${box(0, 0, 100, 100, 0, soft(shirt, 0.22))}${at(13, 22, 0.74, person(shirt, hair))}</g>`)
+    <g clip-path="url(#round)">${box(0, 0, 100, 100, 0, soft(shirt, 0.22))}${at(13, 22, 0.74, person(shirt, hair))}</g>`,
+  )
 
 /** Where a file is added. */
 export const adder = (name: string, size: number): Picture =>
-  scaled(size, `
+  scaled(
+    size,
+    `
     <rect x="1" y="1" width="98" height="98" rx="10" fill="#FAFAFB" stroke="#D9D9DD" stroke-width="1.5" stroke-dasharray="5 4"/>
-    ${glyph(name, grey, 33, 33, 34)}`)
+    ${glyph(name, grey, 33, 33, 34)}`,
+  )
 
 /** Stands where a picture or film will be. */
 export const placeholder = (name: string, width: number, height: number): Picture => ({

@@ -50,10 +50,15 @@ const metal = (place: number) => ['', '#F5A623', '#9FB0C3', '#CF8A5B'][place] ??
 export const medal = (place: number, size = 56): Picture => ({
   width: size,
   height: size,
-  body: at(0, 0, size / 100, `
+  body: at(
+    0,
+    0,
+    size / 100,
+    `
     <path d="M24 0h22l14 34-18 10zM76 0H54L40 34l18 10z" fill="${red}"/>
     ${dot(50, 62, 37, metal(place))}${dot(50, 62, 28, soft(metal(place), 0.35))}
-    ${words(`${place}`, 50, 78, 42, '#7A4A12')}`),
+    ${words(`${place}`, 50, 78, 42, '#7A4A12')}`,
+  ),
 })
 
 /** The place of goods, for the upper left corner of their picture. */

@@ -22,10 +22,14 @@ const plain = (width: number, height: number, over: string): Picture => ({
 
 /** The upper end of a ranking: winners on a stand. */
 export const rankingHead = (height: number): Picture =>
-  plain(750, height, `
+  plain(
+    750,
+    height,
+    `
     ${dot(640, 120, 190, soft(orange, 0.86))}
     ${glyph('trophy', soft(amber, 0.55), 530, 110, 170)}
-    ${spark(480, 120, 36, soft(amber, 0.5))}${spark(690, 70, 26, white)}`)
+    ${spark(480, 120, 36, soft(amber, 0.5))}${spark(690, 70, 26, white)}`,
+  )
 
 interface Point {
   symbol: string
@@ -35,10 +39,19 @@ interface Point {
 
 /** 626 wide; each point takes 112 of the height. */
 const pointRows = (list: Point[], colour: string) =>
-  list.map(({ symbol, title, more }, index) => at(0, index * 112, 1, `
+  list
+    .map(({ symbol, title, more }, index) =>
+      at(
+        0,
+        index * 112,
+        1,
+        `
     ${dot(36, 44, 36, soft(colour))}${glyph(symbol, colour, 16, 24, 40)}
     ${words(title, 96, 38, 30, text, { anchor: 'start' })}
-    ${words(more, 96, 76, 25, grey, { anchor: 'start', weight: 400 })}`)).join('')
+    ${words(more, 96, 76, 25, grey, { anchor: 'start', weight: 400 })}`,
+      ),
+    )
+    .join('')
 
 /** A white card that explains something in a few points. */
 const points = (head: string, list: Point[], colour = orange): Picture => ({
@@ -52,11 +65,15 @@ const points = (head: string, list: Point[], colour = orange): Picture => ({
 
 /** A tall picture that invites to something: a scene, the invitation, and what speaks for it. */
 const poster = (head: string, more: string, scene: string, list: Point[], spare = 0): Picture =>
-  plain(750, 800 + list.length * 112 + spare, `
+  plain(
+    750,
+    800 + list.length * 112 + spare,
+    `
     ${at(195, 150, 0.6, dot(300, 300, 290, white) + scene)}
     ${words(head, 375, 600, 60, white)}${words(more, 375, 656, 30, white, { weight: 400 })}
     ${box(30, 710, 690, 50 + list.length * 112, 24, white)}
-    ${at(62, 734, 1, pointRows(list, orange))}`)
+    ${at(62, 734, 1, pointRows(list, orange))}`,
+  )
 
 /** Scenes for a disc 600 wide. */
 const shopScene = `
@@ -71,11 +88,17 @@ const companyScene = `
   ${glyph('buildings', soft(orange, 0.45), 130, 90, 340)}${at(70, 300, 1.7, person(blue))}
   ${at(340, 300, 1.7, person(orange, '#3B3B44'))}${at(215, 270, 1.75, person(green))}${spark(470, 90, 46, amber)}`
 
-export const merchantEntry = poster('成为商家', '发布工作，找到合适的达人', shopScene, [
-  { symbol: 'note-pencil', title: '发布工作', more: '写清要求、人数和报酬' },
-  { symbol: 'user-list', title: '挑选达人', more: '看过履历和评价再录用' },
-  { symbol: 'hand-coins', title: '验收结算', more: '工作验收通过，报酬结算给达人' },
-], 160)
+export const merchantEntry = poster(
+  '成为商家',
+  '发布工作，找到合适的达人',
+  shopScene,
+  [
+    { symbol: 'note-pencil', title: '发布工作', more: '写清要求、人数和报酬' },
+    { symbol: 'user-list', title: '挑选达人', more: '看过履历和评价再录用' },
+    { symbol: 'hand-coins', title: '验收结算', more: '工作验收通过，报酬结算给达人' },
+  ],
+  160,
+)
 
 export const personalEntry = poster('个人入驻', '一个人也能发布工作', workScene, [
   { symbol: 'identification-card', title: '准备身份证', more: '人像面和国徽面照片' },
@@ -90,12 +113,18 @@ export const companyEntry = poster('企业入驻', '和团队一起管理工作'
 ])
 
 /** Its lower end leaves room for the button. */
-export const bossPoster = poster('成为BOSS', '带上团队，一起做分销', companyScene, [
-  { symbol: 'user-plus', title: '邀请成员', more: '组建自己的团队' },
-  { symbol: 'percent-bold', title: '提成比例', more: '团队出单，按比例拿提成' },
-  { symbol: 'headset', title: '专属客服', more: '有问题随时联系' },
-  { symbol: 'handshake', title: '达人招商权限', more: '把好商品交给合适的达人' },
-], 380)
+export const bossPoster = poster(
+  '成为BOSS',
+  '带上团队，一起做分销',
+  companyScene,
+  [
+    { symbol: 'user-plus', title: '邀请成员', more: '组建自己的团队' },
+    { symbol: 'percent-bold', title: '提成比例', more: '团队出单，按比例拿提成' },
+    { symbol: 'headset', title: '专属客服', more: '有问题随时联系' },
+    { symbol: 'handshake', title: '达人招商权限', more: '把好商品交给合适的达人' },
+  ],
+  380,
+)
 
 export const bossButton: Picture = {
   width: 600,
@@ -105,22 +134,30 @@ export const bossButton: Picture = {
 
 /** To pass on to customers. The server draws the partner's code on the white ground. */
 const forCustomers = (head: string, more: string, scene: string) =>
-  plain(750, 1180, `
+  plain(
+    750,
+    1180,
+    `
     ${at(195, 230, 0.6, dot(300, 300, 290, white) + scene)}
     ${words(head, 375, 120, 64, white)}${words(more, 375, 180, 30, white, { weight: 400 })}
     ${box(215, 690, 320, 340, 24, white)}${words('扫码加我微信', 375, 1012, 28, text)}
-    ${words('长按识别二维码，好物和福利第一时间告诉您', 375, 1100, 26, white, { weight: 400 })}`)
+    ${words('长按识别二维码，好物和福利第一时间告诉您', 375, 1100, 26, white, { weight: 400 })}`,
+  )
 
 export const promotionGift = forCustomers('新人专享福利', '首次下单，好礼一起带回家', workScene)
 export const promotionGoods = forCustomers('每日好物推荐', '只推荐自己用过的好东西', shopScene)
 export const promotionMember = forCustomers('会员专属活动', '老朋友才有的价格', companyScene)
 
-export const subsidyHead = plain(750, 520, `
+export const subsidyHead = plain(
+  750,
+  520,
+  `
   ${dot(600, 330, 200, soft(orange, 0.86))}${at(500, 230, 1.9, coin)}${at(430, 380, 0.9, coin)}
   ${spark(650, 180, 44, soft(amber, 0.4))}
   ${words('合伙人保底补贴', 50, 270, 56, white, { anchor: 'start' })}
   ${words('1000元', 50, 380, 84, white, { anchor: 'start' })}
-  ${words('完成专员级指标后可提现', 50, 438, 28, white, { anchor: 'start', weight: 400 })}`)
+  ${words('完成专员级指标后可提现', 50, 438, 28, white, { anchor: 'start', weight: 400 })}`,
+)
 
 export const subsidyRights = points('合伙人权益', [
   { symbol: 'hand-coins', title: '保底补贴', more: '完成专员级指标，可提现1000元' },
@@ -128,16 +165,24 @@ export const subsidyRights = points('合伙人权益', [
   { symbol: 'trend-up-bold', title: '收益比例', more: '客户下单后，按比例获得收益' },
 ])
 
-export const subsidyDuties = points('合伙人责任', [
-  { symbol: 'user-plus', title: '邀请用户', more: '邀请的用户都会计入指标' },
-  { symbol: 'target', title: '完成指标', more: '开通后两个月内完成一次专员级指标' },
-], blue)
+export const subsidyDuties = points(
+  '合伙人责任',
+  [
+    { symbol: 'user-plus', title: '邀请用户', more: '邀请的用户都会计入指标' },
+    { symbol: 'target', title: '完成指标', more: '开通后两个月内完成一次专员级指标' },
+  ],
+  blue,
+)
 
-export const subsidyQuestions = points('常见问题', [
-  { symbol: 'calendar-check', title: '什么时候发放？', more: '指标完成100分时，次月1-3号发放' },
-  { symbol: 'clock-countdown', title: '两个月没有完成怎么办？', more: '将自动取消合伙人相关权益' },
-  { symbol: 'headset', title: '会员快到期了？', more: '请及时联系您的专属HR延长有效期' },
-], green)
+export const subsidyQuestions = points(
+  '常见问题',
+  [
+    { symbol: 'calendar-check', title: '什么时候发放？', more: '指标完成100分时，次月1-3号发放' },
+    { symbol: 'clock-countdown', title: '两个月没有完成怎么办？', more: '将自动取消合伙人相关权益' },
+    { symbol: 'headset', title: '会员快到期了？', more: '请及时联系您的专属HR延长有效期' },
+  ],
+  green,
+)
 
 /** What a film that advertises a sample has to show. */
 export const videoRules = points('带货视频要求', [
@@ -147,10 +192,14 @@ export const videoRules = points('带货视频要求', [
 ])
 
 /** Behind the search field of the home page. */
-export const homeHead = plain(750, 460, `
+export const homeHead = plain(
+  750,
+  460,
+  `
   ${dot(620, 300, 190, soft(orange, 0.86))}${glyph('shopping-bag', white, 520, 200, 190)}${at(660, 190, 0.6, coin)}
   ${words('好物选得到，收益看得见', 40, 300, 38, white, { anchor: 'start' })}
-  ${words('分享好物，出单有佣金', 40, 352, 26, white, { anchor: 'start', weight: 400 })}`)
+  ${words('分享好物，出单有佣金', 40, 352, 26, white, { anchor: 'start', weight: 400 })}`,
+)
 
 export const homeBanner: Picture = {
   width: 690,

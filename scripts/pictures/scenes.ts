@@ -1,6 +1,20 @@
 import { amber, blue, green, grey, line, orange, red, soft, text, white } from './colours'
 import {
-  at, box, card, coin, dot, glyph, greyLine, mark, person, phone, seal, sheet, spark, words, type Picture,
+  at,
+  box,
+  card,
+  coin,
+  dot,
+  glyph,
+  greyLine,
+  mark,
+  person,
+  phone,
+  seal,
+  sheet,
+  spark,
+  words,
+  type Picture,
 } from './shapes'
 
 /** The whole screen before the app has loaded. */
@@ -26,55 +40,80 @@ const guide = (colour: string, title: string, more: string, scene: string): Pict
 })
 
 /** Find paid side jobs. */
-export const guideFind = guide(orange, '找到适合自己的工作', '要求和报酬都写得清清楚楚', `
+export const guideFind = guide(
+  orange,
+  '找到适合自己的工作',
+  '要求和报酬都写得清清楚楚',
+  `
   ${at(180, 70, 1.1, phone('#FFF8F3'))}
   ${box(210, 135, 182, 34, 17, white)}${glyph('magnifying-glass-bold', grey, 222, 142, 20)}
   ${at(70, 196, 1.3, card(orange, 'package'))}
   ${at(270, 304, 1.3, card(blue, 'video-camera'))}
   ${at(70, 412, 1.3, card(green, 'pencil-simple-line'))}
-  ${spark(490, 110, 46, amber)}${spark(76, 110, 30, orange)}`)
+  ${spark(490, 110, 46, amber)}${spark(76, 110, 30, orange)}`,
+)
 
 /** Do them and be paid. */
-export const guidePaid = guide(amber, '完成工作，拿到报酬', '每一笔收入都有记录', `
+export const guidePaid = guide(
+  amber,
+  '完成工作，拿到报酬',
+  '每一笔收入都有记录',
+  `
   ${at(148, 92, 3.04, person(orange))}
   ${at(450, 60, 1.1, coin)}${at(500, 220, 0.7, coin)}${at(50, 110, 0.8, coin)}
   ${sheet(70, 384, 460, 156, 30)}
   ${at(98, 415, 0.94, seal('check-bold', green))}
   ${words('已到账', 212, 454, 34, text, { anchor: 'start' })}${greyLine(212, 480, 100)}
-  ${words('+88.00', 504, 478, 46, red, { anchor: 'end' })}`)
+  ${words('+88.00', 504, 478, 46, red, { anchor: 'end' })}`,
+)
 
 /** Grow with partners. */
-export const guideGrow = guide(green, '和伙伴一起成长', '邀请伙伴，照顾客户，收益更长久', `
+export const guideGrow = guide(
+  green,
+  '和伙伴一起成长',
+  '邀请伙伴，照顾客户，收益更长久',
+  `
   ${at(92, 264, 1.12, person(blue))}${at(244, 174, 1.12, person(green, '#3B3B44'))}${at(396, 84, 1.12, person(amber))}
   ${box(80, 390, 136, 110, 14, soft(orange, 0.4))}${box(232, 300, 136, 200, 14, soft(orange, 0.7))}
   ${box(384, 210, 136, 290, 14, orange)}
   ${glyph('heart', white, 122, 416, 52)}${glyph('handshake', white, 268, 346, 64)}
   ${glyph('trend-up-bold', white, 420, 262, 64)}
   ${box(50, 494, 500, 14, 7, text)}
-  ${spark(306, 70, 46, amber)}${spark(110, 170, 32, green)}`)
+  ${spark(306, 70, 46, amber)}${spark(110, 170, 32, green)}`,
+)
 
 /** What stands in place of an empty list: a blank sheet on pale ground, with the symbol of what is missing. */
 export const empty = (symbol: string, size = 300): Picture => ({
   width: size,
   height: size,
-  body: at(0, 0, size / 300, `
+  body: at(
+    0,
+    0,
+    size / 300,
+    `
     ${dot(150, 146, 116, soft(orange, 0.1))}
     ${box(84, 62, 132, 170, 18, soft(orange, 0.28))}
     ${box(92, 54, 132, 170, 18, white)}
     ${box(112, 82, 64, 12, 6, soft(orange, 0.5))}${box(112, 108, 92, 10, 5, line)}${box(112, 130, 74, 10, 5, line)}
     ${dot(204, 198, 42, white)}${dot(204, 198, 35, orange)}${glyph(symbol, white, 184, 178, 40)}
-    ${spark(48, 70, 24, soft(orange, 0.45))}${spark(242, 96, 18, amber)}`),
+    ${spark(48, 70, 24, soft(orange, 0.45))}${spark(242, 96, 18, amber)}`,
+  ),
 })
 
 /** The outcome of something that was handed in. */
 export const outcome = (symbol: string, colour: string, size = 300): Picture => ({
   width: size,
   height: size,
-  body: at(0, 0, size / 300, `
+  body: at(
+    0,
+    0,
+    size / 300,
+    `
     ${dot(150, 150, 118, soft(colour, 0.1))}${dot(150, 150, 92, soft(colour, 0.22))}
     ${dot(150, 150, 66, colour)}${glyph(symbol, white, 112, 112, 76)}
     ${spark(34, 62, 30, soft(colour, 0.6))}${spark(246, 84, 22, amber)}
-    ${dot(58, 226, 8, amber)}${dot(246, 214, 6, colour)}`),
+    ${dot(58, 226, 8, amber)}${dot(246, 214, 6, colour)}`,
+  ),
 })
 
 /** The lamp that stands on the upper edge of a notice card. */
@@ -118,8 +157,12 @@ export const certificate = (name: string): Picture => ({
     <rect x="22" y="22" width="706" height="486" rx="8" fill="none" stroke="${amber}" stroke-width="8"/>
     <rect x="38" y="38" width="674" height="454" rx="4" fill="none" stroke="${soft(amber, 0.6)}" stroke-width="2"/>
     ${glyph('seal-check', red, 339, 62, 72)}${words(name, 375, 196, name.length > 6 ? 42 : 54, text)}
-    ${[240, 286, 332, 378].map((y, index) => `
-      ${box(100, y, 120, 14, 7, soft(text, 0.35))}${box(244, y, 400 - index * 50, 14, 7, line)}`).join('')}
+    ${[240, 286, 332, 378]
+      .map(
+        (y, index) => `
+      ${box(100, y, 120, 14, 7, soft(text, 0.35))}${box(244, y, 400 - index * 50, 14, 7, line)}`,
+      )
+      .join('')}
     ${words('样本', 600, 440, 40, soft(red, 0.7))}`,
 })
 
@@ -161,9 +204,13 @@ export const lockedEarnings = (colour: string, call = ''): Picture => ({
   height: call ? 220 : 144,
   body: `
     ${box(0, 0, 690, call ? 220 : 144, 20, soft(colour, 0.1))}
-    ${['客户服务补贴', '组员培养补贴', '部门业绩补贴'].map((name, index) => `
+    ${['客户服务补贴', '组员培养补贴', '部门业绩补贴']
+      .map(
+        (name, index) => `
       ${words('￥***', 118 + index * 227, 72, 34, soft(colour, 0.7))}
-      ${words(name, 118 + index * 227, 112, 24, grey, { weight: 400 })}`).join('')}
+      ${words(name, 118 + index * 227, 112, 24, grey, { weight: 400 })}`,
+      )
+      .join('')}
     ${call && box(215, 142, 260, 56, 28, colour) + words(call, 345, 180, 28, white)}`,
 })
 
@@ -184,8 +231,17 @@ export const friendsScreenshot: Picture = {
   height: 640,
   body: `
     ${box(0, 0, 360, 640, 0, '#EDEDED')}${words('通讯录', 180, 56, 26, text)}
-    ${[0, 1, 2, 3, 4].map((row) => at(0, 90 + row * 88, 1, `
-      ${box(0, 0, 360, 86, 0, white)}${box(22, 15, 56, 56, 10, '#D9D9DD')}${box(98, 34, 120, 16, 8, '#D9D9DD')}`)).join('')}
+    ${[0, 1, 2, 3, 4]
+      .map((row) =>
+        at(
+          0,
+          90 + row * 88,
+          1,
+          `
+      ${box(0, 0, 360, 86, 0, white)}${box(22, 15, 56, 56, 10, '#D9D9DD')}${box(98, 34, 120, 16, 8, '#D9D9DD')}`,
+        ),
+      )
+      .join('')}
     ${words('1024 个朋友', 180, 576, 26, grey, { weight: 400 })}
     <rect x="86" y="542" width="188" height="52" rx="10" fill="none" stroke="${red}" stroke-width="5"/>`,
 }

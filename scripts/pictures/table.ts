@@ -1,7 +1,21 @@
 import { amber, blue, green, grey, orange, red, soft, text, white } from './colours'
 import { fileKindPictures } from './fileKinds'
 import {
-  adder, avatar, button, chosen, cover, disc, goods, icon, letter, money, packet, placeholder, ring, tab, tile,
+  adder,
+  avatar,
+  button,
+  chosen,
+  cover,
+  disc,
+  goods,
+  icon,
+  letter,
+  money,
+  packet,
+  placeholder,
+  ring,
+  tab,
+  tile,
 } from './icons'
 import { code } from './codes'
 import { corner, heading, level, medal, ornament, placeGround, placePlate, plate, stamp, title } from './labels'

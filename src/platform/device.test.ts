@@ -30,10 +30,15 @@ describe('addresses that may leave the app', () => {
     ['WXWORK://jump?x=1', 'app', '企业微信'],
   ])('%s', (address, kind, name) => expect(targetOf(address, 'https://app.test')).toMatchObject({ kind, name }))
 
-  test.each(['javascript:alert(1)', ' java\nscript:alert(1)', 'data:text/html,x', 'file:///etc/passwd', 'intent://x#Intent;end', 'wxwork', ''])(
-    'not %j',
-    (address) => expect(targetOf(address, 'https://app.test')).toBeUndefined(),
-  )
+  test.each([
+    'javascript:alert(1)',
+    ' java\nscript:alert(1)',
+    'data:text/html,x',
+    'file:///etc/passwd',
+    'intent://x#Intent;end',
+    'wxwork',
+    '',
+  ])('not %j', (address) => expect(targetOf(address, 'https://app.test')).toBeUndefined())
 })
 
 test('the phone keeps its id when signing out empties the storage and the app starts anew', async () => {

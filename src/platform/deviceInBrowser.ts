@@ -23,7 +23,8 @@ const tenYears = 10 * 365 * 24 * 3600
 /** It lies in a cookie: signing out empties the whole storage. Writing it again at each start keeps it from expiring. */
 export function deviceId() {
   if (id) return id
-  const random = () => Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  const random = () =>
+    Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
   id = /(?:^|; )device_id=(\w+)/.exec(globalThis.document?.cookie ?? '')?.[1] ?? random()
   if (globalThis.document) document.cookie = `device_id=${id}; path=/; max-age=${tenYears}; samesite=lax`
   return id
@@ -123,8 +124,7 @@ export function onKeyboardHeight(listener: (height: number) => void) {
 
 export const appVersion = () => __APP_VERSION__
 export const getClipboard = async () => navigator.clipboard.readText()
-export const makePhoneCall = (number: string) =>
-  /\d/.test(number) && openUrl(`tel:${number.replace(/[^\d+,-]/g, '')}`)
+export const makePhoneCall = (number: string) => /\d/.test(number) && openUrl(`tel:${number.replace(/[^\d+,-]/g, '')}`)
 /** A browser can't tell. What has a name here can be opened, as a sheet. */
 export const isAppInstalled = isKnownApp
 export const vibrate = () => void navigator.vibrate?.(15)
@@ -132,7 +132,14 @@ export const restart = () => location.replace('/')
 
 export function onNetworkChange(listener: Parameters<Device['onNetworkChange']>[0]) {
   const tell = () => listener({ isConnected: navigator.onLine, networkType: networkType() })
-  return follow([[window, 'online'], [window, 'offline'], [connection(), 'change']], tell)
+  return follow(
+    [
+      [window, 'online'],
+      [window, 'offline'],
+      [connection(), 'change'],
+    ],
+    tell,
+  )
 }
 
 export function exit() {

@@ -8,5 +8,6 @@ if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', read)
 }
 
-export const onAppShow = (handler: () => void) => watch(inForeground, (shown) => shown && handler(), { immediate: true })
+export const onAppShow = (handler: () => void) =>
+  watch(inForeground, (shown) => shown && handler(), { immediate: true })
 export const onAppHide = (handler: () => void) => watch(inForeground, (shown) => !shown && handler())

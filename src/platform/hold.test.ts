@@ -11,7 +11,8 @@ it('tells a hold once, whether or not the phone knows a context menu, and a tap 
   const box = document.createElement('div')
   createApp(() => h('div', { onClick: tapped }, withDirectives(h('b'), [[vHold, held]]))).mount(box)
   const touch = (ms: number, during?: string) => {
-    const tell = (name: string) => box.querySelector('b')!.dispatchEvent(new Event(name, { bubbles: true, cancelable: true }))
+    const tell = (name: string) =>
+      box.querySelector('b')!.dispatchEvent(new Event(name, { bubbles: true, cancelable: true }))
     tell('pointerdown')
     if (during) tell(during)
     vi.advanceTimersByTime(ms)

@@ -29,7 +29,8 @@ export const vHold: ObjectDirective<HTMLElement, () => unknown> = {
     })
     element.addEventListener('click', (event) => held && event.stopPropagation())
     // Otherwise the phone begins to select the text.
-    for (const name of ['user-select', '-webkit-user-select', '-webkit-touch-callout']) element.style.setProperty(name, 'none')
+    for (const name of ['user-select', '-webkit-user-select', '-webkit-touch-callout'])
+      element.style.setProperty(name, 'none')
   },
   updated: (element, { value }) => void actions.set(element, value),
 }

@@ -5,7 +5,10 @@ import { closeTopOverlay, followPages, hideLoading, openOverlay, showLoading, sh
 
 const text = () => document.getElementById('overlays')!.textContent
 const tap = (label: string) =>
-  [...document.querySelectorAll('button')].filter((button) => button.textContent?.trim() === label).at(-1)!.click()
+  [...document.querySelectorAll('button')]
+    .filter((button) => button.textContent?.trim() === label)
+    .at(-1)!
+    .click()
 
 beforeEach(() => {
   vi.useFakeTimers()

@@ -159,7 +159,11 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
 }
 
 /** The same for a component whose code is fetched when it is first needed. */
-export async function openSheet<Result>(load: () => Promise<{ default: Component }>, props?: object, options?: OverlayOptions) {
+export async function openSheet<Result>(
+  load: () => Promise<{ default: Component }>,
+  props?: object,
+  options?: OverlayOptions,
+) {
   const component = await load().catch(() => undefined)
   if (component) return openOverlay<Result>(component.default, props, options)
   showToast({ title: '加载失败，请检查网络后重试' })

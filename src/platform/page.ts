@@ -150,7 +150,10 @@ export function usePage() {
  * Opens a page that hands something back with `close`, and tells `done` what. The promise of `openForResult` ends when
  * the phone closes the app meanwhile, which many do for the camera; this one hears of the result all the same.
  */
-export function usePageForResult<Result, Params extends Record<string, unknown>>(path: string, done: (result: Result, params: Params) => void) {
+export function usePageForResult<Result, Params extends Record<string, unknown>>(
+  path: string,
+  done: (result: Result, params: Params) => void,
+) {
   const { record } = thisPage()
   onShow(() => {
     const late = claimResult(record, path)

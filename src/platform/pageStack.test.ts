@@ -3,7 +3,17 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref, type App, type Component } from 'vue'
 import { askBeforeLeaving, onBackPress, onShow, usePageForResult, useTimers } from './page'
 import PageStack from './PageStack.vue'
-import { closePage, navigateBack, navigateTo, readAddress, reLaunch, stack, startPageStack, switchTab, topPage } from './pageStack'
+import {
+  closePage,
+  navigateBack,
+  navigateTo,
+  readAddress,
+  reLaunch,
+  stack,
+  startPageStack,
+  switchTab,
+  topPage,
+} from './pageStack'
 
 let setup = () => {}
 const seen: string[] = []
@@ -23,11 +33,13 @@ const settle = async () => {
 }
 const paths = () => stack.map((page) => page.path)
 /** What the browser does for the phone's key and the edge swipe. */
-const pressBack = () =>
-  dispatchEvent(new PopStateEvent('popstate', { state: { depth: stack.length - 1 } }))
+const pressBack = () => dispatchEvent(new PopStateEvent('popstate', { state: { depth: stack.length - 1 } }))
 const waysBack = { arrow: () => navigateBack(1, 'arrow'), key: pressBack }
 const tap = (label: string) =>
-  [...document.querySelectorAll('button')].filter((button) => button.textContent?.trim() === label).at(-1)!.click()
+  [...document.querySelectorAll('button')]
+    .filter((button) => button.textContent?.trim() === label)
+    .at(-1)!
+    .click()
 
 startPageStack({
   resolve: (path) => (path in pages ? path : undefined),
@@ -125,7 +137,10 @@ test('a page hears what another one hands back, also when the app was closed in 
   await settle()
   closePage(topPage()!, 'written later')
   await settle()
-  expect(done.mock.calls).toEqual([['written', { at: 1 }], ['written later', { at: 2 }]])
+  expect(done.mock.calls).toEqual([
+    ['written', { at: 1 }],
+    ['written later', { at: 2 }],
+  ])
 })
 
 test('a tab takes over what each switch hands to it', () => {

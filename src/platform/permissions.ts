@@ -36,7 +36,8 @@ const androidNames = {
 }
 const listeners = new Set<PermissionListener>()
 
-const explain = (content: string) => void showModal({ title: '权限设置', content, showCancel: false, confirmText: '知道了' })
+const explain = (content: string) =>
+  void showModal({ title: '权限设置', content, showCancel: false, confirmText: '知道了' })
 
 const browser: Permissions = {
   async permissionState(permission) {

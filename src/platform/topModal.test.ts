@@ -5,7 +5,8 @@ import { hide, showTopModal } from './topModal'
 
 beforeEach(() => void (document.body.innerHTML = '<div id="overlays"></div>'))
 
-const tap = (selector: string) => [...document.querySelectorAll<HTMLElement>(`#overlays > :not([inert]) ${selector}`)].at(-1)!.click()
+const tap = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(`#overlays > :not([inert]) ${selector}`)].at(-1)!.click()
 
 test('only the confirm button resolves; the mask answers when it may', async () => {
   const confirmed = showTopModal()

@@ -30,7 +30,6 @@ const properties = {
 type Properties = typeof properties
 
 declare module 'vue' {
-   
   interface ComponentCustomProperties extends Properties {}
   interface GlobalComponents {
     customModal: typeof CustomModal

@@ -166,7 +166,9 @@ const pages = `
 `
 
 const settings: [Partial<WindowSettings>, string][] = [
-  [{ pullDownRefresh: true }, `
+  [
+    { pullDownRefresh: true },
+    `
     /pages/tabBar/ circle bossMyStore squareIndex
     /pages_mine/complaintReport/ complaintRecord complaintDetails
     /pages_mine/customerServiceCenter/ customerServiceCenter
@@ -181,36 +183,54 @@ const settings: [Partial<WindowSettings>, string][] = [
     /pages_dodadev/task/taskHall/ index
     /pages_dodadev/task/taskHall/history/ index
     /pages_savemoney/mall/order/ my-order logistics
-  `],
-  [{ refreshStyle: 'dark' }, `
+  `,
+  ],
+  [
+    { refreshStyle: 'dark' },
+    `
     /pages_boss/ commodityHotList zeroBuyRanking partnerRevenueRanking hotBrandRanking
-  `],
-  [{ scroll: false }, `
+  `,
+  ],
+  [
+    { scroll: false },
+    `
     /pages/tabBar/ bossIndex
     /pages_mine/applyForHelp/ add
     /pages_mine/cash-withdrawal/ balanceDetails
     /pages_message/ tabMessage
-  `],
-  [{ bounce: 'none' }, `
+  `,
+  ],
+  [
+    { bounce: 'none' },
+    `
     /pages/tabBar/ homeIndex bossIndex circle bossMyStore
     /pages/tabBar/message/ index beginner-task
     /pages_mine/cash-withdrawal/ balanceDetails
     /pages_task/ index
     /pages_savemoney/mall/membershipBenefits/ membershipBenefits todaysBenefits
     /pages_square/ index
-  `],
-  [{ softInput: 'adjustResize' }, `
+  `,
+  ],
+  [
+    { softInput: 'adjustResize' },
+    `
     /pages_task/missionCenterHome/ tasksDetail newTasksDetail taskRenew
     /pages_task/registrationProcess/ settledMerchant
     /pages_dodadev/myTasks/ skillCertificate detailsnew taskDetail
-  `],
+  `,
+  ],
   [{ softInput: 'adjustPan' }, '/pages_mine/drawMoney/ index'],
-  [{ swipeBack: 'none' }, `
+  [
+    { swipeBack: 'none' },
+    `
     /components/rudMarkdownPopup/ index
     /pages_task/missionCenterHome/ samplePaymentSuccess error
-  `],
+  `,
+  ],
   [{ transparent: true }, '/components/rudMarkdownPopup/ index'],
-  [{ statusText: 'white' }, `
+  [
+    { statusText: 'white' },
+    `
     /pages/guidePage/ guidePage
     /pages/tabBar/ squareIndex savemoneyIndex
     /components/rudMarkdownPopup/ index
@@ -233,7 +253,8 @@ const settings: [Partial<WindowSettings>, string][] = [
     /pages_message/reportsAndComplaints/ reportsAndComplaints
     /pages_savemoney/mall/product/ confirmOrder claimMaterial
     /pages_square/ index
-  `],
+  `,
+  ],
 ]
 
 /** Reads lists like the ones above: a word that begins with "/" is the folder of those that follow it. */

@@ -62,13 +62,17 @@ describe('route names', () => {
         .filter((file) => /\.(ts|vue)$/.test(file) && !file.endsWith('.test.ts'))
         .map((file) => readFileSync(join(root, folder, file), 'utf8')),
     )
-    const found = (pattern: RegExp) => [...new Set(files.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!)))]
+    const found = (pattern: RegExp) => [
+      ...new Set(files.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!))),
+    ]
     const names = found(/\$Router\.\w+\(\{\s*name: '([^']+)'/g)
     const paths = found(/['"`](\/pages(?:_\w+)?\/[\w/-]+[\w-])(?=['"`?])/g)
     expect([names.length, paths.length].every((count) => count > 10)).toBe(true)
     // The steps of an approval lead there once a server describes such a page.
     expect(names.filter((name) => !findRoute(name))).toEqual(['auditDetail'])
     // The one that stands for an outside app.
-    expect(paths.filter((path) => !pageTable.has(resolvePath(path)))).toEqual(['/pages_function/office/assetAnalysis/toolbox'])
+    expect(paths.filter((path) => !pageTable.has(resolvePath(path)))).toEqual([
+      '/pages_function/office/assetAnalysis/toolbox',
+    ])
   })
 })

@@ -6,7 +6,11 @@ import { $store } from '.'
 
 it('leaves nothing of another user to whoever signs in by a link', async () => {
   const ended: unknown[] = []
-  const answer = { success: true, code: 200, result: { token: 'new', userInfo: { id: '2' }, role: { id: '', name: '' } } }
+  const answer = {
+    success: true,
+    code: 200,
+    result: { token: 'new', userInfo: { id: '2' }, role: { id: '', name: '' } },
+  }
   vi.stubGlobal('fetch', async (address: string, { body }: RequestInit) => {
     if (address.includes('/sys/logout')) ended.push(JSON.parse(`${body}`))
     return address.includes('/sys/login') ? Response.json(answer) : Response.json({ success: false, code: 400 })

@@ -12,7 +12,9 @@ const iconsIn = (template: string) =>
 
 test('every icon that a template names has a drawing in icons.css', () => {
   const styles = read('icons.css')
-  const templates = readdirSync(new URL('..', import.meta.url), { recursive: true, encoding: 'utf8' }).filter((path) => path.endsWith('.vue'))
+  const templates = readdirSync(new URL('..', import.meta.url), { recursive: true, encoding: 'utf8' }).filter((path) =>
+    path.endsWith('.vue'),
+  )
   const named = new Set(templates.flatMap((path) => iconsIn(read(`../${path}`))))
   expect(named).toContain('arrow')
   expect([...named].filter((name) => !styles.includes(`.van-icon-${name} {`))).toEqual([])

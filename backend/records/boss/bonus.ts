@@ -32,12 +32,25 @@ const monthly = kept('1m', () => {
 })
 
 function shownBoss(userId: string, cents: number): RankedBoss {
-  const { gender, staff_age, ...staff } = db.one<{ photo: string; name: string; gender: string; region: string; staff_age: string }>(
+  const { gender, staff_age, ...staff } = db.one<{
+    photo: string
+    name: string
+    gender: string
+    region: string
+    staff_age: string
+  }>(
     "SELECT photo, name, gender, coalesce(region, '') AS region, staff_age FROM staff JOIN users ON users.staff_id = staff.id WHERE users.id = ?",
     userId,
   )!
   const told = `${gender ?? ''}` === '' ? null : Number(gender)
-  return { ...staff, gender: told, age: `${staff_age ?? ''}`, team_level: leaderLevel(userId), estimated_total_revenue: yuan(cents), unit: '元' }
+  return {
+    ...staff,
+    gender: told,
+    age: `${staff_age ?? ''}`,
+    team_level: leaderLevel(userId),
+    estimated_total_revenue: yuan(cents),
+    unit: '元',
+  }
 }
 
 function ownPlace({ id }: Caller) {

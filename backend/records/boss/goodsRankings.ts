@@ -85,7 +85,9 @@ const brands = kept('1m', () =>
       unit: '元',
       sum_sales_amount: yuan(cents),
       sum_sales_volume: yuan(cents),
-      entry_time: db.one<{ entry_time: string }>('SELECT entry_time FROM shop_brands WHERE brand_name = ?', brand_name)?.entry_time ?? '',
+      entry_time:
+        db.one<{ entry_time: string }>('SELECT entry_time FROM shop_brands WHERE brand_name = ?', brand_name)
+          ?.entry_time ?? '',
       recommended_level: first.recommended_level,
       goodsList: best.slice(0, 2).map(({ id, image, goods_name, price }) => ({ id, image, goods_name, price })),
     }

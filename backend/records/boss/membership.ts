@@ -1,5 +1,10 @@
 import { existsSync } from 'node:fs'
-import { bossOffers, memberTexts as texts, type BossMemberConfigItem, type OpenConditions } from '../../../contract/boss/membership'
+import {
+  bossOffers,
+  memberTexts as texts,
+  type BossMemberConfigItem,
+  type OpenConditions,
+} from '../../../contract/boss/membership'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'

@@ -8,14 +8,12 @@ import { levels, rightsOf, sharesByMember } from './shares'
 import { membershipEnd, teamOf } from './teams'
 
 endpoint('GET /boss/page/teamConfig', { for: 'user' }, () =>
-  levels.map(
-    ({ text: level_threshold, members, hundredthsOfPercent }, at): TeamLevel => ({
-      team_level: `Lv${at + 1}`,
-      level_threshold,
-      number_team_members: members,
-      boss_incentive_ratio: hundredthsOfPercent / 100,
-    }),
-  ),
+  levels.map(({ text: level_threshold, members, hundredthsOfPercent }, at): TeamLevel => ({
+    team_level: `Lv${at + 1}`,
+    level_threshold,
+    number_team_members: members,
+    boss_incentive_ratio: hundredthsOfPercent / 100,
+  })),
 )
 
 const day = /^\d{4}-\d\d-\d\d$/

@@ -34,10 +34,14 @@ function fileOf(address: string) {
 }
 
 function wanted({ id, staffId }: Caller, meId: string) {
-  const picture = db.one<DrainageMaterial>('SELECT * FROM promotion_pictures WHERE id = ?', meId) ?? refuse('该素材已下架。')
+  const picture =
+    db.one<DrainageMaterial>('SELECT * FROM promotion_pictures WHERE id = ?', meId) ?? refuse('该素材已下架。')
   const { work_level } = db.one<{ work_level: number }>('SELECT work_level FROM staff WHERE id = ?', staffId)!
   if (whole(picture.grade) > work_level) refuse(`该素材仅限${picture.grade}级及以上用户可查看！`)
-  const code = db.one<{ code: string }>('SELECT personal_wechat_qr_code AS code FROM stores WHERE user_id = ?', id)?.code
+  const code = db.one<{ code: string }>(
+    'SELECT personal_wechat_qr_code AS code FROM stores WHERE user_id = ?',
+    id,
+  )?.code
   return { picture: fileOf(picture.imgUrl), code: code ? fileOf(code) : refuse('请先上传个人微信二维码！') }
 }
 
@@ -48,7 +52,9 @@ const spot = { side: 0.32, middle: 0.5, top: 0.6 }
 async function codeOf(card: string) {
   const { default: sharp } = await import('sharp')
   const { default: decodeQR } = await import('qr/decode.js')
-  const readable = sharp(card).resize(1200, 1200, { fit: 'inside', withoutEnlargement: true }).flatten({ background: '#fff' })
+  const readable = sharp(card)
+    .resize(1200, 1200, { fit: 'inside', withoutEnlargement: true })
+    .flatten({ background: '#fff' })
   const { data, info } = await readable.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
   try {
     return Buffer.from(codePicture(decodeQR({ ...info, data })).split(',')[1]!, 'base64')
@@ -67,11 +73,16 @@ async function draw({ picture, code }: { picture: string; code: string }, anew: 
   const base = sharp(picture)
   const { width = 0, height = 0 } = await base.metadata()
   const side = Math.round(width * spot.side)
-  const input = await sharp(await codeOf(code)).resize(side, side, { fit: 'contain', background: '#fff' }).toBuffer()
+  const input = await sharp(await codeOf(code))
+    .resize(side, side, { fit: 'contain', background: '#fff' })
+    .toBuffer()
   const left = Math.round(width * spot.middle - side / 2)
   const unfinished = `${file}.${newId()}`
   mkdirSync(dirname(file), { recursive: true })
-  await base.composite([{ input, left, top: Math.round(height * spot.top) }]).png().toFile(unfinished)
+  await base
+    .composite([{ input, left, top: Math.round(height * spot.top) }])
+    .png()
+    .toFile(unfinished)
   renameSync(unfinished, file)
   return `/files/${place}`
 }

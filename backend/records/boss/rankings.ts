@@ -86,19 +86,17 @@ const teams = kept('1m', () =>
        ORDER BY earned DESC`,
       monthAgo(),
     )
-    .map(
-      (team): RankedTeam => ({
-        name: team.name,
-        photo: team.photo,
-        team_nickname: `${team.name}的团队`,
-        team_introduction: team.team_introduction,
-        team_level: leaderLevel(team.leader_id),
-        estimated_total_revenue: yuan(team.earned),
-        estimated_total_sales_revenue: yuan(team.sold),
-        members_num: memberCount(team),
-        team_days: daysSince(team.create_time),
-      }),
-    ),
+    .map((team): RankedTeam => ({
+      name: team.name,
+      photo: team.photo,
+      team_nickname: `${team.name}的团队`,
+      team_introduction: team.team_introduction,
+      team_level: leaderLevel(team.leader_id),
+      estimated_total_revenue: yuan(team.earned),
+      estimated_total_sales_revenue: yuan(team.sold),
+      members_num: memberCount(team),
+      team_days: daysSince(team.create_time),
+    })),
 )
 
 endpoint('GET /boss/page/shop/revenue/ranking', { for: 'user' }, (_caller, sent) => pageOf(sent, stores()))
@@ -118,7 +116,9 @@ const figures = kept('1m', (): BossFigures => {
     balance: yuan(own.earned + shares),
     sum_sales_volume: yuan(own.sold),
     sum_estimated_total_revenue: yuan(shares),
-    members_num: db.one<{ count: number }>('SELECT count(*) AS count FROM boss_teams -- reads all: once a minute for everybody')!.count,
+    members_num: db.one<{ count: number }>(
+      'SELECT count(*) AS count FROM boss_teams -- reads all: once a minute for everybody',
+    )!.count,
     sum_store_revenue: yuan(own.earned),
     order_num: own.orders,
   }

@@ -57,7 +57,15 @@ whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => 
   const team = teamJoinedBy(member_id, trade_time)
   if (!team) return
   const cents = Math.floor((sold * rightsOf(team).hundredthsOfPercent) / 10_000)
-  db.insert('boss_shares', { id, team_id: team.id, member_id, trade_time, sold, cents, calculated_date: halfMonthOf(trade_time).to })
+  db.insert('boss_shares', {
+    id,
+    team_id: team.id,
+    member_id,
+    trade_time,
+    sold,
+    cents,
+    calculated_date: halfMonthOf(trade_time).to,
+  })
 })
 
 /** What each member has sold in a span of time, the largest first. Those who have left are among them with what they sold before. */
@@ -91,7 +99,12 @@ export function settleShares() {
   const pay = ({ team_id, leader_id: user, end, first, cents }: (typeof payments)[number]) => {
     const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
     if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
-    db.run('UPDATE boss_shares SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND team_id = ?', now(), end, team_id)
+    db.run(
+      'UPDATE boss_shares SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND team_id = ?',
+      now(),
+      end,
+      team_id,
+    )
   }
   for (const payment of payments) alone(() => pay(payment))
 }

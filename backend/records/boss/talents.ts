@@ -27,7 +27,10 @@ const sizeOf = (leaderId: string) =>
   )!.count
 
 const maySell = (userId: string) =>
-  !!db.one('SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND is_talent_investment_flag = 1', userId)
+  !!db.one(
+    'SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND is_talent_investment_flag = 1',
+    userId,
+  )
 
 /** Who has just joined stays for a month. */
 const leastStay = '30d'
@@ -37,46 +40,43 @@ function needFree({ leader_id, talent_id }: BossTalent) {
   if (joined && joined.leader_id !== leader_id) refuse('该用户已加入其他团队。')
 }
 
-const lives = life(
-  { table: 'boss_talents', column: 'state', who: { leader: talents.isOf } },
-  [
-    {
-      from: [states.free, states.removed],
-      request: 'ask',
-      who: 'leader',
-      to: states.asked,
-      does(talent: BossTalent, _sent, caller) {
-        const { members } = rightsOf(needBoss(caller!))
-        // The one who is asked for is counted by now.
-        if (sizeOf(talent.leader_id) > members) refuse(`当前等级最多可邀请${members}名成员，提升团队等级后可继续添加。`)
-        if (!maySell(talent.talent_id)) refuse('该用户已被取消微信分销权限。')
-        needFree(talent)
-      },
+const lives = life({ table: 'boss_talents', column: 'state', who: { leader: talents.isOf } }, [
+  {
+    from: [states.free, states.removed],
+    request: 'ask',
+    who: 'leader',
+    to: states.asked,
+    does(talent: BossTalent, _sent, caller) {
+      const { members } = rightsOf(needBoss(caller!))
+      // The one who is asked for is counted by now.
+      if (sizeOf(talent.leader_id) > members) refuse(`当前等级最多可邀请${members}名成员，提升团队等级后可继续添加。`)
+      if (!maySell(talent.talent_id)) refuse('该用户已被取消微信分销权限。')
+      needFree(talent)
     },
-    // The platform looks at each of them.
-    {
-      from: states.asked,
-      request: 'accept',
-      who: 'time',
-      to: states.joined,
-      does(talent) {
-        needFree(talent)
-        return { join_team_time: now(), departure_time_from_team: null }
-      },
+  },
+  // The platform looks at each of them.
+  {
+    from: states.asked,
+    request: 'accept',
+    who: 'time',
+    to: states.joined,
+    does(talent) {
+      needFree(talent)
+      return { join_team_time: now(), departure_time_from_team: null }
     },
-    { from: states.asked, request: 'reject', who: 'time', to: states.free },
-    {
-      from: states.joined,
-      request: 'remove',
-      who: 'leader',
-      to: states.removed,
-      does({ join_team_time }) {
-        if (join_team_time! > before(leastStay)) refuse('加入不满一个月的成员不能移除。')
-        return { departure_time_from_team: now() }
-      },
+  },
+  { from: states.asked, request: 'reject', who: 'time', to: states.free },
+  {
+    from: states.joined,
+    request: 'remove',
+    who: 'leader',
+    to: states.removed,
+    does({ join_team_time }) {
+      if (join_team_time! > before(leastStay)) refuse('加入不满一个月的成员不能移除。')
+      return { departure_time_from_team: now() }
     },
-  ],
-)
+  },
+])
 
 /** Those who came or left last stand first. */
 const lists: Record<number, [which: string, order: string]> = {
@@ -118,8 +118,14 @@ function requested(sent: { phone?: unknown; name?: unknown; invitation_code?: un
   if (!phone) refuse('请填写手机号。', 400)
   if (!name && !code) refuse('姓名和被添加用户邀请码请至少填写一项。', 400)
   const user = userByPhone(phone)
-  const staff = user && db.one<{ name: string; real_name: string; invitation_code: string }>('SELECT * FROM staff WHERE id = ?', user.staff_id)
-  const fits = staff && (!name || [staff.name, staff.real_name].includes(name)) && (!code || staff.invitation_code === code)
+  const staff =
+    user &&
+    db.one<{ name: string; real_name: string; invitation_code: string }>(
+      'SELECT * FROM staff WHERE id = ?',
+      user.staff_id,
+    )
+  const fits =
+    staff && (!name || [staff.name, staff.real_name].includes(name)) && (!code || staff.invitation_code === code)
   return fits ? user.id : refuse('没有找到符合条件的用户，请核对手机号、姓名或邀请码。', 400)
 }
 
@@ -128,8 +134,10 @@ endpoint('POST /boss/talent/square/add/square', { for: 'user', most: 10 }, (call
   const talent_id = requested(sent)
   if (talent_id === caller.id) refuse('不能添加自己。', 400)
   const between = 'leader_id = ? AND talent_id = ?'
-  if (db.one(`SELECT 1 FROM boss_talents WHERE ${between}`, caller.id, talent_id)) refuse('该用户已在您的人才广场中。', 400)
-  if (db.one(`SELECT 1 FROM boss_requests WHERE ${between}`, caller.id, talent_id)) refuse('您已申请过添加该用户，请等待客服审核。', 400)
+  if (db.one(`SELECT 1 FROM boss_talents WHERE ${between}`, caller.id, talent_id))
+    refuse('该用户已在您的人才广场中。', 400)
+  if (db.one(`SELECT 1 FROM boss_requests WHERE ${between}`, caller.id, talent_id))
+    refuse('您已申请过添加该用户，请等待客服审核。', 400)
   db.insert('boss_requests', { id: newId(), leader_id: caller.id, talent_id, create_time: now() })
   return null
 })
@@ -143,14 +151,19 @@ export function allowToSell(userId: string, leaderId?: string) {
   )!
   db.update('staff', staff.id, { is_talent_investment_flag: 1 })
   const leader_id = leaderId ?? staff.inviter
-  if (leader_id) db.run('INSERT OR IGNORE INTO boss_talents (id, leader_id, talent_id) VALUES (?, ?, ?)', newId(), leader_id, userId)
+  if (leader_id)
+    db.run('INSERT OR IGNORE INTO boss_talents (id, leader_id, talent_id) VALUES (?, ?, ?)', newId(), leader_id, userId)
 }
 
-operator('POST talents/PHONE/sell', 'The user may sell goods, or no longer: {"may": false}. Whoever has invited them finds them in the square.', ({ PHONE, may }) => {
-  const user = userNamed(PHONE)
-  if (may === false) db.update('staff', user.staffId, { is_talent_investment_flag: 0 })
-  else allowToSell(user.id)
-})
+operator(
+  'POST talents/PHONE/sell',
+  'The user may sell goods, or no longer: {"may": false}. Whoever has invited them finds them in the square.',
+  ({ PHONE, may }) => {
+    const user = userNamed(PHONE)
+    if (may === false) db.update('staff', user.staffId, { is_talent_investment_flag: 0 })
+    else allowToSell(user.id)
+  },
+)
 
 const tellRefused = (leaderId: string, phone: string) =>
   notifyUser(leaderId, {
@@ -159,17 +172,28 @@ const tellRefused = (leaderId: string, phone: string) =>
     content: `您申请添加的用户（${maskPhone(phone)}）未通过审核，请核对信息后重新提交申请。`,
   })
 
-operator('POST talents/PHONE/accept', 'Customer service has looked at a request for this user, to join a team or to be found: {"no": true} rejects it.', ({ PHONE, no }) => {
-  const user = userNamed(PHONE)
-  const asked = db.one<BossTalent>('SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?', user.id, states.asked)
-  const request =
-    asked ??
-    db.one<{ id: string; leader_id: string }>('SELECT id, leader_id FROM boss_requests WHERE talent_id = ? ORDER BY id LIMIT 1', user.id) ??
-    refuse('没有等待处理的申请。')
-  if (asked) lives.pass(asked.id, no ? 'reject' : 'accept')
-  else {
-    db.remove('boss_requests', request.id)
-    if (!no) allowToSell(user.id, request.leader_id)
-  }
-  if (no) tellRefused(request.leader_id, text(PHONE))
-})
+operator(
+  'POST talents/PHONE/accept',
+  'Customer service has looked at a request for this user, to join a team or to be found: {"no": true} rejects it.',
+  ({ PHONE, no }) => {
+    const user = userNamed(PHONE)
+    const asked = db.one<BossTalent>(
+      'SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?',
+      user.id,
+      states.asked,
+    )
+    const request =
+      asked ??
+      db.one<{ id: string; leader_id: string }>(
+        'SELECT id, leader_id FROM boss_requests WHERE talent_id = ? ORDER BY id LIMIT 1',
+        user.id,
+      ) ??
+      refuse('没有等待处理的申请。')
+    if (asked) lives.pass(asked.id, no ? 'reject' : 'accept')
+    else {
+      db.remove('boss_requests', request.id)
+      if (!no) allowToSell(user.id, request.leader_id)
+    }
+    if (no) tellRefused(request.leader_id, text(PHONE))
+  },
+)

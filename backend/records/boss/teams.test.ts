@@ -27,8 +27,16 @@ function sell(partner_id: string, cents: number, order_status_name = '已付款'
 }
 
 const square = async (type?: number) =>
-  (await backend.call(boss, 'GET /boss/talent/square/find/talent/square', { pageNo: 1, pageSize: 20, name: '', ...(type && { type }) })).result.records
-const team = async (startDate = '', endDate = '') => (await backend.call(boss, 'GET /boss/page/findTeam', { startDate, endDate, type: 0 })).result!
+  (
+    await backend.call(boss, 'GET /boss/talent/square/find/talent/square', {
+      pageNo: 1,
+      pageSize: 20,
+      name: '',
+      ...(type && { type }),
+    })
+  ).result.records
+const team = async (startDate = '', endDate = '') =>
+  (await backend.call(boss, 'GET /boss/page/findTeam', { startDate, endDate, type: 0 })).result!
 
 test('a talent joins, brings the leader a part of each sale on the payday, and leaves after a month', async () => {
   setClock('2030-04-20 10:00:00')
@@ -50,7 +58,9 @@ test('a talent joins, brings the leader a part of each sale on the payday, and l
   sell(talent, 100_000)
   sell(talent, 70_000, '已退款')
   expect(await team()).toMatchObject({ totalIncome: '5.00', totalSalesVolume: '1000.00', boss_incentive_ratio: 0.5 })
-  expect((await team()).team_members).toMatchObject([{ name: '小组员', sales_volume_percentage: 100, estimated_boss_revenue: '5.00' }])
+  expect((await team()).team_members).toMatchObject([
+    { name: '小组员', sales_volume_percentage: 100, estimated_boss_revenue: '5.00' },
+  ])
   expect((await backend.call(boss, 'POST /boss/talent/square/remove', { id })).message).toContain('不满一个月')
 
   const had = holdings('wallet', boss.id).available
@@ -67,12 +77,19 @@ test('a talent joins, brings the leader a part of each sale on the payday, and l
   expect(await square(2)).toMatchObject([{ state: 4, departure_time_from_team: '2030-05-21 10:00:00' }])
   sell(talent, 100_000)
   expect(await team()).toMatchObject({ totalIncome: '0.00', team_members: [] })
-  expect(await team('2030-04-16', '2030-04-30')).toMatchObject({ totalIncome: '0.00', team_members: [{ estimated_boss_revenue: '5.00' }] })
+  expect(await team('2030-04-16', '2030-04-30')).toMatchObject({
+    totalIncome: '0.00',
+    team_members: [{ estimated_boss_revenue: '5.00' }],
+  })
   // What is told of late counts by the team of its day.
   sell(talent, 200_000, '已付款', '2030-04-19 10:00:00')
   sell(talent, 200_000, '已付款', '2030-05-10 10:00:00')
   expect(await team('2030-04-16', '2030-05-31')).toMatchObject({ totalIncome: '10.00', totalSalesVolume: '3000.00' })
-  const paid = await backend.call(boss, 'GET /wxStore/statistics/myStoreDisBillPage', { pageNo: 1, pageSize: 9999, month: '2030-05' })
+  const paid = await backend.call(boss, 'GET /wxStore/statistics/myStoreDisBillPage', {
+    pageNo: 1,
+    pageSize: 9999,
+    month: '2030-05',
+  })
   expect(paid.result.records).toMatchObject([{ amount: '5.00' }])
 })
 
@@ -86,7 +103,12 @@ test('a level has room for so many, and only customer service adds whoever is mi
   expect((await add({ phone, name: '失散的人' })).success).toBe(true)
   expect((await square()).some(({ name }) => name === '失散的人')).toBe(false)
   await backend.operate(`POST talents/${phone}/accept`, { no: true })
-  const { result: told } = await backend.call(boss, 'POST /sms/type', { sms_code: 'yhxx', receiver: boss.staffId, page: 1, page_size: 1 })
+  const { result: told } = await backend.call(boss, 'POST /sms/type', {
+    sms_code: 'yhxx',
+    receiver: boss.staffId,
+    page: 1,
+    page_size: 1,
+  })
   expect(told.records[0]!.content).toContain('重新提交申请')
   expect((await add({ phone, name: '失散的人' })).success).toBe(true)
   await backend.operate(`POST talents/${phone}/accept`, {})
@@ -98,7 +120,8 @@ test('a level has room for so many, and only customer service adds whoever is mi
   }
   const free = (await square()).filter(({ state }) => state === 0)
   const answers = []
-  for (const { id } of free) answers.push((await backend.call(boss, 'POST /boss/talent/square/add/team', { id })).success)
+  for (const { id } of free)
+    answers.push((await backend.call(boss, 'POST /boss/talent/square/add/team', { id })).success)
   expect(answers).toEqual([true, true, true, true, true, false])
 })
 
@@ -112,10 +135,15 @@ test('a membership needs three conditions once, costs what the offer says, and r
   expect((await buy(newcomer, price)).message).toContain('开通条件')
   expect((await buy(people.partner, '0.01')).message).toContain('价格已更新')
 
-  const end = async () => (await backend.call(people.partner, 'GET /user/getStaff')).result.boss_membership_expiration_date!
+  const end = async () =>
+    (await backend.call(people.partner, 'GET /user/getStaff')).result.boss_membership_expiration_date!
   const before = await end()
-  const { notify, amount } = JSON.parse((await buy(people.partner, price)).result.pay) as { notify: string; amount: string }
-  const pay = () => fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ provider: 'alipay', amount }) })
+  const { notify, amount } = JSON.parse((await buy(people.partner, price)).result.pay) as {
+    notify: string
+    amount: string
+  }
+  const pay = () =>
+    fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ provider: 'alipay', amount }) })
   await pay()
   await pay()
   expect(Date.parse(await end()) - Date.parse(before)).toBe(Number(offer!.remark) * 86_400_000)
@@ -129,9 +157,13 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
     return { id, staffId: staff_id, phone }
   }
   const boss_membership_expiration_date = '2040-01-01 00:00:00'
-  const leaders = [user('13900000081', { boss_membership_expiration_date }), user('13900000082', { boss_membership_expiration_date })] as const
+  const leaders = [
+    user('13900000081', { boss_membership_expiration_date }),
+    user('13900000082', { boss_membership_expiration_date }),
+  ] as const
   const member = user('13900000083')
-  const entryOf = ({ id }: { id: string }) => db.one<{ id: string }>('SELECT id FROM boss_talents WHERE leader_id = ?', id)!.id
+  const entryOf = ({ id }: { id: string }) =>
+    db.one<{ id: string }>('SELECT id FROM boss_talents WHERE leader_id = ?', id)!.id
   const join = async (leader: (typeof leaders)[number]) => {
     foundTeam(leader.id)
     allowToSell(member.id, leader.id)
@@ -146,7 +178,8 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
 
   setClock('2032-05-16 00:00:00')
   await team()
-  const spendAll = ({ id }: { id: string }) => charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
+  const spendAll = ({ id }: { id: string }) =>
+    charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
   expect(spendAll(leaders[0])).toMatchObject([{ money: -500 }])
   closeAccount(leaders[0])
   expect(await join(leaders[1])).toBe(true)
@@ -155,11 +188,14 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
   closeAccount(member)
   const { result } = await backend.call(leaders[1], 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: 0 })
   expect(result!.team_members).toEqual([])
-  expect((await backend.call(leaders[1], 'POST /boss/talent/square/add/team', { id: entryOf(leaders[1]) })).message).toContain('已被取消')
+  expect(
+    (await backend.call(leaders[1], 'POST /boss/talent/square/add/team', { id: entryOf(leaders[1]) })).message,
+  ).toContain('已被取消')
 })
 
 test('only those whose membership runs take part in the ranking of the month', async () => {
-  const rank = async () => (await backend.call(boss, 'GET /boss/page/commissionRanking', { pageNo: 1, pageSize: 10 })).result.currUserInfo.rank
+  const rank = async () =>
+    (await backend.call(boss, 'GET /boss/page/commissionRanking', { pageNo: 1, pageSize: 10 })).result.currUserInfo.rank
   db.update('staff', boss.staffId, { boss_membership_expiration_date: '2034-01-01 00:00:00' })
   setClock('2033-12-30 10:00:00')
   sell(boss.id, 900_000)

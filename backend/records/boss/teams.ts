@@ -103,7 +103,11 @@ export const membershipEnd = ({ staffId }: Pick<Caller, 'staffId'>) =>
 
 /** Whether a membership runs now; the team of a former member stays. */
 export const isBoss = (userId: string) =>
-  !!db.one('SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND boss_membership_expiration_date > ?', userId, now())
+  !!db.one(
+    'SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND boss_membership_expiration_date > ?',
+    userId,
+    now(),
+  )
 
 /** Refuses everybody whose membership has run out, or who never had one. */
 export function needBoss(caller: Caller) {

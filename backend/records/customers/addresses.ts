@@ -74,6 +74,8 @@ endpoint('GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', { for: 'us
   return null
 })
 
-endpoint('POST /tarvoPartner/public/erpcustomer/addressParse', { for: 'user', long: { address: 500 } }, (_caller, sent) =>
-  parseAddress(text(sent.address), entriesOf('fa_erp_area')),
+endpoint(
+  'POST /tarvoPartner/public/erpcustomer/addressParse',
+  { for: 'user', long: { address: 500 } },
+  (_caller, sent) => parseAddress(text(sent.address), entriesOf('fa_erp_area')),
 )

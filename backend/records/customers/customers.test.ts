@@ -72,7 +72,8 @@ test.each([
 
 test('customers are listed for their partner and whoever leads them', async () => {
   const list = async (who: typeof partner, id: string, subordinate = 3) =>
-    (await backend.call(who, 'GET /tarvoPartner/public/getSubordinateCustomer', { ...page, id, subordinate })).result?.total
+    (await backend.call(who, 'GET /tarvoPartner/public/getSubordinateCustomer', { ...page, id, subordinate })).result
+      ?.total
   const all = await list(partner, partner.id)
   expect([await list(partner, partner.staffId), await list(partner, partner.id, 2)]).toEqual([all, 3])
   expect(await list(talent, partner.id)).toBeUndefined()
@@ -133,7 +134,8 @@ test('tags are kept by their ids, with names from the catalogue', async () => {
 
 test('addresses go with their customer, and a new number replaces the old one', async () => {
   const list = async (who = partner) =>
-    (await backend.call(who, 'GET /tarvoPartner/public/application/list', { code: 'KHDZ', customer_id: liqiang })).result
+    (await backend.call(who, 'GET /tarvoPartner/public/application/list', { code: 'KHDZ', customer_id: liqiang }))
+      .result
   const place = { name: '李强', province: '上海市', city: '上海市', district: '浦东新区', address: '世纪大道1号' }
   const add = (who: typeof partner, fields: object) =>
     backend.call(who, 'POST /tarvoPartner/public/application/add', {
@@ -154,5 +156,8 @@ test('addresses go with their customer, and a new number replaces the old one', 
     id: second!.id,
     customer_id: liqiang,
   })
-  expect(await list()).toMatchObject([{ receiver_phone: '13920260077', is_default_address: 1 }, { is_default_address: 0 }])
+  expect(await list()).toMatchObject([
+    { receiver_phone: '13920260077', is_default_address: 1 },
+    { is_default_address: 0 },
+  ])
 })

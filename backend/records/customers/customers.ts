@@ -136,8 +136,9 @@ export const customerOf = (caller: Caller, id: unknown, refusalCode = 400) =>
 
 /** The same, by the customer's own user in this app. Nothing for anybody else's. */
 export const customerByUser = (caller: Caller, userId: unknown) =>
-  text(userId) ? customers.of(caller).all('SELECT * FROM mine WHERE platform_customer_id = ?', text(userId))[0] : undefined
-
+  text(userId)
+    ? customers.of(caller).all('SELECT * FROM mine WHERE platform_customer_id = ?', text(userId))[0]
+    : undefined
 
 /** A number is stored sealed, masked, and with the mark by which a search finds it. */
 const phoneColumns = (phone: string): Record<string, Value> =>

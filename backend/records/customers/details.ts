@@ -118,8 +118,10 @@ function detailsOf(caller: Caller, id: unknown): Customer {
     ...told(customer),
     ...tradeOf(customer.id),
     ...subsidyOf(caller, customer),
-    HFnum: db.one<{ count: number }>('SELECT count(*) AS count FROM customer_visits WHERE customer_id = ?', customer.id)!
-      .count,
+    HFnum: db.one<{ count: number }>(
+      'SELECT count(*) AS count FROM customer_visits WHERE customer_id = ?',
+      customer.id,
+    )!.count,
     customer_tags: tags.map(({ name }) => name).join(','),
     tagsList: tags.map((tag) => tag.id),
   }

@@ -40,7 +40,8 @@ test('the cards of the day name their customers, and are history once they are d
 
 test('a health problem is decided once, by whoever was asked', async () => {
   const review = async (who: typeof agent, unique_id: string, is_agree = false) =>
-    (await backend.call(who, 'POST /tarvoPartner/public/odd/notifyShipment', { unique_id, is_agree, code: 'HEALTH' })).success
+    (await backend.call(who, 'POST /tarvoPartner/public/odd/notifyShipment', { unique_id, is_agree, code: 'HEALTH' }))
+      .success
   const id = '1780000000000090001'
   expect([await review(talent, id), await review(agent, '1'), await review(agent, id)]).toEqual([false, false, true])
   // The answer may have got lost; another decision comes too late.

@@ -127,7 +127,10 @@ endpoint('POST /tarvoPartner/public/odd/notifyShipment', { for: 'user', long: { 
     id,
   )
   if (!asked) refuse('这条健康问题不需要您审核。', 400)
-  const made = db.one<{ user_id: string; is_agree: number }>('SELECT user_id, is_agree FROM health_reviews WHERE id = ?', id)
+  const made = db.one<{ user_id: string; is_agree: number }>(
+    'SELECT user_id, is_agree FROM health_reviews WHERE id = ?',
+    id,
+  )
   // Whoever has not heard the answer decides the same again.
   if (made?.user_id === caller.id && !!made.is_agree === (sent.is_agree === true)) return null
   if (made) refuse(`这条健康问题已经审核${made.is_agree ? '通过' : '为不通过'}，不能再更改。`, 400)

@@ -15,7 +15,8 @@ const userOf = async (id: string) =>
 
 test('news of a customer are marked until the partner has read them', async () => {
   const hasNews = async () => (await backend.call(partner, 'POST /qelapi/circle/feedIsRead', staff)).data.is_read
-  const feed = async () => (await backend.call(partner, 'POST /qelapi/circle/feedList', { ...page, ...staff })).data.list
+  const feed = async () =>
+    (await backend.call(partner, 'POST /qelapi/circle/feedList', { ...page, ...staff })).data.list
   expect(await hasNews()).toBe(true)
   const before = await feed()
   expect(await hasNews()).toBe(false)
@@ -51,7 +52,11 @@ test('the risk pages tell why somebody is on a list, and what their friends do',
     credit_score: 35,
     violation_list: [{ no: 1, code_label: 'A1' }, { no: 2 }],
   })
-  const invited = await backend.call(partner, 'POST /qelapi/risk/inviteUserActivityList', { user_id, page: 1, limit: 5 })
+  const invited = await backend.call(partner, 'POST /qelapi/risk/inviteUserActivityList', {
+    user_id,
+    page: 1,
+    limit: 5,
+  })
   expect(invited.data).toMatchObject({ total: 7, invite_count: 7, active_count: 3, inactive_count: 4 })
   const assets = await backend.call(partner, 'POST /qelapi/statistics/userAssetSummary', { user_id })
   expect(assets.data).toMatchObject({ red_packet_total_amount: '156.00', red_packet_balance_amount: '36.00' })
@@ -79,7 +84,12 @@ test('orders, levels and recharges are read page by page, and an old payment lin
     message: '订单已退款，不能再付款。',
   })
   expect([await link(talent), (await link(partner)).order_link]).toEqual([null, expect.stringMatching(/^https:/)])
-  expect((await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails', sent)).result.total).toBe(2)
+  expect(
+    (await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails', sent)).result.total,
+  ).toBe(2)
   const money = await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getRechargeDepositDetails', sent)
-  expect(money.result.records).toMatchObject([{ amount: '100.00', after_balance: '200.00' }, { operation_type: 'recharge' }])
+  expect(money.result.records).toMatchObject([
+    { amount: '100.00', after_balance: '200.00' },
+    { operation_type: 'recharge' },
+  ])
 })

@@ -54,7 +54,10 @@ export function tellHistory<Kind extends keyof History>(
 
 const entries =
   'SELECT id, create_time, data FROM customer_history WHERE customer_id = ? AND kind = ? ORDER BY create_time DESC, id DESC'
-const read = <Kind extends keyof History>({ data, ...rest }: Entry) => ({ ...rest, ...(JSON.parse(data) as History[Kind]) })
+const read = <Kind extends keyof History>({ data, ...rest }: Entry) => ({
+  ...rest,
+  ...(JSON.parse(data) as History[Kind]),
+})
 
 export const historyOf = <Kind extends keyof History>(customerId: string, kind: Kind) =>
   db.all<Entry>(entries, customerId, kind).map(({ data }) => JSON.parse(data) as History[Kind])
@@ -97,7 +100,10 @@ const feed = (whose: string) =>
    FROM mine JOIN customer_history AS told ON customer_id = mine.id AND kind = 'activity'
    WHERE ${whose} ORDER BY told.create_time DESC, told.id DESC`
 
-const statsFeed = ({ records, total }: { records: FeedEntry[]; total: number }) => ({ list: records.map(feedRow), total })
+const statsFeed = ({ records, total }: { records: FeedEntry[]; total: number }) => ({
+  list: records.map(feedRow),
+  total,
+})
 const pageOf = (sent: StatsWish) => ({ pageNo: sent.page, pageSize: sent.limit })
 
 endpoint('POST /qelapi/circle/feedList', { for: 'user' }, (caller, sent) => {
@@ -106,7 +112,9 @@ endpoint('POST /qelapi/circle/feedList', { for: 'user' }, (caller, sent) => {
 })
 
 endpoint('POST /qelapi/circle/userFeedList', { for: 'user' }, (caller, sent) =>
-  statsFeed(customers.of(caller).page<FeedEntry>(pageOf(sent), feed('mine.id = ?'), customerOf(caller, sent.user_id).id)),
+  statsFeed(
+    customers.of(caller).page<FeedEntry>(pageOf(sent), feed('mine.id = ?'), customerOf(caller, sent.user_id).id),
+  ),
 )
 
 endpoint('POST /qelapi/circle/feedIsRead', { for: 'user' }, (caller) => {

@@ -18,7 +18,13 @@ interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_
 
 const isOff = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => cameToNothing.includes(state)
 
-const shown = ({ customer_id: _, receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
+const shown = ({
+  customer_id: _,
+  receivable_cents,
+  deposit_cents,
+  cod_cents,
+  ...order
+}: StoredOrder): CustomerOrder => ({
   ...order,
   ...(isOff(order) && { order_link: '' }),
   receivable_amount: yuan(receivable_cents),

@@ -5,7 +5,8 @@ const labels =
   /(收件人|收货人|联系人|姓名|联系电话|手机号码|手机号|手机|电话|所在地区|地区|详细地址|收货地址|地址)\s*[:：]?\s*/g
 const mobile = /(?<!\d)1[3-9]\d(?:[-\s]?\d{4}){2}(?!\d)/
 /** People leave away what kind of place it is: "广西桂林七星" is a region too. */
-const short = (name: string) => name.replace(/(特别行政区|(维吾尔|壮族|回族)?自治区|自治州|地区|省|市|区|县)$/, '') || name
+const short = (name: string) =>
+  name.replace(/(特别行政区|(维吾尔|壮族|回族)?自治区|自治州|地区|省|市|区|县)$/, '') || name
 
 interface Place {
   item: DictItem
@@ -32,11 +33,13 @@ export function parseAddress(pasted: string, regions: readonly DictItem[]): Pars
 
   const named = find(text, 0, regions)
   // Whoever begins with a large city leaves its province away.
-  const province = named ?? regions.map((item) => ({ item, city: find(text, 0, item.children) })).find(({ city }) => city)
+  const province =
+    named ?? regions.map((item) => ({ item, city: find(text, 0, item.children) })).find(({ city }) => city)
   const start = named?.to ?? 0
   const cities = province?.item.children
   // Under a municipality the city is the same place as the province.
-  const city = find(text, start, cities) ?? (cities?.length === 1 ? { item: cities[0]!, from: start, to: start } : undefined)
+  const city =
+    find(text, start, cities) ?? (cities?.length === 1 ? { item: cities[0]!, from: start, to: start } : undefined)
   const area = city && find(text, city.to, city.item.children)
   const last = area ?? city ?? named
 

@@ -24,7 +24,11 @@ const pool = async (who: Person, sort_field: PoolOrder = 'time', sort_order: 'as
 const assign = (who: Person) =>
   backend.call(who, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', { user_id: who.staffId })
 const claim = (who: Person, customer_id: string) =>
-  backend.call(who, 'POST /tarvoPartner/public/claimHighSeasCustomer', { customer_id, user_id: who.staffId, tq_user_id: '' })
+  backend.call(who, 'POST /tarvoPartner/public/claimHighSeasCustomer', {
+    customer_id,
+    user_id: who.staffId,
+    tq_user_id: '',
+  })
 const left = async (who: Person) =>
   (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result
     .remaining_claim_count

@@ -96,7 +96,8 @@ const claimsLeft = ({ id }: Caller) =>
     today(),
   )!.count
 
-const assignedTo = (partner: Caller) => customers.of(partner).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
+const assignedTo = (partner: Caller) =>
+  customers.of(partner).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
 
 /** Leads to where assigned customers are claimed, and stays as long as somebody waits there. */
 export const claimCard: NewCard = {
@@ -111,7 +112,10 @@ export const claimCard: NewCard = {
 whenDone('claim', (_card, partner) => !assignedTo(partner))
 
 function askToClaim({ id }: Caller) {
-  const asked = db.one("SELECT 1 FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND kind = 'claim'", id)
+  const asked = db.one(
+    "SELECT 1 FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND kind = 'claim'",
+    id,
+  )
   if (!asked) addCard(id, claimCard)
 }
 
@@ -193,7 +197,9 @@ function pool(caller: Caller, sent: Record<string, unknown>) {
   const order = orders[poolOrders.find((name) => name === sent.sort_field) ?? 'time']
   const direction = sent.sort_order === 'asc' ? 'ASC' : 'DESC'
   const wish = { pageNo: sent.page, pageSize: sent.limit }
-  const { records, total } = customers.of(caller).page<Offered>(wish, `${offered} ORDER BY ${order} ${direction}, id DESC`)
+  const { records, total } = customers
+    .of(caller)
+    .page<Offered>(wish, `${offered} ORDER BY ${order} ${direction}, id DESC`)
   return { list: records.map(poolRow), total }
 }
 

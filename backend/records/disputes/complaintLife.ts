@@ -64,16 +64,18 @@ const who = {
   filer: (order: StoredOrder, me: Caller) => order.delivery_type === disputeKinds.complaint && order.user_id === me.id,
 }
 
-export const complaints = life<StoredOrder, keyof typeof who, number, 'take up' | 'solve' | 'propose' | 'withdraw' | 'end'>(
-  { table: 'complaints', column: 'complaint_status', who },
-  [
-    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
-    { from: open, request: 'solve', who: 'staff', to: done, does: solve },
-    { from: open, request: 'propose', who: 'staff', to: proposed, does: propose },
-    { from: open, request: 'withdraw', who: 'filer', to: done, does: withdraw },
-    { from: proposed, request: 'end', who: 'time', to: done, does: end },
-  ],
-)
+export const complaints = life<
+  StoredOrder,
+  keyof typeof who,
+  number,
+  'take up' | 'solve' | 'propose' | 'withdraw' | 'end'
+>({ table: 'complaints', column: 'complaint_status', who }, [
+  { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+  { from: open, request: 'solve', who: 'staff', to: done, does: solve },
+  { from: open, request: 'propose', who: 'staff', to: proposed, does: propose },
+  { from: open, request: 'withdraw', who: 'filer', to: done, does: withdraw },
+  { from: proposed, request: 'end', who: 'time', to: done, does: end },
+])
 
 /** More than that is a slip of the keyboard. */
 const mostCompensation = 99_999_99
@@ -84,7 +86,8 @@ function compensate(order: StoredOrder, sent: Sent) {
   const cents = centsOf(sent.amountCompensation) || refuse('请输入正确的补偿金额。')
   if (cents > mostCompensation) refuse(`补偿金额最多${mostCompensation / 100}元。`)
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
-  if (order.type === targets.merchant) topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })
+  if (order.type === targets.merchant)
+    topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })
   else earn({ key, cents, user: order.user_id, by: 'compensation', remark: `工单${order.work_order}` })
   return cents
 }

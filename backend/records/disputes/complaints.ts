@@ -32,11 +32,17 @@ const filedBy = owned<{ id: string }>('complaints', 'user_id')
 const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
   filedBy
     .of(caller)
-    .all("SELECT id FROM mine WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?", text(taskId), about, kind)
-    .length > 0
+    .all(
+      "SELECT id FROM mine WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?",
+      text(taskId),
+      about,
+      kind,
+    ).length > 0
 
-endpoint('GET /complaints/getRepetitionData', { for: 'user' }, (caller, sent) =>
-  !filed(caller, sent.task_id, text(sent.complaint_id), whole(sent.delivery_type)),
+endpoint(
+  'GET /complaints/getRepetitionData',
+  { for: 'user' },
+  (caller, sent) => !filed(caller, sent.task_id, text(sent.complaint_id), whole(sent.delivery_type)),
 )
 
 /** The work that the complaint is about; a talent can also report a task that they haven't taken. */
@@ -49,7 +55,10 @@ const takeBetween = (taskId: string, talentId: string) =>
 
 const missing = '这项工作不存在。'
 
-export function complain(caller: Caller, sent: { readonly [Field in keyof TaskComplaintForm]?: unknown }): TaskComplaintForm {
+export function complain(
+  caller: Caller,
+  sent: { readonly [Field in keyof TaskComplaintForm]?: unknown },
+): TaskComplaintForm {
   const task = findTask(text(sent.task_id)) ?? refuse(missing)
   const isMerchant = task.merchant_id === caller.id
   const about = isMerchant ? text(sent.complaint_id) : task.merchant_id
@@ -82,16 +91,24 @@ export function complain(caller: Caller, sent: { readonly [Field in keyof TaskCo
   return complaint
 }
 
-endpoint('POST /complaints/saveComplaint', { for: 'user', most: 20, long: { explain: longest, picture: 3000 } }, complain)
+endpoint(
+  'POST /complaints/saveComplaint',
+  { for: 'user', most: 20, long: { explain: longest, picture: 3000 } },
+  complain,
+)
 
-endpoint('GET /common/tasks/complaint', { for: 'user', long: { content: longest, attachmentUrl: 3000 } }, (caller, sent) => {
-  if (!text(sent.taskId) || !text(sent.userId)) refuse('请从工作详情中选择要投诉的达人。')
-  complain(caller, {
-    ...{ task_id: sent.taskId, complaint_id: sent.userId, delivery_type: kinds.complaint },
-    ...{ explain: sent.content, picture: sent.attachmentUrl },
-  })
-  return null
-})
+endpoint(
+  'GET /common/tasks/complaint',
+  { for: 'user', long: { content: longest, attachmentUrl: 3000 } },
+  (caller, sent) => {
+    if (!text(sent.taskId) || !text(sent.userId)) refuse('请从工作详情中选择要投诉的达人。')
+    complain(caller, {
+      ...{ task_id: sent.taskId, complaint_id: sent.userId, delivery_type: kinds.complaint },
+      ...{ explain: sent.content, picture: sent.attachmentUrl },
+    })
+    return null
+  },
+)
 
 /** Customer service has been given the work order when it was filed. */
 endpoint('GET /customer/service/uin/id/add', { for: 'user' }, () => null)

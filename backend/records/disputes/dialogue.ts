@@ -28,7 +28,8 @@ const speakers = { staff: 0, side: 1 }
 const longest = 500
 
 /** Senior staff go on with the conversation of the complaint, where both sides read and answer. */
-const conversationOf = (order: StoredOrder) => (order.delivery_type === kinds.seniorComplaint ? findOrder(order.parent_id!)! : order)
+const conversationOf = (order: StoredOrder) =>
+  order.delivery_type === kinds.seniorComplaint ? findOrder(order.parent_id!)! : order
 
 /** Whoever hears nothing from the server sends it again. */
 function isLastWord(order: StoredOrder, { id }: Caller, content: string) {
@@ -48,8 +49,16 @@ export function say(caller: Caller, id: unknown, content: string) {
   if (content.length > longest) refuse(`回复最多${longest}个字。`)
   if (isLastWord(order, caller, content)) return
   const type = isStaff ? speakers.staff : speakers.side
-  db.insert('dispute_dialogue', { id: newId(), task_complaint_form_id: order.id, user_id: caller.id, type, content, create_time: now() })
-  if (isStaff && order.delivery_type === kinds.complaint) tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`)
+  db.insert('dispute_dialogue', {
+    id: newId(),
+    task_complaint_form_id: order.id,
+    user_id: caller.id,
+    type,
+    content,
+    create_time: now(),
+  })
+  if (isStaff && order.delivery_type === kinds.complaint)
+    tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`)
 }
 
 endpoint('POST /complaints/saveComplaintFormDialogue', { for: 'user', long: { content: longest } }, (caller, sent) => {
@@ -69,5 +78,6 @@ endpoint('GET /complaints/complaintFormDialoguePage', { for: 'user' }, (caller, 
 })
 
 export const repliesTo = (orderId: string) =>
-  db.all<ComplaintFormDialogue>(entries, orderId, orderId).map(({ type, by_merchant, content }) => ({ type, by_merchant, content }))
-
+  db
+    .all<ComplaintFormDialogue>(entries, orderId, orderId)
+    .map(({ type, by_merchant, content }) => ({ type, by_merchant, content }))

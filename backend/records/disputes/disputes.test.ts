@@ -31,16 +31,35 @@ type Person = { id: string }
 const file = async (who: Person, task_id: string, delivery_type: number, more = {}) =>
   (
     await backend.call(who, 'POST /complaints/saveComplaint', {
-      ...{ user_id: '', complaint_id: '', task_id, reason_for_complaint: '私下交易', picture: '', type: 0, delivery_type },
+      ...{
+        user_id: '',
+        complaint_id: '',
+        task_id,
+        reason_for_complaint: '私下交易',
+        picture: '',
+        type: 0,
+        delivery_type,
+      },
       ...{ explain: '要求加微信后转账', ...more },
     })
   ).result.id
 
-const penalty = (punishment_type: string, penalty_value: string, target_punishment = '1', violation_type = '私下交易'): PenaltyEntry => ({
+const penalty = (
+  punishment_type: string,
+  penalty_value: string,
+  target_punishment = '1',
+  violation_type = '私下交易',
+): PenaltyEntry => ({
   ...{ punishment_type, penalty_value, target_punishment, violation_type },
 })
 const result = (id: string, punishment_type: string, punishment_list?: PenaltyEntry[], describes = '已核实') => ({
-  ...{ task_complaint_form_id: id, customer_service_attributes: '0', customer_service_id: '', describes, punishment_type },
+  ...{
+    task_complaint_form_id: id,
+    customer_service_attributes: '0',
+    customer_service_id: '',
+    describes,
+    punishment_type,
+  },
   ...(punishment_list && { punishment_list }),
 })
 const decide = (id: string, ...decision: Parameters<typeof result> extends [string, ...infer Rest] ? Rest : never) =>
@@ -54,10 +73,18 @@ const info = async (who: Person, id: string) =>
 const punished = async (who: Person, id: string) =>
   (await backend.call(who, 'POST /complaints/punishData', { complaint_form_id: id })).result
 const listed = async (who: Person, delivery_type: number, more = {}) =>
-  (await backend.call(who, 'GET /complaints/taskComplaintFormPage', { pageNo: 1, pageSize: 50, delivery_type, ...more })).result.records
+  (
+    await backend.call(who, 'GET /complaints/taskComplaintFormPage', {
+      pageNo: 1,
+      pageSize: 50,
+      delivery_type,
+      ...more,
+    })
+  ).result.records
 const takeBack = (who: Person, complaintId: string) =>
   backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId, status: 20 })
-const takeOf = (taskId: string, { id }: Person) => db.one<Take>('SELECT * FROM takes WHERE task_id = ? AND user_id = ?', taskId, id)!
+const takeOf = (taskId: string, { id }: Person) =>
+  db.one<Take>('SELECT * FROM takes WHERE task_id = ? AND user_id = ?', taskId, id)!
 const followUp = (id: string) => db.one<{ id: string }>('SELECT id FROM complaints WHERE parent_id = ?', id)!.id
 const debt = () => holdings('funds', merchant.id).debt
 
@@ -72,13 +99,23 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
   expect([(await decide(id, '1', fines)).success, (await decide(id, '1', fines)).success]).toEqual([true, false])
 
   // The one who is reported reads what was decided, and not who has reported it.
-  expect(await info(merchant, id)).toMatchObject({ state: 30, explain: '要求加微信后转账', drivingUserName: '', user_id: '' })
-  expect((await punished(merchant, id)).map(({ name, penalty_value, unit }) => name + penalty_value + unit)).toEqual(['罚款500元', '暂停提现3天'])
+  expect(await info(merchant, id)).toMatchObject({
+    state: 30,
+    explain: '要求加微信后转账',
+    drivingUserName: '',
+    user_id: '',
+  })
+  expect((await punished(merchant, id)).map(({ name, penalty_value, unit }) => name + penalty_value + unit)).toEqual([
+    '罚款500元',
+    '暂停提现3天',
+  ])
   expect((await mark(newcomer, id, { state: 50 })).success).toBe(false)
 
   // Silence would count as consent, so the first screen asks for an answer until there is one.
   const asked = async () => {
-    const { records } = (await backend.call(merchant, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, type: 0 })).result
+    const { records } = (
+      await backend.call(merchant, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, type: 0 })
+    ).result
     return records.filter(({ button_path }) => button_path.includes(id)).map(({ complete_status }) => complete_status)
   }
   expect(await asked()).toEqual([0])
@@ -87,16 +124,35 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
   const { available } = holdings('funds', merchant.id)
   expect((await backend.call(merchant, 'POST /operation/task/giveUp', { id })).success).toBe(true)
   expect((await mark(merchant, id, { state: 50 })).success).toBe(true)
-  expect([holdings('funds', merchant.id).available, debt()]).toEqual([Math.max(available - 500_00, 0), Math.max(500_00 - available, 0)])
+  expect([holdings('funds', merchant.id).available, debt()]).toEqual([
+    Math.max(available - 500_00, 0),
+    Math.max(500_00 - available, 0),
+  ])
   expect([await info(newcomer, id), await asked()]).toMatchObject([{ state: 50 }, [1]])
-  const out = await backend.call(merchant, 'POST /task/capital/roll/out', { money: '1', intention_key: 'a'.repeat(32) } as never)
+  const out = await backend.call(merchant, 'POST /task/capital/roll/out', {
+    money: '1',
+    intention_key: 'a'.repeat(32),
+  } as never)
   expect(out.message).toContain('暂停提现')
 })
 
 test('nobody reads work that was never published by reporting it', async () => {
-  const hidden = db.one<{ id: string }>('SELECT id FROM tasks WHERE merchant_id = ? AND release_time IS NULL', merchant.id)!
-  const sent = { user_id: '', complaint_id: '', task_id: hidden.id, reason_for_complaint: '其他', explain: '违规', type: 0, delivery_type: 1 }
-  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', { ...sent, picture: '' })).message).toBe('这项工作不存在。')
+  const hidden = db.one<{ id: string }>(
+    'SELECT id FROM tasks WHERE merchant_id = ? AND release_time IS NULL',
+    merchant.id,
+  )!
+  const sent = {
+    user_id: '',
+    complaint_id: '',
+    task_id: hidden.id,
+    reason_for_complaint: '其他',
+    explain: '违规',
+    type: 0,
+    delivery_type: 1,
+  }
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', { ...sent, picture: '' })).message).toBe(
+    '这项工作不存在。',
+  )
   const harmful = { ...sent, task_id: taskIds.film, picture: 'javascript:alert(1)' }
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', harmful)).message).toContain('文件的地址')
 })
@@ -124,14 +180,23 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   expect(await info(newcomer, id)).toMatchObject({ state: 40, explain: '要求加微信后转账' })
 
   const [appeal] = await listed(agent, kinds.appeal)
-  expect(appeal).toMatchObject({ parent_id: id, explain: '那是老客户', drivingUserName: appeal!.userName, advanced_status: 0, job_id: 'KF0018' })
+  expect(appeal).toMatchObject({
+    parent_id: id,
+    explain: '那是老客户',
+    drivingUserName: appeal!.userName,
+    advanced_status: 0,
+    job_id: 'KF0018',
+  })
   await mark(agent, appeal!.id, { advanced_status: 10 })
   await mark(agent, appeal!.id, { advanced_status: 30 })
   expect(await info(agent, appeal!.id)).toMatchObject({ state: 40, advanced_status: 30 })
   expect((await mark(merchant, appeal!.id, { advanced_status: 30 })).success).toBe(false)
 
   // A report or an appeal that its author could take back would never end.
-  expect([(await takeBack(merchant, appeal!.id)).success, (await takeBack(newcomer, id)).success]).toEqual([false, false])
+  expect([(await takeBack(merchant, appeal!.id)).success, (await takeBack(newcomer, id)).success]).toEqual([
+    false,
+    false,
+  ])
 
   const sent = result(appeal!.id, '1', [penalty('30', '3')])
   expect([(await decideAsSenior(sent)).success, (await decideAsSenior(sent)).success]).toEqual([true, false])
@@ -154,14 +219,23 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   const senior = followUp(id)
   await mark(agent, senior, { advanced_status: 10 })
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 10, advanced_status: 10 })
-  expect((await backend.call(talent, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: senior })).success).toBe(false)
+  expect(
+    (await backend.call(talent, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: senior })).success,
+  ).toBe(false)
 
   // Senior staff read what was said so far, and both sides read what senior staff say.
   const say = (who: Person, task_complaint_form_id: string, content: string) =>
-    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', { task_complaint_form_id, type: 0, content, dialog_type: 0 })
+    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', {
+      task_complaint_form_id,
+      type: 0,
+      content,
+      dialog_type: 0,
+    })
   const said = async (who: Person, task_complaint_form_id: string) => {
     const read = { pageNo: 1, pageSize: 999, task_complaint_form_id, dialog_type: 0 }
-    return (await backend.call(who, 'GET /complaints/complaintFormDialoguePage', read)).result.records.map(({ content }) => content)
+    return (await backend.call(who, 'GET /complaints/complaintFormDialoguePage', read)).result.records.map(
+      ({ content }) => content,
+    )
   }
   await say(talent, id, '有聊天记录')
   await say(agent, senior, '请上传聊天记录')
@@ -175,8 +249,12 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   const had = holdings('wallet', talent.id).available
   const sent = result(senior, '3')
   expect((await takeBack(talent, senior)).success).toBe(false)
-  for (const amount of ['100000', '0.001', '一百']) expect((await decideAsSenior(sent, amount)).success, amount).toBe(false)
-  expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([true, false])
+  for (const amount of ['100000', '0.001', '一百'])
+    expect((await decideAsSenior(sent, amount)).success, amount).toBe(false)
+  expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([
+    true,
+    false,
+  ])
   expect(holdings('wallet', talent.id).available - had).toBe(12_50)
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 40, state: 50 })
   expect([findOrder(id)!.complaint_status, findTake(take.id)!.status]).toEqual([40, take.status])
@@ -188,7 +266,12 @@ test('the two sides and customer service write to each other, and the filer can 
   const take = apply(callerOf(partner), taskIds.unboxing, true)!
   const id = await file(partner, taskIds.unboxing, kinds.complaint)
   const say = (who: Person, type: number, content: string) =>
-    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', { task_complaint_form_id: id, type, content, dialog_type: 0 })
+    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', {
+      task_complaint_form_id: id,
+      type,
+      content,
+      dialog_type: 0,
+    })
   // Nobody passes for customer service.
   expect((await say(partner, 0, '请尽快处理')).result).toBe(true)
   await say(agent, 0, '正在核实')
@@ -206,7 +289,13 @@ test('the two sides and customer service write to each other, and the filer can 
 
   const asked = { taskId: taskIds.unboxing, statusType: 2, pageNo: 1, pageSize: 10 }
   const { result: tab } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)
-  expect(tab.records[0]).toMatchObject({ id, type: 2, status: 0, nickname: partner.realname, childPage: { records: [{}, {}, {}] } })
+  expect(tab.records[0]).toMatchObject({
+    id,
+    type: 2,
+    status: 0,
+    nickname: partner.realname,
+    childPage: { records: [{}, {}, {}] },
+  })
 
   expect([(await takeBack(merchant, id)).success, (await takeBack(partner, id)).success]).toEqual([false, true])
   expect([findTake(take.id)!.status, (await decide(id, '0')).success]).toEqual([takeStates.applied, false])
@@ -247,7 +336,11 @@ test('agents handle their own work orders, and those of colleagues who have gone
   expect((await listed(agent, kinds.report)).map((row) => row.id)).not.toContain(id)
   expect(await listed(helper, kinds.appeal)).toEqual([])
 
-  const longBan = { end_time_sealing: '2030-01-01 00:00:00', reason_for_suspension: '违规', sealing_operation_name: '运营' }
+  const longBan = {
+    end_time_sealing: '2030-01-01 00:00:00',
+    reason_for_suspension: '违规',
+    sealing_operation_name: '运营',
+  }
   const ways = {
     frozen: () => employ(helperId, { ...employment, state: agentStates.frozen }, grantsOf(helperId)),
     banned: () => ban(helper.id, 'signing in', longBan),
@@ -256,8 +349,13 @@ test('agents handle their own work orders, and those of colleagues who have gone
   for (const [way, go] of Object.entries(ways)) {
     go()
     expect((await mark(helper, id, { state: 20 })).success, way).toBe(false)
-    expect((await listed(agent, kinds.report)).map((row) => row.id), way).toContain(id)
-    expect((await listed(agent, kinds.report, { search: findOrder(id)!.work_order })).map((row) => row.id)).toEqual([id])
+    expect(
+      (await listed(agent, kinds.report)).map((row) => row.id),
+      way,
+    ).toContain(id)
+    expect((await listed(agent, kinds.report, { search: findOrder(id)!.work_order })).map((row) => row.id)).toEqual([
+      id,
+    ])
     employ(helperId, employment, grantsOf(helperId))
     unban(helper.id, 'signing in')
     db.update('complaints', id, { customer_service_id: helperId })

@@ -17,7 +17,11 @@ import { followUpOf, handles, orderFor, type StoredOrder } from './workOrders'
 type Sent = { readonly [field: string]: unknown }
 
 /** Staff open a work order. Lists are older than what others have done since, so what is done already is no mistake. */
-function takeUp(caller: Caller, order: StoredOrder, wanted: { state: number; column: 'complaint_status' | 'state' | 'advanced_status' }) {
+function takeUp(
+  caller: Caller,
+  order: StoredOrder,
+  wanted: { state: number; column: 'complaint_status' | 'state' | 'advanced_status' },
+) {
   if (!handles(order, caller)) refuse('您没有权限进行此操作。')
   if (order.end_time || order[wanted.column] >= wanted.state) return
   const { id, delivery_type } = order
@@ -43,15 +47,20 @@ function answerReport(caller: Caller, order: StoredOrder, sent: Sent) {
 
 const longestReason = 500
 
-endpoint('POST /complaints/taskComplaintFormUpdateStatus', { for: 'user', long: { explain: longestReason } }, (caller, sent) => {
-  const order = orderFor(caller, sent.id)
-  const [column, second] = columns.filter((one) => text(sent[one]))
-  const state = column && whole(sent[column])
-  if (column === 'state' && (state === reportStates.appealed || state === reportStates.done)) answerReport(caller, order, sent)
-  else if (column && !second && opening[column]!.includes(state!)) takeUp(caller, order, { column, state: state! })
-  else refuse('没有这种操作。')
-  return true
-})
+endpoint(
+  'POST /complaints/taskComplaintFormUpdateStatus',
+  { for: 'user', long: { explain: longestReason } },
+  (caller, sent) => {
+    const order = orderFor(caller, sent.id)
+    const [column, second] = columns.filter((one) => text(sent[one]))
+    const state = column && whole(sent[column])
+    if (column === 'state' && (state === reportStates.appealed || state === reportStates.done))
+      answerReport(caller, order, sent)
+    else if (column && !second && opening[column]!.includes(state!)) takeUp(caller, order, { column, state: state! })
+    else refuse('没有这种操作。')
+    return true
+  },
+)
 
 endpoint('POST /operation/task/giveUp', { for: 'user' }, (caller, sent) => {
   answerReport(caller, orderFor(caller, sent.id), { state: reportStates.done })
@@ -66,14 +75,20 @@ endpoint('POST /complaints/updateApprovaltime', { for: 'user' }, (caller, sent) 
 
 const long = { describes: longestExplanation }
 
-endpoint('POST /customer/service/report/result', { for: [roles.complaints, roles.reports, roles.operations], long }, (caller, sent) => {
-  const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)
-  const result = whole(sent.punishment_type, -1)
-  if (delivery_type === kinds.complaint) complaints.ask(caller, id, result === results.solved ? 'solve' : 'propose', sent)
-  else if (delivery_type === kinds.report) reports.ask(caller, id, result === results.none ? 'acquit' : 'punish', sent)
-  else refuse('该工单由高级客服处理。')
-  return null
-})
+endpoint(
+  'POST /customer/service/report/result',
+  { for: [roles.complaints, roles.reports, roles.operations], long },
+  (caller, sent) => {
+    const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)
+    const result = whole(sent.punishment_type, -1)
+    if (delivery_type === kinds.complaint)
+      complaints.ask(caller, id, result === results.solved ? 'solve' : 'propose', sent)
+    else if (delivery_type === kinds.report)
+      reports.ask(caller, id, result === results.none ? 'acquit' : 'punish', sent)
+    else refuse('该工单由高级客服处理。')
+    return null
+  },
+)
 
 endpoint('POST /operation/task/report/result', { for: roles.operations, long }, (caller, sent) => {
   const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)

@@ -1,5 +1,11 @@
 import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
-import { appealStates, complaintStates, reportStates, seniorMarks, type WorkOrder } from '../../../contract/disputes/workOrders'
+import {
+  appealStates,
+  complaintStates,
+  reportStates,
+  seniorMarks,
+  type WorkOrder,
+} from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -61,7 +67,10 @@ const complaintTexts: Record<number, string> = {
 function progressOf({ state }: StoredOrder) {
   if (state < reportStates.handled) return { status: state, statusShow: '待处理' }
   if (state === reportStates.handled) return { status: state, statusShow: '处理中' }
-  return { status: state === reportStates.done ? complaintStates.done : complaintStates.handled, statusShow: '处理结果' }
+  return {
+    status: state === reportStates.done ? complaintStates.done : complaintStates.handled,
+    statusShow: '处理结果',
+  }
 }
 
 const seniorText = ({ state, advanced_status }: StoredOrder) =>
@@ -78,11 +87,24 @@ function merchantIn(row: Joined) {
 }
 
 const phonesIn = ({ type, filingPhone, otherPhone }: Joined) =>
-  type === 0 ? { userPhone: filingPhone, merchantPhone: otherPhone } : { userPhone: otherPhone, merchantPhone: filingPhone }
+  type === 0
+    ? { userPhone: filingPhone, merchantPhone: otherPhone }
+    : { userPhone: otherPhone, merchantPhone: filingPhone }
 
 function answerFor(row: Joined, name: string): WorkOrder {
   const { filingAvatar: _one, otherAvatar: _other, filingPhone: _phone, otherPhone: _otherPhone, ...known } = row
-  const { job_id, driving, passive, total, task_type, task_difficulty, salary_type, minimum_wage, maximum_salary, ...rest } = known
+  const {
+    job_id,
+    driving,
+    passive,
+    total,
+    task_type,
+    task_difficulty,
+    salary_type,
+    minimum_wage,
+    maximum_salary,
+    ...rest
+  } = known
   const { take_id: _take, due_time: _due, end_time: _end, ...order } = rest
   return {
     ...order,
@@ -114,7 +136,10 @@ function whichFor(caller: Caller, kind: number, all: boolean): [condition: strin
   const agent = caller.roles.includes(line.role) && agentOf(caller)
   if (!agent) return
   passOn(kind)
-  return [`delivery_type = ${kind} AND complaints.customer_service_id = ?${all ? '' : ` AND complaints.end_time IS NULL AND complaints.${line.waits}`}`, agent]
+  return [
+    `delivery_type = ${kind} AND complaints.customer_service_id = ?${all ? '' : ` AND complaints.end_time IS NULL AND complaints.${line.waits}`}`,
+    agent,
+  ]
 }
 
 endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent) => {
@@ -150,7 +175,9 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
 export function ordersWaiting(caller: Caller) {
   const count = (kind: number) => {
     const [condition, ...values] = whichFor(caller, kind, false) ?? []
-    return condition ? db.one<{ count: number }>(`SELECT count(*) AS count FROM complaints WHERE ${condition}`, ...values)!.count : 0
+    return condition
+      ? db.one<{ count: number }>(`SELECT count(*) AS count FROM complaints WHERE ${condition}`, ...values)!.count
+      : 0
   }
   return {
     agent: count(kinds.complaint) + count(kinds.report),

@@ -49,10 +49,34 @@ const amounts = (...values: number[]) => values.map((value) => ({ value: `${valu
 
 /** The forms know these kinds by their ids and names. */
 const catalogue: PenaltyKind[] = [
-  { id: '1694998873076305922', value: `${kinds.noSignIn}`, text: '禁止登录', unit: '天', sub_list: amounts(1, 3, 7, 30, 180) },
-  { id: '1694998951065194497', value: `${kinds.noPublishing}`, text: '禁止发布任务', unit: '天', sub_list: amounts(3, 7, 15, 30, 180) },
-  { id: '1694999017251311618', value: `${kinds.fine}`, text: '罚款', unit: '元', sub_list: amounts(20, 50, 100, 200, 500) },
-  { id: '1694999193240113154', value: `${kinds.noWithdrawal}`, text: '暂停提现', unit: '天', sub_list: amounts(3, 7, 15, 30) },
+  {
+    id: '1694998873076305922',
+    value: `${kinds.noSignIn}`,
+    text: '禁止登录',
+    unit: '天',
+    sub_list: amounts(1, 3, 7, 30, 180),
+  },
+  {
+    id: '1694998951065194497',
+    value: `${kinds.noPublishing}`,
+    text: '禁止发布任务',
+    unit: '天',
+    sub_list: amounts(3, 7, 15, 30, 180),
+  },
+  {
+    id: '1694999017251311618',
+    value: `${kinds.fine}`,
+    text: '罚款',
+    unit: '元',
+    sub_list: amounts(20, 50, 100, 200, 500),
+  },
+  {
+    id: '1694999193240113154',
+    value: `${kinds.noWithdrawal}`,
+    text: '暂停提现',
+    unit: '天',
+    sub_list: amounts(3, 7, 15, 30),
+  },
 ]
 const kindOf = (code: number) => catalogue.find(({ value }) => value === `${code}`)
 
@@ -106,7 +130,8 @@ export function decide(order: StoredOrder, sent: Record<string, unknown>, caller
   if (describes.length > most) refuse(`说明内容最多${most}个字。`)
   const found = result === results.penalty ? penaltiesIn(order, sent.punishment_list, target) : []
   db.insert('dispute_results', { order_id: order.id, decided_by: caller.id, result, describes, create_time: now() })
-  for (const penalty of found) db.insert('penalties', { order_id: order.id, ...(penalty as unknown as Record<string, Value>) })
+  for (const penalty of found)
+    db.insert('penalties', { order_id: order.id, ...(penalty as unknown as Record<string, Value>) })
   return result
 }
 

@@ -9,7 +9,9 @@ const reasons = {
 }
 
 const choices = (type: string) =>
-  Object.entries(reasons).flatMap(([known, names]) => (known === type ? names.map((name) => ({ value: name, name })) : []))
+  Object.entries(reasons).flatMap(([known, names]) =>
+    known === type ? names.map((name) => ({ value: name, name })) : [],
+  )
 
 export const violations = { report: choices('-1'), ofMerchants: choices('-2'), ofTalents: choices('-3') }
 

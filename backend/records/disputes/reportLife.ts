@@ -13,7 +13,8 @@ import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
-const tellReporter = (order: StoredOrder, outcome: string) => tell(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${outcome}。`)
+const tellReporter = (order: StoredOrder, outcome: string) =>
+  tell(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${outcome}。`)
 
 const end = () => ({ due_time: null, end_time: now() })
 
@@ -27,7 +28,12 @@ function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty], target: targets.merchant })
   const due_time = after('3d')
-  askForAnswer(order, '您被举报', `被举报，处罚结果：${inWords(order)}。请在三天内确认或申诉，逾期将默认执行。`, due_time)
+  askForAnswer(
+    order,
+    '您被举报',
+    `被举报，处罚结果：${inWords(order)}。请在三天内确认或申诉，逾期将默认执行。`,
+    due_time,
+  )
   return { due_time }
 }
 
@@ -43,7 +49,14 @@ function accept(order: StoredOrder) {
 function appeal(order: StoredOrder, sent: Sent) {
   const { task_id, reason_for_complaint, picture, customer_service_id } = order
   addOrder({
-    ...{ user_id: order.complaint_id, complaint_id: order.user_id, task_id, reason_for_complaint, picture, customer_service_id },
+    ...{
+      user_id: order.complaint_id,
+      complaint_id: order.user_id,
+      task_id,
+      reason_for_complaint,
+      picture,
+      customer_service_id,
+    },
     ...{ explain: needed(sent.explain, '您还未填写申诉原因'), type: 1 - order.type },
     ...{ parent_id: order.id, delivery_type: disputeKinds.appeal },
   })
@@ -60,17 +73,20 @@ const who = {
 
 type ReportRequest = 'take up' | 'acquit' | 'punish' | 'accept' | 'appeal' | 'end'
 
-export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest>({ table: 'complaints', column: 'state', who }, [
-  { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
-  { from: [filed, accepted, handled], request: 'acquit', who: 'staff', to: done, does: acquit },
-  { from: [filed, accepted, handled], request: 'punish', who: 'staff', to: decided, does: punish },
-  { from: decided, request: 'accept', who: 'reported', to: done, does: accept },
-  // The app asks for it in two ways, one after the other.
-  { from: done, request: 'accept', who: 'reported', to: done },
-  { from: decided, request: 'accept', who: 'time', to: done, does: accept },
-  { from: decided, request: 'appeal', who: 'reported', to: appealed, does: appeal },
-  { from: appealed, request: 'end', who: 'time', to: done, does: end },
-])
+export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest>(
+  { table: 'complaints', column: 'state', who },
+  [
+    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+    { from: [filed, accepted, handled], request: 'acquit', who: 'staff', to: done, does: acquit },
+    { from: [filed, accepted, handled], request: 'punish', who: 'staff', to: decided, does: punish },
+    { from: decided, request: 'accept', who: 'reported', to: done, does: accept },
+    // The app asks for it in two ways, one after the other.
+    { from: done, request: 'accept', who: 'reported', to: done },
+    { from: decided, request: 'accept', who: 'time', to: done, does: accept },
+    { from: decided, request: 'appeal', who: 'reported', to: appealed, does: appeal },
+    { from: appealed, request: 'end', who: 'time', to: done, does: end },
+  ],
+)
 
 /** Only what senior staff have decided is carried out; the first decision is void. */
 function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
@@ -91,7 +107,13 @@ export const appeals = life<StoredOrder, keyof typeof who, number, 'open' | 'tak
   { table: 'complaints', column: 'state', who },
   [
     { from: appealStates.filed, request: 'open', who: 'staff', to: appealStates.accepted, does: () => opened },
-    { from: [appealStates.filed, appealStates.accepted], request: 'take up', who: 'staff', to: appealStates.handled, does: () => takenUp },
+    {
+      from: [appealStates.filed, appealStates.accepted],
+      request: 'take up',
+      who: 'staff',
+      to: appealStates.handled,
+      does: () => takenUp,
+    },
     { from: unsettled, request: 'decide', who: 'staff', to: appealStates.done, does: settle },
   ],
 )

@@ -64,7 +64,8 @@ export interface StoredOrder extends TaskComplaintForm {
 
 export const findOrder = (id: string) => db.one<StoredOrder>('SELECT * FROM complaints WHERE id = ?', id)
 
-export const followUpOf = ({ id }: StoredOrder) => db.one<StoredOrder>('SELECT * FROM complaints WHERE parent_id = ?', id)
+export const followUpOf = ({ id }: StoredOrder) =>
+  db.one<StoredOrder>('SELECT * FROM complaints WHERE parent_id = ?', id)
 
 /** The two sides by what they are to the task. */
 export const sidesOf = ({ type, user_id, complaint_id }: StoredOrder) =>
@@ -91,7 +92,8 @@ export const firstLineOf = (kind: number) => firstLine[kind]
 export const agentOf = ({ id }: Pick<Caller, 'id'>) =>
   db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ? AND state = 0', id)?.id
 
-const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) => user_id === id || complaint_id === id
+const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) =>
+  user_id === id || complaint_id === id
 
 /** Agents handle what was given to them, senior staff everything. Nobody decides their own dispute. */
 export function handles(order: StoredOrder, me: Caller) {

@@ -33,7 +33,11 @@ export function useSample({ staffId }: User) {
   if (!used) refuse('您的寄样次数不足，请联系客服')
 }
 export const giveSamples = (userId: string, samples = 1) =>
-  void db.run(`UPDATE staff SET ${count} = ${count} + ? WHERE id = (SELECT staff_id FROM users WHERE id = ?)`, samples, userId)
+  void db.run(
+    `UPDATE staff SET ${count} = ${count} + ? WHERE id = (SELECT staff_id FROM users WHERE id = ?)`,
+    samples,
+    userId,
+  )
 
 export function grantDistribution(userId: string, joins: number, samples: number) {
   db.run(

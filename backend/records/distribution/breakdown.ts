@@ -38,7 +38,15 @@ endpoint('GET /distribution/collProducts', { for: 'user' }, ({ id }) =>
 endpoint('GET /distribution/orderExpert', { for: 'user' }, ({ id }, sent) => {
   const [sold, ...values] = soldIn(id, sent)
   const goods = text(sent.collProduct)
-  const { records, ...rest } = page<{ expert_name: string; submissions: number; gross: number; net: number; refunds: number; refunded: number; commission: number }>(
+  const { records, ...rest } = page<{
+    expert_name: string
+    submissions: number
+    gross: number
+    net: number
+    refunds: number
+    refunded: number
+    commission: number
+  }>(
     sent,
     `SELECT talent_nickname AS expert_name, count(*) AS submissions, sum(sold.cents) AS gross, ${net} AS net,
       sum(refunded_cents > 0) AS refunds, sum(refunded_cents) AS refunded, sum(commission) AS commission
@@ -48,17 +56,15 @@ endpoint('GET /distribution/orderExpert', { for: 'user' }, ({ id }, sent) => {
   )
   return {
     ...rest,
-    records: records.map(
-      (row): ExpertSales => ({
-        expert_name: row.expert_name,
-        sum_product_sales: yuan(row.gross),
-        sum_submissions: row.submissions,
-        sum_amount: yuan(row.net),
-        sum_refund_num: row.refunds,
-        sum_refund_amount: yuan(row.refunded),
-        sum_settled: yuan(row.commission),
-      }),
-    ),
+    records: records.map((row): ExpertSales => ({
+      expert_name: row.expert_name,
+      sum_product_sales: yuan(row.gross),
+      sum_submissions: row.submissions,
+      sum_amount: yuan(row.net),
+      sum_refund_num: row.refunds,
+      sum_refund_amount: yuan(row.refunded),
+      sum_settled: yuan(row.commission),
+    })),
   }
 })
 
@@ -91,8 +97,11 @@ endpoint('GET /distribution/orderProducts', { for: 'user' }, ({ id }, sent) => {
       .map((row) => ({ expert_name: row.expert_name, ...inYuan(row) }))
   return {
     ...rest,
-    records: records.map(
-      ({ product_id, product_name, experts, ...row }): GoodsSales => ({ product_name, experts, ...inYuan(row), details: sellersOf(product_id) }),
-    ),
+    records: records.map(({ product_id, product_name, experts, ...row }): GoodsSales => ({
+      product_name,
+      experts,
+      ...inYuan(row),
+      details: sellersOf(product_id),
+    })),
   }
 })

@@ -23,13 +23,23 @@ const squareOf = async (who: Person, more = {}) => {
   return (await backend.call(who, 'GET /distribution/all/experts', asked)).result.records
 }
 const bookOf = async (who: Person, type = 1) =>
-  (await backend.call(who, 'GET /distribution/query/page', { ...page, content: '', product_id: '', type })).result.records
+  (await backend.call(who, 'GET /distribution/query/page', { ...page, content: '', product_id: '', type })).result
+    .records
 const join = (who: Person, id: string) => backend.call(who, 'POST /distribution/join/talent', { id, source: '' })
-const grant = (who: Person, joins: number, samples: number) => backend.operate(`POST influencers/agents/${who.phone}`, { joins, samples })
-const samplesLeft = async (who: Person) => (await backend.call(who, 'GET /user/getStaff')).result.free_work_sample_sending_frequency
+const grant = (who: Person, joins: number, samples: number) =>
+  backend.operate(`POST influencers/agents/${who.phone}`, { joins, samples })
+const samplesLeft = async (who: Person) =>
+  (await backend.call(who, 'GET /user/getStaff')).result.free_work_sample_sending_frequency
 
 const form = (more: Partial<ExpertForm>): ExpertForm => ({
-  ...{ platform: 1, uid: '', talent_nickname: '小满的朋友', daren_account: 'friend', expert_phone_number: '', celebrity_wechat: '' },
+  ...{
+    platform: 1,
+    uid: '',
+    talent_nickname: '小满的朋友',
+    daren_account: 'friend',
+    expert_phone_number: '',
+    celebrity_wechat: '',
+  },
   ...{ starting_date_cooperation: '2026-01-01', recipient_name: '朋友', delivery_phone_number: '13900000099' },
   ...{ province: '河南省', city: '郑州市', region: '金水区', detailed_address: '花园路9号', address: '' },
   ...more,
@@ -39,13 +49,23 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   const [one, two] = first(await squareOf(newcomer, { is_collaborated: 0 }))
   expect((await join(newcomer, one.id)).message).toContain('次数已经使用完毕')
   await grant(newcomer, 1, 0)
-  for (const _try of ['first', 'after a lost answer']) expect(await join(newcomer, one.id)).toMatchObject({ code: 200, message: joined })
+  for (const _try of ['first', 'after a lost answer'])
+    expect(await join(newcomer, one.id)).toMatchObject({ code: 200, message: joined })
   expect((await join(newcomer, two.id)).message).toContain('次数已经使用完毕')
   expect((await join(partner, one.id)).message).toContain('已被其他商务添加')
 
-  const read = async (who: Person) => (await backend.call(who, 'GET /distribution/allExperts/details', { id: one.id, type: '', source: 3 })).result
-  expect(await read(newcomer)).toMatchObject({ collaboration_status: 1, expert_phone_number: expect.stringMatching(/^139/) })
-  expect(await read(partner)).toMatchObject({ collaboration_status: 1, expert_phone_number: '', celebrity_wechat: '', source: expertSources.square })
+  const read = async (who: Person) =>
+    (await backend.call(who, 'GET /distribution/allExperts/details', { id: one.id, type: '', source: 3 })).result
+  expect(await read(newcomer)).toMatchObject({
+    collaboration_status: 1,
+    expert_phone_number: expect.stringMatching(/^139/),
+  })
+  expect(await read(partner)).toMatchObject({
+    collaboration_status: 1,
+    expert_phone_number: '',
+    celebrity_wechat: '',
+    source: expertSources.square,
+  })
 
   // Whoever has been looked at is marked so for everybody.
   const seen = async () => (await squareOf(merchant, { is_view: 1 })).map(({ id }) => id)
@@ -68,7 +88,8 @@ test('a UID stands in one running cooperation only, and none is lost again', asy
   expect((await add(newcomer, { uid: '777' })).success).toBe(true)
   expect((await add(merchant, { uid: '777' })).message).toContain('已在合作中')
   const [{ id }] = first(await bookOf(newcomer))
-  const modify = (who: Person, more: object) => backend.call(who, 'POST /distribution/modify', { ...form({ uid: '777' }), id, ...more })
+  const modify = (who: Person, more: object) =>
+    backend.call(who, 'POST /distribution/modify', { ...form({ uid: '777' }), id, ...more })
   expect((await modify(merchant, {})).success).toBe(false)
   expect((await modify(newcomer, { uid: '' })).message).toContain('不能清空')
   expect((await modify(newcomer, { collaboration_status: cooperation.ended })).success).toBe(true)
@@ -88,16 +109,24 @@ test('a search brings influencers whom nobody knew, and their contacts to the on
   await backend.call(partner, 'POST /expert/search/record', wanted)
   await backend.operate('POST influencers/searches/nobody_yet/found', { name: '新面孔', fans: 12_000 })
   const { result } = await backend.call(partner, 'GET /expert/search/history', { ...page, search: '' })
-  expect(result.records[0]).toMatchObject({ state: 2, expert_info: { talent_nickname: '新面孔', fan_base: '1.2w', source: expertSources.search } })
+  expect(result.records[0]).toMatchObject({
+    state: 2,
+    expert_info: { talent_nickname: '新面孔', fan_base: '1.2w', source: expertSources.search },
+  })
   expect((await join(partner, result.records[0]!.expert_info!.id)).success).toBe(true)
   await backend.call(partner, 'POST /expert/search/record', { ...wanted, state: 4 })
   await backend.operate('POST influencers/searches/nobody_yet/found', { phone: '13912345678' })
   expect((await search()).result).toMatchObject({ expert_phone_number: '13912345678' })
-  expect((await bookOf(partner))[0]).toMatchObject({ source: expertSources.search, starting_date_plus_days: '', expert_phone_number: '13912345678' })
+  expect((await bookOf(partner))[0]).toMatchObject({
+    source: expertSources.search,
+    starting_date_plus_days: '',
+    expert_phone_number: '13912345678',
+  })
 })
 
 const receiverOf = async (who: Person, product_id: string) =>
-  (await backend.call(who, 'GET /distribution/sample/getTalentList', { ...page, search: '', product_id, platform: '' })).result.records
+  (await backend.call(who, 'GET /distribution/sample/getTalentList', { ...page, search: '', product_id, platform: '' }))
+    .result.records
 const ordersOf = async (who: Person, orderStatus: number | '' = '') => {
   const asked = { ...page, search: '', orderStatus, startTime: '', endTime: '' }
   return (await backend.call(who, 'GET /distribution/sample/getSampleOrderList', asked)).result.records
@@ -125,13 +154,24 @@ test('a sample costs one of those that were granted, and comes back with the vid
   const [second, kept] = first(await ordersOf(who))
   const cancel = () => backend.call(who, 'POST /distribution/cancel/order', { id: second.id })
   expect([(await cancel()).success, (await cancel()).success, await samplesLeft(who)]).toEqual([true, false, 1])
-  for (const step of ['approve', 'ship', 'receive']) await backend.operate(`POST influencers/samples/${kept.order_no}/${step}`)
+  for (const step of ['approve', 'ship', 'receive'])
+    await backend.operate(`POST influencers/samples/${kept.order_no}/${step}`)
   const [{ sample_sending_work_id: id, ...order }] = first(await ordersOf(who, sampleStates.completed))
-  expect(order).toMatchObject({ sample_work_status: sampleWorkStates.open, latest_logistics_trajectory: expect.stringContaining('签收') })
+  expect(order).toMatchObject({
+    sample_work_status: sampleWorkStates.open,
+    latest_logistics_trajectory: expect.stringContaining('签收'),
+  })
 
   const handIn = () =>
     backend.call(who, 'POST /workSample/work/feedback', {
-      ...{ id, chat_screenshot: '', product_video: '/files/upFiles/a.mp4', platform_account: '', product_name: '', platform: 1 },
+      ...{
+        id,
+        chat_screenshot: '',
+        product_video: '/files/upFiles/a.mp4',
+        platform_account: '',
+        product_name: '',
+        platform: 1,
+      },
     })
   expect([(await handIn()).success, (await handIn()).success]).toEqual([true, false])
   await backend.operate(`POST influencers/videos/${id}/return`, { reason: '请补拍包装' })
@@ -142,14 +182,24 @@ test('a sample costs one of those that were granted, and comes back with the vid
   expect(await backend.operate(`POST influencers/videos/${id}/settle`)).toHaveProperty('error')
   expect([await samplesLeft(who), holdings('wallet', who.id).available - had]).toEqual([2, 20_00])
   const { result: work } = await backend.call(who, 'GET /workSample/queryWorkById', { id })
-  expect(work).toMatchObject({ status: sampleWorkStates.settled, actual_settlement_amount: '20.00', platform_account: 'friend' })
+  expect(work).toMatchObject({
+    status: sampleWorkStates.settled,
+    actual_settlement_amount: '20.00',
+    platform_account: 'friend',
+  })
 })
 
 test('a sample that is paid for begins with the provider’s notice', async () => {
   const [receiver] = await receiverOf(merchant, sampleIds.tea)
   const buy = (payment_amount: string) =>
     backend.call(merchant, 'POST /distribution/sample/pay', {
-      ...{ intention_key: newIntention(), talent_id: receiver!.id, product_id: sampleIds.tea, platform: 1, payment_method: 1 },
+      ...{
+        intention_key: newIntention(),
+        talent_id: receiver!.id,
+        product_id: sampleIds.tea,
+        platform: 1,
+        payment_method: 1,
+      },
       ...{ total_amount: payment_amount, payment_amount, work_sample_type: sampleWays.video },
     })
   expect((await buy('1.00')).message).toContain('价格已更新')
@@ -164,7 +214,14 @@ test('a sample that is paid for begins with the provider’s notice', async () =
   const free = await samplesLeft(merchant)
   for (const step of ['ship', 'receive']) await backend.operate(`POST influencers/samples/${order.order_no}/${step}`)
   const [{ sample_sending_work_id: id }] = first(await ordersOf(merchant))
-  const video = { id, chat_screenshot: '', product_video: '/files/upFiles/a.mp4', platform_account: '', product_name: '', platform: 1 }
+  const video = {
+    id,
+    chat_screenshot: '',
+    product_video: '/files/upFiles/a.mp4',
+    platform_account: '',
+    product_name: '',
+    platform: 1,
+  }
   expect((await backend.call(merchant, 'POST /workSample/work/feedback', video)).success).toBe(true)
   expect(await backend.operate(`POST influencers/videos/${id}/settle`)).not.toHaveProperty('error')
   expect(await samplesLeft(merchant)).toBe(free)
@@ -176,15 +233,23 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   const product_id = sampleIds.coffee
   const share = (mine: number | string, theirs: number | string) =>
     backend.call(merchant, 'POST /distribution/associated/goods', {
-      ...{ product_id, expert_id: receiver!.id, platform: 1, investment_commission_percentage: mine, expert_commission: theirs },
+      ...{
+        product_id,
+        expert_id: receiver!.id,
+        platform: 1,
+        investment_commission_percentage: mine,
+        expert_commission: theirs,
+      },
     })
   expect((await share(10, 14.01)).message).toContain('不可超过24%')
   expect((await share(-1, 5)).success).toBe(false)
   expect((await share('10', 14)).result).toBe(true)
   const linksOf = async () =>
-    (await backend.call(merchant, 'GET /distribution/expert/link', { ...page, content: '', product_id, platform: 1 })).result.records
+    (await backend.call(merchant, 'GET /distribution/expert/link', { ...page, content: '', product_id, platform: 1 }))
+      .result.records
   const [link] = await linksOf()
-  const sale = (link: string, order: string) => backend.operate(`POST influencers/links/${link}/sale`, { order, amount: '100.00', count: 2 })
+  const sale = (link: string, order: string) =>
+    backend.operate(`POST influencers/links/${link}/sale`, { order, amount: '100.00', count: 2 })
   expect(await sale(link!.id, 'early')).toHaveProperty('error')
   await backend.operate(`POST influencers/links/${link!.id}/approve`)
   await sale(link!.id, 'A1')
@@ -205,41 +270,81 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   const change = (investment_commission_percentage: number) =>
     backend.call(merchant, 'POST /distribution/edit/scale', { ...asBefore, investment_commission_percentage })
   expect([(await change(5)).success, (await change(6)).success, (await change(5)).success]).toEqual([false, true, true])
-  const history = await backend.call(merchant, 'GET /distribution/history/scale', { ...page, product_id, expert_id: receiver!.id })
+  const history = await backend.call(merchant, 'GET /distribution/history/scale', {
+    ...page,
+    product_id,
+    expert_id: receiver!.id,
+  })
   expect(history.result.records.map(({ proportional_expiration_time: end }) => !!end)).toEqual([false, true])
 
   const period = { startDate: '2030-12-16', endDate: '2030-12-31', platform: 1 }
   const read = async () => ({
     all: (await backend.call(merchant, 'GET /distribution/analysis', period)).result,
-    people: (await backend.call(merchant, 'GET /distribution/orderExpert', { ...page, ...period, search: '', collProduct: '' })).result.records,
-    goods: (await backend.call(merchant, 'GET /distribution/orderProducts', { ...page, ...period, search: '' })).result.records,
+    people: (
+      await backend.call(merchant, 'GET /distribution/orderExpert', { ...page, ...period, search: '', collProduct: '' })
+    ).result.records,
+    goods: (await backend.call(merchant, 'GET /distribution/orderProducts', { ...page, ...period, search: '' })).result
+      .records,
   })
   expect(await read()).toMatchObject({
     all: { products: 1, experts: 1, sales: '260.00' },
-    people: [{ sum_product_sales: '300.00', sum_amount: '260.00', sum_refund_num: 1, sum_refund_amount: '40.00', sum_settled: '23.00' }],
+    people: [
+      {
+        sum_product_sales: '300.00',
+        sum_amount: '260.00',
+        sum_refund_num: 1,
+        sum_refund_amount: '40.00',
+        sum_settled: '23.00',
+      },
+    ],
     goods: [{ experts: 1, product_sales: '260.00', sum_settleds: '23.00', details: [{ product_sales: '260.00' }] }],
   })
 
   const settlement = async () => (await backend.call(merchant, 'GET /distribution/statistics/settlementData')).result
   setClock('2031-01-15 23:00:00')
-  expect(await settlement()).toMatchObject({ pending_settlement_commission: '23.00', estimatedStart: '2030-12-16', nextAccount: '2031-01-16' })
+  expect(await settlement()).toMatchObject({
+    pending_settlement_commission: '23.00',
+    estimatedStart: '2030-12-16',
+    nextAccount: '2031-01-16',
+  })
   const had = holdings('wallet', merchant.id).available
   setClock('2031-01-16 00:00:01')
-  expect(await settlement()).toMatchObject({ monthly_settled_income: '23.00', settledEnd: '2030-12-31', nextAccount: '2031-02-01' })
+  expect(await settlement()).toMatchObject({
+    monthly_settled_income: '23.00',
+    settledEnd: '2030-12-31',
+    nextAccount: '2031-02-01',
+  })
   expect(holdings('wallet', merchant.id).available - had).toBe(23_00)
   const asked = { ...page, month: '2031-01', time: '2031-01', code: 'WDSZMX', underway: 1 } as const
   const { result: bills } = await backend.call(merchant, 'GET /task/capital/disBillPage', asked)
   expect(bills.records).toMatchObject([{ amount: '23.00' }])
   const detail = await backend.call(merchant, 'GET /task/capital/disBillDetails', { id: bills.records[0]!.id })
-  expect(JSON.parse(detail.result.remark)).toEqual({ settlementStartTime: '2030-12-16', settlementEndTime: '2030-12-31', actual_amount: '260.00' })
-  expect((await backend.call(partner, 'GET /task/capital/disBillDetails', { id: bills.records[0]!.id })).success).toBe(false)
-  expect(await backend.operate('POST influencers/sales/A1/refund')).toEqual({ error: 'Its commission has been paid already.' })
+  expect(JSON.parse(detail.result.remark)).toEqual({
+    settlementStartTime: '2030-12-16',
+    settlementEndTime: '2030-12-31',
+    actual_amount: '260.00',
+  })
+  expect((await backend.call(partner, 'GET /task/capital/disBillDetails', { id: bills.records[0]!.id })).success).toBe(
+    false,
+  )
+  expect(await backend.operate('POST influencers/sales/A1/refund')).toEqual({
+    error: 'Its commission has been paid already.',
+  })
 
   // When the cooperation ends, so does what was shared: a link that earns nothing isn't handed out.
-  await backend.call(merchant, 'POST /distribution/modify', { id: receiver!.id, collaboration_status: cooperation.ended })
+  await backend.call(merchant, 'POST /distribution/modify', {
+    id: receiver!.id,
+    collaboration_status: cooperation.ended,
+  })
   expect(await linksOf()).toEqual([])
-  const carried = await backend.call(merchant, 'GET /distribution/goods/list', { ...page, expert_id: receiver!.id, type: 2 })
-  expect(carried.result.records).toMatchObject([{ id: next!.id, proportional_expiration_time: expect.stringMatching(/^2031-01-16/) }])
+  const carried = await backend.call(merchant, 'GET /distribution/goods/list', {
+    ...page,
+    expert_id: receiver!.id,
+    type: 2,
+  })
+  expect(carried.result.records).toMatchObject([
+    { id: next!.id, proportional_expiration_time: expect.stringMatching(/^2031-01-16/) },
+  ])
 })
 
 test('a payday that a clock moved back brings again pays what was sold since', async () => {
@@ -260,7 +365,8 @@ test('a payday that a clock moved back brings again pays what was sold since', a
 })
 
 test('an agent who leaves waits for the pay of a video, and lets go of influencers and samples', async () => {
-  const add = (who: Person) => backend.call(who, 'POST /distribution/add/talent', form({ uid: '888', daren_account: 'free again' }))
+  const add = (who: Person) =>
+    backend.call(who, 'POST /distribution/add/talent', form({ uid: '888', daren_account: 'free again' }))
   await grant(newcomer, 0, 2)
   expect((await add(newcomer)).success).toBe(true)
   const [receiver] = await receiverOf(newcomer, sampleIds.tea)
@@ -271,9 +377,17 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
     })
   await request()
   const [order] = await ordersOf(newcomer)
-  for (const step of ['approve', 'ship', 'receive']) await backend.operate(`POST influencers/samples/${order!.order_no}/${step}`)
+  for (const step of ['approve', 'ship', 'receive'])
+    await backend.operate(`POST influencers/samples/${order!.order_no}/${step}`)
   const [{ sample_sending_work_id: id }] = first(await ordersOf(newcomer))
-  const video = { id, chat_screenshot: '', product_video: '/files/upFiles/a.mp4', platform_account: '', product_name: '', platform: 1 }
+  const video = {
+    id,
+    chat_screenshot: '',
+    product_video: '/files/upFiles/a.mp4',
+    platform_account: '',
+    product_name: '',
+    platform: 1,
+  }
   await backend.call(newcomer, 'POST /workSample/work/feedback', video)
   await request()
   expect(() => closeAccount(newcomer)).toThrow('带货视频还在审核')
@@ -282,5 +396,8 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
   expect((await add(merchant)).message).toContain('已在合作中')
   closeAccount(newcomer)
   expect((await add(merchant)).success).toBe(true)
-  expect((await ordersOf(newcomer)).map(({ order_status }) => order_status)).toEqual([sampleStates.cancelled, sampleStates.completed])
+  expect((await ordersOf(newcomer)).map(({ order_status }) => order_status)).toEqual([
+    sampleStates.cancelled,
+    sampleStates.completed,
+  ])
 })

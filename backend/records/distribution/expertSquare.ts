@@ -39,7 +39,11 @@ endpoint('GET /distribution/all/experts', { for: 'user' }, (caller, sent): PageR
   if (!own && !platform) refuse('请选择平台。')
   const filters: Filter[] = [
     own ? ['entry.user_id = ?', caller.id] : ['p.platform = ?', platform!.code],
-    ["(p.talent_nickname LIKE ? ESCAPE '\\' OR p.daren_account LIKE ? ESCAPE '\\')", containing(sent.content), containing(sent.content)],
+    [
+      "(p.talent_nickname LIKE ? ESCAPE '\\' OR p.daren_account LIKE ? ESCAPE '\\')",
+      containing(sent.content),
+      containing(sent.content),
+    ],
     ["p.main_categories LIKE ? ESCAPE '\\'", containing(sent.content_type)],
     ...squareFilters.filter((name) => text(sent[name])).map((name) => filterOf(name, whole(sent[name]))),
   ]
@@ -80,7 +84,15 @@ export function join(caller: Caller, id: unknown) {
   const row = db.one<ProfileRow>(`${withEntry} WHERE p.id = ?`, text(id)) ?? refuse('没有找到这位达人。')
   if (row.agent_id) refuse('该达人已被其他商务添加。')
   if (joinsToday(caller) >= joinsADay(caller)) refuse('您今天添加【我的达人】次数已经使用完毕，新增次数明日0时更新。')
-  const { id: profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat, source } = row
+  const {
+    id: profile_id,
+    platform,
+    talent_nickname,
+    daren_account,
+    expert_phone_number,
+    celebrity_wechat,
+    source,
+  } = row
   return addToBook(caller, {
     ...{ profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat, source },
     uid: isAccountUid(platform) ? daren_account : '',

@@ -62,13 +62,22 @@ export function runningExpert(caller: Caller, id: unknown) {
   return expert.collaboration_status === cooperation.running ? expert : refuse('与该达人的合作已终止。')
 }
 
-export const addressOf = ({ province, city, region, detailed_address }: Pick<Expert, 'province' | 'city' | 'region' | 'detailed_address'>) =>
-  province + city + region + detailed_address
+export const addressOf = ({
+  province,
+  city,
+  region,
+  detailed_address,
+}: Pick<Expert, 'province' | 'city' | 'region' | 'detailed_address'>) => province + city + region + detailed_address
 
 type Listed = ExpertRow & { num: number }
 
 export function shown({ user_id: _owner, create_time: _time, profile_id, release_date, ...expert }: Listed): Expert {
-  return { ...expert, all_influencer_id: profile_id ?? '', starting_date_plus_days: release_date ?? '', address: addressOf(expert) }
+  return {
+    ...expert,
+    all_influencer_id: profile_id ?? '',
+    starting_date_plus_days: release_date ?? '',
+    address: addressOf(expert),
+  }
 }
 
 const goodsOf = `(SELECT count(DISTINCT product_id) FROM expert_links WHERE expert_id = mine.id)`
@@ -79,17 +88,29 @@ endpoint('GET /distribution/details', { for: 'user' }, (caller, sent) => {
 })
 
 /** Influencers in cooperation whose name, account or UID holds the text. */
-export function pageOfExperts(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown }, content: unknown, more: [string, ...Value[]][]) {
+export function pageOfExperts(
+  caller: Caller,
+  sent: { pageNo?: unknown; pageSize?: unknown },
+  content: unknown,
+  more: [string, ...Value[]][],
+) {
   const found = containing(content)
   const filters: [string, ...Value[]][] = [
-    ["(talent_nickname LIKE ? ESCAPE '\\' OR daren_account LIKE ? ESCAPE '\\' OR uid LIKE ? ESCAPE '\\')", found, found, found],
+    [
+      "(talent_nickname LIKE ? ESCAPE '\\' OR daren_account LIKE ? ESCAPE '\\' OR uid LIKE ? ESCAPE '\\')",
+      found,
+      found,
+      found,
+    ],
     ...more,
   ]
-  const { records, ...rest } = experts.of(caller).page<Listed>(
-    sent,
-    `SELECT *, ${goodsOf} AS num FROM mine WHERE ${filters.map(([sql]) => sql).join(' AND ')} ORDER BY id DESC`,
-    ...filters.flatMap(([, ...values]) => values),
-  )
+  const { records, ...rest } = experts
+    .of(caller)
+    .page<Listed>(
+      sent,
+      `SELECT *, ${goodsOf} AS num FROM mine WHERE ${filters.map(([sql]) => sql).join(' AND ')} ORDER BY id DESC`,
+      ...filters.flatMap(([, ...values]) => values),
+    )
   return { ...rest, records: records.map(shown) }
 }
 
@@ -99,14 +120,20 @@ const screens: Record<number, string> = {
 }
 
 endpoint('GET /distribution/query/page', { for: 'user' }, (caller, sent) => {
-  const [status, platform, screen] = [whole(sent.type, cooperation.running), videoPlatform(sent.platform), screens[whole(sent.screen)]]
+  const [status, platform, screen] = [
+    whole(sent.type, cooperation.running),
+    videoPlatform(sent.platform),
+    screens[whole(sent.screen)],
+  ]
   return pageOfExperts(caller, sent, sent.content, [
     ['collaboration_status = ?', status],
     ...(platform ? ([['platform = ?', platform.code]] as [string, Value][]) : []),
     ...(screen ? ([[screen]] as [string][]) : []),
     // Opened for some goods, the book shows who carries them.
     ...(text(sent.product_id) && !platform
-      ? ([['EXISTS (SELECT 1 FROM expert_links WHERE expert_id = mine.id AND product_id = ?)', text(sent.product_id)]] as [string, Value][])
+      ? ([
+          ['EXISTS (SELECT 1 FROM expert_links WHERE expert_id = mine.id AND product_id = ?)', text(sent.product_id)],
+        ] as [string, Value][])
       : []),
   ])
 })
@@ -116,7 +143,8 @@ const daysWithoutUid = '7d'
 
 function needFreeUid(platform: number, uid: string, id = '') {
   if (!uid) return
-  const taken = "SELECT 1 FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = 1 AND id <> ?"
+  const taken =
+    "SELECT 1 FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = 1 AND id <> ?"
   if (db.one(taken, platform, uid, id)) refuse('该达人UID已在合作中，不能重复添加。')
 }
 

@@ -62,7 +62,13 @@ const links = owned<LinkRow>('expert_links', 'user_id')
 const named = `SELECT mine.*, product_name, talent_nickname AS expert_name, uid AS expert_uid, experts.platform
   FROM mine JOIN experts ON experts.id = expert_id JOIN sample_goods ON sample_goods.id = product_id`
 
-const shown = ({ user_id: _owner, agent_share, expert_share, create_time: _time, ...link }: Listed & { create_time?: string }): ExpertLink => ({
+const shown = ({
+  user_id: _owner,
+  agent_share,
+  expert_share,
+  create_time: _time,
+  ...link
+}: Listed & { create_time?: string }): ExpertLink => ({
   ...link,
   investment_commission_percentage: agent_share / 100,
   expert_commission: expert_share / 100,
@@ -72,7 +78,9 @@ const shown = ({ user_id: _owner, agent_share, expert_share, create_time: _time,
 const order = 'max(mine.id) OVER (PARTITION BY expert_id, product_id) DESC, mine.id DESC'
 
 function pageOf(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown }, where: string, ...values: Value[]) {
-  const { records, ...rest } = links.of(caller).page<Listed>(sent, `${named} WHERE ${where} ORDER BY ${order}`, ...values)
+  const { records, ...rest } = links
+    .of(caller)
+    .page<Listed>(sent, `${named} WHERE ${where} ORDER BY ${order}`, ...values)
   return { ...rest, records: records.map(shown) }
 }
 
@@ -118,7 +126,9 @@ function sharesOf(sent: SentShares, productId: string) {
     [sent.investment_commission_percentage, '商务提成'],
     [sent.expert_commission, '达人佣金'],
   ].map(([value, label]) => {
-    const [, whole, part = ''] = /^(\d{1,3})(?:\.(\d{0,2}))?$/.exec(text(value).trim()) ?? refuse(`请输入${label as string}，不小于0，最多两位小数。`)
+    const [, whole, part = ''] =
+      /^(\d{1,3})(?:\.(\d{0,2}))?$/.exec(text(value).trim()) ??
+      refuse(`请输入${label as string}，不小于0，最多两位小数。`)
     return Number(whole) * 100 + Number(part.padEnd(2, '0'))
   }) as [number, number]
   const cap = most(productId)
@@ -136,10 +146,15 @@ export function shareGoods(caller: Caller, sent: SentShares & { expert_id?: unkn
   if (links.of(caller).all(known, expert.id, goods.id).length) refuse('该达人已有此商品的链接，可直接编辑比例。')
   return begin(caller, { expert_id: expert.id, product_id: goods.id }, shares)
 }
-endpoint('POST /distribution/associated/goods', { for: 'user' }, (caller, sent) => (shareGoods(caller, sent) ? true : null))
+endpoint('POST /distribution/associated/goods', { for: 'user' }, (caller, sent) =>
+  shareGoods(caller, sent) ? true : null,
+)
 
-const begin = (caller: Caller, about: { expert_id: string; product_id: string }, shares: { agent_share: number; expert_share: number }) =>
-  links.of(caller).add({ ...about, ...shares, is_ratio_effective: states.review, create_time: now() })
+const begin = (
+  caller: Caller,
+  about: { expert_id: string; product_id: string },
+  shares: { agent_share: number; expert_share: number },
+) => links.of(caller).add({ ...about, ...shares, is_ratio_effective: states.review, create_time: now() })
 
 export function shareAnew(caller: Caller, sent: SentShares & { id?: unknown }) {
   const { expert_id, product_id, is_ratio_effective, agent_share, expert_share } = links.of(caller).get(sent.id)
@@ -152,7 +167,9 @@ export function shareAnew(caller: Caller, sent: SentShares & { id?: unknown }) {
     if (shares.agent_share === agent_share && shares.expert_share === expert_share) refuse('比例没有变化。')
     return begin(caller, { expert_id, product_id }, shares)
   }
-  return links.of(caller).change(waiting.id, { ...shares, is_ratio_effective: states.review, reason_for_rejection: '', create_time: now() })
+  return links
+    .of(caller)
+    .change(waiting.id, { ...shares, is_ratio_effective: states.review, reason_for_rejection: '', create_time: now() })
 }
 endpoint('POST /distribution/edit/scale', { for: 'user' }, (caller, sent) => {
   shareAnew(caller, sent)
@@ -161,7 +178,10 @@ endpoint('POST /distribution/edit/scale', { for: 'user' }, (caller, sent) => {
 
 /** Nothing is earned by a link any more, and nothing waits for staff. */
 whenCooperationEnds(({ id }) => {
-  db.run(`DELETE FROM expert_links WHERE expert_id = ? AND is_ratio_effective IN (${states.review}, ${states.rejected})`, id)
+  db.run(
+    `DELETE FROM expert_links WHERE expert_id = ? AND is_ratio_effective IN (${states.review}, ${states.rejected})`,
+    id,
+  )
   db.run(
     `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
      WHERE expert_id = ? AND is_ratio_effective = ${states.inForce}`,
@@ -181,21 +201,28 @@ function takeEffect({ id, expert_id, product_id }: LinkRow, sent: Record<string,
 }
 
 // A version under review keeps its state until the one before has ended, since only one can be in force.
-const lives = life<LinkRow, never, number, 'approve' | 'reject'>({ table: 'expert_links', column: 'is_ratio_effective', who: {} }, [
-  { from: states.review, request: 'approve', who: 'time', to: states.review, does: takeEffect },
-  {
-    from: states.review,
-    request: 'reject',
-    who: 'time',
-    to: states.rejected,
-    does: (_link, sent) => ({ reason_for_rejection: needed(sent.reason, 'Give a "reason".') }),
-  },
-])
+const lives = life<LinkRow, never, number, 'approve' | 'reject'>(
+  { table: 'expert_links', column: 'is_ratio_effective', who: {} },
+  [
+    { from: states.review, request: 'approve', who: 'time', to: states.review, does: takeEffect },
+    {
+      from: states.review,
+      request: 'reject',
+      who: 'time',
+      to: states.rejected,
+      does: (_link, sent) => ({ reason_for_rejection: needed(sent.reason, 'Give a "reason".') }),
+    },
+  ],
+)
 export const reviewLink = lives.pass
 
-operator('POST influencers/links/LINK/approve', 'Staff accept a split of the commission, and its link is made: {"link": "https://…"}.', (sent) => {
-  lives.pass(text(sent.LINK), 'approve', sent)
-})
+operator(
+  'POST influencers/links/LINK/approve',
+  'Staff accept a split of the commission, and its link is made: {"link": "https://…"}.',
+  (sent) => {
+    lives.pass(text(sent.LINK), 'approve', sent)
+  },
+)
 operator('POST influencers/links/LINK/reject', 'Staff refuse it: {"reason": "…"}.', (sent) => {
   lives.pass(text(sent.LINK), 'reject', sent)
 })

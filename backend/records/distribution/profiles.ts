@@ -1,5 +1,10 @@
 import { expertSources } from '../../../contract/distribution/experts'
-import { expertFigures, type ExpertFigure, type ExpertProfile, type RecentWork } from '../../../contract/distribution/profiles'
+import {
+  expertFigures,
+  type ExpertFigure,
+  type ExpertProfile,
+  type RecentWork,
+} from '../../../contract/distribution/profiles'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
@@ -41,7 +46,10 @@ schema('expertProfiles', [
 ])
 
 /** What else is known, as it is shown. */
-export type Figures = Partial<Record<ExpertFigure, string>> & { live_list_data?: RecentWork[]; video_list_data?: RecentWork[] }
+export type Figures = Partial<Record<ExpertFigure, string>> & {
+  live_list_data?: RecentWork[]
+  video_list_data?: RecentWork[]
+}
 
 export interface ProfileRow {
   id: string
@@ -118,13 +126,23 @@ export function profileFor(caller: Pick<Caller, 'id'>, id: unknown): ExpertProfi
 }
 
 /** Adds an influencer to the database, or tells more about one who is there. Answers the id. */
-export function keepProfile({ figures, ...profile }: Partial<Omit<ProfileRow, 'figures'>> & { platform: number; daren_account: string; figures?: Figures }) {
+export function keepProfile({
+  figures,
+  ...profile
+}: Partial<Omit<ProfileRow, 'figures'>> & { platform: number; daren_account: string; figures?: Figures }) {
   const known = profileOf(profile.platform, profile.daren_account)
   const told = { ...profile, ...(figures && { figures: JSON.stringify(figures) }) }
   if (known) db.update('expert_profiles', known, told)
-  else db.insert('expert_profiles', { id: newId(), talent_nickname: profile.daren_account, source: expertSources.square, ...told })
+  else
+    db.insert('expert_profiles', {
+      id: newId(),
+      talent_nickname: profile.daren_account,
+      source: expertSources.square,
+      ...told,
+    })
   return known ?? profileOf(profile.platform, profile.daren_account)!
 }
 
 export const profileOf = (platform: number, account: string) =>
-  db.one<{ id: string }>('SELECT id FROM expert_profiles WHERE platform = ? AND daren_account = ?', platform, account)?.id
+  db.one<{ id: string }>('SELECT id FROM expert_profiles WHERE platform = ? AND daren_account = ?', platform, account)
+    ?.id

@@ -57,13 +57,24 @@ interface Sale {
 }
 
 /** Somebody has bought through an influencer's link. */
-export function sell({ link, order, cents, quantity = 1 }: { link: string; order: string; cents: number; quantity?: number }) {
+export function sell({
+  link,
+  order,
+  cents,
+  quantity = 1,
+}: {
+  link: string
+  order: string
+  cents: number
+  quantity?: number
+}) {
   const found = db.one<LinkRow & { platform: number }>(
     `SELECT expert_links.*, platform FROM expert_links JOIN experts ON experts.id = expert_id
      WHERE expert_links.id = ? AND is_ratio_effective = ${linkStates.inForce} AND collaboration_status = ${cooperation.running}`,
     link,
   )
-  const { user_id, expert_id, product_id, platform, agent_share } = found ?? refuse('No such link, or it is not in force.')
+  const { user_id, expert_id, product_id, platform, agent_share } =
+    found ?? refuse('No such link, or it is not in force.')
   if (db.one('SELECT 1 FROM influencer_sales WHERE order_no = ?', order)) refuse('This order is known already.')
   const create_time = now()
   db.insert('influencer_sales', {
@@ -86,7 +97,11 @@ operator(
   'POST influencers/links/LINK/sale',
   'Somebody has bought through an influencer’s link: {"order": "its number", "amount": "39.90", "count": 1}.',
   (sent) => {
-    const [order, cents, quantity] = [needed(sent.order, 'Give the number of the "order".'), centsOf(sent.amount), whole(sent.count, 1)]
+    const [order, cents, quantity] = [
+      needed(sent.order, 'Give the number of the "order".'),
+      centsOf(sent.amount),
+      whole(sent.count, 1),
+    ]
     if (!cents || quantity < 1) refuse('Give an "amount", and a "count" from 1.')
     sell({ link: text(sent.LINK), order, cents, quantity })
   },
@@ -94,7 +109,12 @@ operator(
 operator(
   'POST influencers/sales/ORDER/refund',
   'A buyer has sent all of it back, or a part: {"amount": "19.90", "count": 1}.',
-  (sent) => refund(text(sent.ORDER), text(sent.amount) ? centsOf(sent.amount) : undefined, text(sent.count) ? whole(sent.count) : undefined),
+  (sent) =>
+    refund(
+      text(sent.ORDER),
+      text(sent.amount) ? centsOf(sent.amount) : undefined,
+      text(sent.count) ? whole(sent.count) : undefined,
+    ),
 )
 
 /** Pays the commissions whose day has come. */
@@ -108,8 +128,14 @@ export function settleSales() {
     const { first, last } = halfMonthPaidOn(payday)
     const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
     // A clock that was moved back brings the same payday again, for other sales.
-    if (cents) earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
-    db.run('UPDATE influencer_sales SET settled_time = ? WHERE settled_time IS NULL AND payday = ? AND user_id = ?', now(), payday, user)
+    if (cents)
+      earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
+    db.run(
+      'UPDATE influencer_sales SET settled_time = ? WHERE settled_time IS NULL AND payday = ? AND user_id = ?',
+      now(),
+      payday,
+      user,
+    )
   }
   for (const payment of due) alone(() => pay(payment))
 }
@@ -121,7 +147,11 @@ whenClosing(({ id }) => {
 })
 
 const commissionPaidOn = (user: string, payday: string) =>
-  db.one<{ cents: number }>('SELECT coalesce(sum(commission), 0) AS cents FROM influencer_sales WHERE user_id = ? AND payday = ?', user, payday)!.cents
+  db.one<{ cents: number }>(
+    'SELECT coalesce(sum(commission), 0) AS cents FROM influencer_sales WHERE user_id = ? AND payday = ?',
+    user,
+    payday,
+  )!.cents
 
 endpoint('GET /distribution/statistics/settlementData', { for: 'user' }, ({ id }) =>
   settlementBy((payday) => commissionPaidOn(id, payday)),

@@ -51,13 +51,24 @@ type Computed = Pick<
   | 'sales_volume'
 >
 
-const sold = (what: string) => `(SELECT coalesce(sum(${what}), 0) FROM influencer_sales WHERE product_id = sample_goods.id)`
+const sold = (what: string) =>
+  `(SELECT coalesce(sum(${what}), 0) FROM influencer_sales WHERE product_id = sample_goods.id)`
 const goods = `SELECT *, sold_before + ${sold('quantity - refunded_quantity')} AS sold, ${sold('commission')} AS commission FROM sample_goods`
 
 export const shareOf = (cents: number, share: number) => Math.floor((cents * share) / 10_000)
 
 function listed(row: Row): SampleGoods {
-  const { id, platform, product_name, product_main_image, is_work_sample, shop_name, cents, expert_share, agent_share } = row
+  const {
+    id,
+    platform,
+    product_name,
+    product_main_image,
+    is_work_sample,
+    shop_name,
+    cents,
+    expert_share,
+    agent_share,
+  } = row
   return {
     ...{ id, platform, product_name, product_main_image, is_work_sample, shop_name },
     guiding_selling_price: yuan(cents),
@@ -70,9 +81,13 @@ function listed(row: Row): SampleGoods {
   }
 }
 
-export const sampleGoods = (id: unknown) => db.one<Row>(`${goods} WHERE id = ?`, text(id)) ?? refuse('该商品已下架，请重新选择。')
+export const sampleGoods = (id: unknown) =>
+  db.one<Row>(`${goods} WHERE id = ?`, text(id)) ?? refuse('该商品已下架，请重新选择。')
 
-const types = ['食品饮料', '美妆护肤', '家居日用', '服饰鞋包'].map((type_name, at) => ({ type_name, serial_number: at + 1 }))
+const types = ['食品饮料', '美妆护肤', '家居日用', '服饰鞋包'].map((type_name, at) => ({
+  type_name,
+  serial_number: at + 1,
+}))
 endpoint('GET /distribution/product/type', { for: 'user' }, () => types)
 
 const rankings = {
@@ -85,7 +100,9 @@ endpoint('GET /distribution/sample/productList', { for: 'user' }, (_caller, sent
   const filters: Filter[] = [
     ['platform = ?', videoPlatform(sent.platform)?.code ?? 0],
     ["product_name LIKE ? ESCAPE '\\'", containing(sent.search)],
-    ...(['product_type', 'money_making'] as const).filter((name) => text(sent[name])).map((name): Filter => [`${name} = ?`, whole(sent[name])]),
+    ...(['product_type', 'money_making'] as const)
+      .filter((name) => text(sent[name]))
+      .map((name): Filter => [`${name} = ?`, whole(sent[name])]),
   ]
   const orders = (['price_ranking', 'sales_ranking', 'total_ranking'] as const)
     .filter((name) => text(sent[name]))

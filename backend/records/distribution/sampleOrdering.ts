@@ -37,13 +37,18 @@ function newOrder(caller: Caller, sent: SentOrder) {
   const [goods, expert] = [sampleGoods(sent.product_id), runningExpert(caller, sent.talent_id)]
   if (expert.platform !== goods.platform) refuse('该达人与商品不在同一平台，请重新选择。')
   const { recipient_name, delivery_phone_number, province, city, region, detailed_address } = expert
-  if (![recipient_name, delivery_phone_number, province, city, region, detailed_address].every(Boolean)) refuse('请先完善收货信息!')
+  if (![recipient_name, delivery_phone_number, province, city, region, detailed_address].every(Boolean))
+    refuse('请先完善收货信息!')
   if (!expert.uid) refuse('请先完善达人UID信息!')
   const work_sample_type = whole(sent.work_sample_type) === ways.video ? ways.video : ways.orders
   if (work_sample_type === ways.video && goods.is_work_sample !== 1) refuse('该商品仅支持出单寄样。')
   return {
     ...{ work_sample_type, platform: goods.platform, product_id: goods.id, product_name: goods.product_name },
-    ...{ product_images: goods.product_main_image, platform_account: expert.daren_account, exexpert_nickname: expert.talent_nickname },
+    ...{
+      product_images: goods.product_main_image,
+      platform_account: expert.daren_account,
+      exexpert_nickname: expert.talent_nickname,
+    },
     ...{ recipients: recipient_name, recipients_phone: delivery_phone_number, receiving_address: addressOf(expert) },
     price: goods.cents,
   }
@@ -66,9 +71,12 @@ endpoint('POST /distribution/free/sample', { for: 'user', long: { authorized_ima
 })
 
 /** There is no such order before it is paid. */
-const paySample = whenPaid('influencer sample', ({ payerId, payType, cents, about }: Payment<Record<string, Value>>) => {
-  place(payerId, { ...about, order_status: states.paid, cents, payment_method: payType, payment_time: now() })
-})
+const paySample = whenPaid(
+  'influencer sample',
+  ({ payerId, payType, cents, about }: Payment<Record<string, Value>>) => {
+    place(payerId, { ...about, order_status: states.paid, cents, payment_method: payType, payment_time: now() })
+  },
+)
 
 endpoint('POST /distribution/sample/pay', { for: 'user' }, (caller, sent) => {
   needIntention(caller, sent)

@@ -47,7 +47,12 @@ schema('sampleOrders', [
   CREATE INDEX sample_orders_of_user ON sample_orders (user_id, order_status)`,
 ])
 
-type Hidden = 'payment_amount' | 'latest_logistics_trajectory' | 'sample_sending_work_id' | 'sample_work_status' | 'work_create_time'
+type Hidden =
+  | 'payment_amount'
+  | 'latest_logistics_trajectory'
+  | 'sample_sending_work_id'
+  | 'sample_work_status'
+  | 'work_create_time'
 export interface OrderRow extends Omit<SampleOrder, Hidden> {
   user_id: string
   platform_account: string
@@ -69,7 +74,16 @@ const withWork = `SELECT mine.*, work.id AS work_id, work.status AS work_status,
   FROM mine LEFT JOIN sample_works work ON work.order_id = mine.id`
 
 function shown(order: Listed): SampleOrder {
-  const { user_id: _owner, authorized_image: _pictures, platform_account: _account, cents, work_id, work_status, work_time, ...rest } = order
+  const {
+    user_id: _owner,
+    authorized_image: _pictures,
+    platform_account: _account,
+    cents,
+    work_id,
+    work_status,
+    work_time,
+    ...rest
+  } = order
   const { logistics_name: _carrier, logistics_tracking_number: _number, logistics_trajectory: _traces, ...told } = rest
   return {
     ...told,
@@ -98,7 +112,11 @@ function traced(order: OrderRow, event: string) {
 function ship(order: OrderRow, sent: Record<string, unknown>) {
   const logistics_name = text(sent.company, '顺丰速运')
   return {
-    ...{ delivery_time: now(), logistics_name, logistics_tracking_number: text(sent.number, `SF${order.id.slice(-10)}`) },
+    ...{
+      delivery_time: now(),
+      logistics_name,
+      logistics_tracking_number: text(sent.number, `SF${order.id.slice(-10)}`),
+    },
     ...traced(order, `【${logistics_name}】已揽收，正在发往目的地`),
   }
 }
@@ -112,7 +130,13 @@ const lives = life<OrderRow, 'agent', number, 'cancel' | 'approve' | 'refuse' | 
   { table: 'sample_orders', column: 'order_status', who: { agent: orders.isOf } },
   [
     { from: states.review, request: 'cancel', who: 'agent', to: states.cancelled, does: comesToNothing },
-    { from: states.review, request: 'approve', who: 'time', to: states.paid, does: () => ({ review_time: now(), payment_time: now() }) },
+    {
+      from: states.review,
+      request: 'approve',
+      who: 'time',
+      to: states.paid,
+      does: () => ({ review_time: now(), payment_time: now() }),
+    },
     { from: states.review, request: 'refuse', who: 'time', to: states.refused, does: refuseOrder },
     { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
     {
@@ -136,7 +160,8 @@ const commands = {
 } as const
 for (const [request, line] of Object.entries(commands) as [keyof typeof commands, string][]) {
   operator(`POST influencers/samples/ORDER/${request}`, `${line} ORDER is the order’s number.`, (sent) => {
-    const order = db.one<OrderRow>('SELECT * FROM sample_orders WHERE order_no = ?', text(sent.ORDER)) ?? refuse('No such order.')
+    const order =
+      db.one<OrderRow>('SELECT * FROM sample_orders WHERE order_no = ?', text(sent.ORDER)) ?? refuse('No such order.')
     lives.pass(order.id, request, sent)
   })
 }
@@ -159,12 +184,24 @@ export function place(userId: string, order: Record<string, Value>) {
 }
 
 endpoint('GET /distribution/sample/getSampleOrderList', { for: 'user' }, (caller, sent) => {
-  const [found, first, last, status] = [containing(sent.search), text(sent.startTime).slice(0, 10), text(sent.endTime).slice(0, 10), text(sent.orderStatus)]
+  const [found, first, last, status] = [
+    containing(sent.search),
+    text(sent.startTime).slice(0, 10),
+    text(sent.endTime).slice(0, 10),
+    text(sent.orderStatus),
+  ]
   const { records, ...rest } = orders.of(caller).page<Listed>(
     sent,
     `${withWork} WHERE (mine.product_name LIKE ? ESCAPE '\\' OR exexpert_nickname LIKE ? ESCAPE '\\' OR order_no LIKE ? ESCAPE '\\')
        AND mine.create_time BETWEEN ? AND ? ${status ? 'AND order_status = ?' : ''} ORDER BY mine.create_time DESC, mine.id DESC`,
-    ...[found, found, found, isDay(first) ? first : '', `${isDay(last) ? last : '9999-12-31'} 23:59:59`, ...(status ? [whole(status)] : [])],
+    ...[
+      found,
+      found,
+      found,
+      isDay(first) ? first : '',
+      `${isDay(last) ? last : '9999-12-31'} 23:59:59`,
+      ...(status ? [whole(status)] : []),
+    ],
   )
   return { ...rest, records: records.map(shown) }
 })

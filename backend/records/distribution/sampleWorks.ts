@@ -37,7 +37,10 @@ schema('sampleWorks', [
   CREATE INDEX sample_works_of_user ON sample_works (user_id)`,
 ])
 
-interface Row extends Omit<SampleWork, 'platform_name' | 'feedback_requirements' | 'work_salary' | 'actual_settlement_amount' | 'sample_delivery_time'> {
+interface Row extends Omit<
+  SampleWork,
+  'platform_name' | 'feedback_requirements' | 'work_salary' | 'actual_settlement_amount' | 'sample_delivery_time'
+> {
   order_id: string
   user_id: string
   cents: number
@@ -68,10 +71,13 @@ function handIn({ status, create_time }: Row, sent: Record<string, unknown>) {
   return { product_video: product_video ?? refuse('请上传带货视频!'), reason_for_failure: '' }
 }
 
-const judged = (_work: Row, sent: Record<string, unknown>) => ({ reason_for_failure: needed(sent.reason, 'Give a "reason".') })
+const judged = (_work: Row, sent: Record<string, unknown>) => ({
+  reason_for_failure: needed(sent.reason, 'Give a "reason".'),
+})
 
 function settle(work: Row, cents: number) {
-  if (cents) earn({ key: `sample video ${work.id}`, cents, user: work.user_id, by: 'sampleVideo', remark: work.product_name })
+  if (cents)
+    earn({ key: `sample video ${work.id}`, cents, user: work.user_id, by: 'sampleVideo', remark: work.product_name })
   // A sample that was paid for has used none up.
   if (db.one('SELECT 1 FROM sample_orders WHERE id = ? AND cents = 0', work.order_id)) giveSamples(work.user_id)
   return { settled_cents: cents }
@@ -83,7 +89,13 @@ const lives = life<Row, 'agent', number, 'hand in' | 'return' | 'fail' | 'settle
     { from: [states.open, states.returned], request: 'hand in', who: 'agent', to: states.handedIn, does: handIn },
     { from: states.handedIn, request: 'return', who: 'time', to: states.returned, does: judged },
     { from: states.handedIn, request: 'fail', who: 'time', to: states.failed, does: judged },
-    { from: states.handedIn, request: 'settle', who: 'time', to: states.settled, does: (work) => settle(work, work.cents) },
+    {
+      from: states.handedIn,
+      request: 'settle',
+      who: 'time',
+      to: states.settled,
+      does: (work) => settle(work, work.cents),
+    },
     {
       from: states.handedIn,
       request: 'settle otherwise',
@@ -125,7 +137,11 @@ endpoint('GET /workSample/queryWorkById', { for: 'user' }, (caller, sent): Sampl
   }
 })
 
-endpoint('POST /workSample/work/feedback', { for: 'user', long: { chat_screenshot: 20_000, product_video: 500 } }, (caller, sent) => {
-  lives.ask(caller, mine(caller, sent.id).id, 'hand in', sent)
-  return answer(null, { message: '提交成功，请等待审核' })
-})
+endpoint(
+  'POST /workSample/work/feedback',
+  { for: 'user', long: { chat_screenshot: 20_000, product_video: 500 } },
+  (caller, sent) => {
+    lives.ask(caller, mine(caller, sent.id).id, 'hand in', sent)
+    return answer(null, { message: '提交成功，请等待审核' })
+  },
+)

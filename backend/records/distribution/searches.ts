@@ -46,21 +46,26 @@ endpoint('GET /expert/search/byNum', { for: 'user' }, (caller, sent) => {
 endpoint('POST /expert/search/record', { for: 'user', most: 20 }, (caller, sent) => {
   const search = wanted(sent)
   const contacts = whole(sent.state) === states.contacts
-  const [open] = searches.of(caller).all(
-    `SELECT * FROM mine WHERE platform_number = ? AND platform = ? AND search_completion_time = '' AND (state = ${states.contacts}) = ?`,
-    ...[search.platform_number, search.platform, contacts],
-  )
+  const [open] = searches
+    .of(caller)
+    .all(
+      `SELECT * FROM mine WHERE platform_number = ? AND platform = ? AND search_completion_time = '' AND (state = ${states.contacts}) = ?`,
+      ...[search.platform_number, search.platform, contacts],
+    )
   if (open && !contacts) refuse('该账号正在搜索中，请稍后在搜索记录中查看。')
-  if (!open) searches.of(caller).add({ ...search, state: contacts ? states.contacts : states.filed, create_time: now() })
+  if (!open)
+    searches.of(caller).add({ ...search, state: contacts ? states.contacts : states.filed, create_time: now() })
   return null
 })
 
 endpoint('GET /expert/search/history', { for: 'user' }, (caller, sent) => {
-  const { records, ...rest } = searches.of(caller).page(
-    sent,
-    `SELECT * FROM mine WHERE state <> ${states.contacts} AND platform_number LIKE ? ESCAPE '\\' ORDER BY id DESC`,
-    containing(sent.search),
-  )
+  const { records, ...rest } = searches
+    .of(caller)
+    .page(
+      sent,
+      `SELECT * FROM mine WHERE state <> ${states.contacts} AND platform_number LIKE ? ESCAPE '\\' ORDER BY id DESC`,
+      containing(sent.search),
+    )
   return {
     ...rest,
     records: records.map(({ user_id: _owner, profile_id, platform, ...record }) => ({
@@ -73,9 +78,13 @@ endpoint('GET /expert/search/history', { for: 'user' }, (caller, sent) => {
 
 /** Ends every search for this number, whoever has asked for it. */
 function end(number: unknown, changes: (search: Row) => Record<string, Value>) {
-  const open = db.all<Row>("SELECT * FROM expert_searches WHERE platform_number = ? AND search_completion_time = ''", text(number))
+  const open = db.all<Row>(
+    "SELECT * FROM expert_searches WHERE platform_number = ? AND search_completion_time = ''",
+    text(number),
+  )
   if (!open.length) refuse('Nobody searches for this number.')
-  for (const search of open) db.update('expert_searches', search.id, { search_completion_time: now(), ...changes(search) })
+  for (const search of open)
+    db.update('expert_searches', search.id, { search_completion_time: now(), ...changes(search) })
 }
 
 operator(
@@ -84,18 +93,32 @@ operator(
   (sent) =>
     end(sent.NUMBER, ({ platform, platform_number, state }) => {
       const known = profileOf(platform, platform_number)
-      const told = { talent_nickname: sent.name, expert_phone_number: sent.phone, celebrity_wechat: sent.wechat, main_categories: sent.categories }
+      const told = {
+        talent_nickname: sent.name,
+        expert_phone_number: sent.phone,
+        celebrity_wechat: sent.wechat,
+        main_categories: sent.categories,
+      }
       const profile_id = keepProfile({
         ...{ platform, daren_account: platform_number },
         ...(!known && { source: expertSources.search, avatar_url: '/static/images/avatarUrl.png' }),
-        ...Object.fromEntries(Object.entries(told).filter(([, value]) => text(value)).map(([name, value]) => [name, text(value)])),
+        ...Object.fromEntries(
+          Object.entries(told)
+            .filter(([, value]) => text(value))
+            .map(([name, value]) => [name, text(value)]),
+        ),
         ...(whole(sent.fans) && { fans: whole(sent.fans) }),
         ...(whole(sent.sales) && { sales: whole(sent.sales) }),
       })
       // The agent's own entry was made before the contacts were known.
       const contacts = ['expert_phone_number', 'celebrity_wechat'] as const
       for (const name of contacts) {
-        if (text(told[name])) db.run(`UPDATE experts SET ${name} = ? WHERE profile_id = ? AND collaboration_status = 1 AND ${name} = ''`, text(told[name]), profile_id)
+        if (text(told[name]))
+          db.run(
+            `UPDATE experts SET ${name} = ? WHERE profile_id = ? AND collaboration_status = 1 AND ${name} = ''`,
+            text(told[name]),
+            profile_id,
+          )
       }
       return { profile_id, state: state === states.contacts ? state : states.found }
     }),

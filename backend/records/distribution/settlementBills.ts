@@ -26,7 +26,13 @@ function commissionBills(...sources: Source[]) {
       return db.all<MonthEntry>(`SELECT DISTINCT month ${paid} ORDER BY month DESC`, id, id)
     },
     bills: ({ id }: Caller, sent: { pageNo?: unknown; pageSize?: unknown; month?: unknown }) =>
-      page<WalletBill>(sent, `SELECT ${columns} ${paid} AND month = ? ORDER BY time DESC, id DESC`, id, id, text(sent.month)),
+      page<WalletBill>(
+        sent,
+        `SELECT ${columns} ${paid} AND month = ? ORDER BY time DESC, id DESC`,
+        id,
+        id,
+        text(sent.month),
+      ),
     bill: ({ id }: Caller, sent: { id?: unknown }) =>
       db.one<SettlementBill>(
         `SELECT id, business_name, amount, time, bill_number, balance, remark ${paid} AND id = ?`,

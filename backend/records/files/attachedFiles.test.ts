@@ -34,7 +34,11 @@ const listed = async (user: Person) =>
   (await backend.call(user, 'GET /sys/file/list', place)).result.map(({ fileSrc }) => fileSrc)
 
 test('a record lists the files that have arrived and were added, to whoever added them', async () => {
-  const [first, second, forgotten] = [await store(people.talent), await store(people.talent), await store(people.talent)]
+  const [first, second, forgotten] = [
+    await store(people.talent),
+    await store(people.talent),
+    await store(people.talent),
+  ]
   const { key: neverSent } = await ticket(people.talent)
   expect((await add(people.talent, neverSent)).success).toBe(false)
   expect((await add(people.merchant, first)).success).toBe(false)

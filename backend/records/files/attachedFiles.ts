@@ -28,7 +28,9 @@ const attached = `SELECT mine.id, file_src AS fileSrc, file_name AS fileName
  * cards under one id for all users, and others could slip a file of theirs into somebody's record.
  */
 export const filesOf = (user: Pick<Caller, 'id' | 'staffId'>, table: string, recordId: string) =>
-  files.of(user).all<AttachedFile>(`${attached} WHERE table_name = ? AND attribution_id = ? ORDER BY mine.id`, table, recordId)
+  files
+    .of(user)
+    .all<AttachedFile>(`${attached} WHERE table_name = ? AND attribution_id = ? ORDER BY mine.id`, table, recordId)
 
 endpoint('GET /sys/file/list', { for: 'user' }, (caller, sent) =>
   filesOf(caller, text(sent.tableName), text(sent.attributionId)),

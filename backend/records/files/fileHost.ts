@@ -71,6 +71,7 @@ app.get('/files/*', async (c) => {
     'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : 'public, max-age=31536000, immutable',
   })
   if (sent) return sent
-  if (videoOf(file)) return c.body(still, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=3600' })
+  if (videoOf(file))
+    return c.body(still, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=3600' })
   return c.text('Not found', 404)
 })

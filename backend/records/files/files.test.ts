@@ -95,7 +95,10 @@ test('a frame of a video is a picture, and an uploaded page never runs', async (
   for (const name of ['page.html', 'drawing.svg', 'script.js', 'nothing']) {
     const { headers } = await read(await upload(name, '<script>alert(1)</script>'))
     expect(headers.get('Content-Type'), name).toBe('application/octet-stream')
-    expect([headers.get('Content-Disposition'), headers.get('X-Content-Type-Options')]).toEqual(['attachment', 'nosniff'])
+    expect([headers.get('Content-Disposition'), headers.get('X-Content-Type-Options')]).toEqual([
+      'attachment',
+      'nosniff',
+    ])
   }
 })
 

@@ -16,13 +16,16 @@ afterAll(() => backend.stop())
 
 type Person = typeof talent
 const audit = async (who: Person, status: keyof typeof applyStatus) =>
-  (await backend.call(who, 'GET /application/audit', { id, code: 'YGXX', dictApplyStatusId: applyStatus[status] })).success
+  (await backend.call(who, 'GET /application/audit', { id, code: 'YGXX', dictApplyStatusId: applyStatus[status] }))
+    .success
 const edit = async (who: Person, fields: object) =>
   (await backend.call(who, 'POST /application/edit', { code: 'YGXX', fields: { id, ...fields } })).success
 const read = async (who: Person) =>
   (await backend.call(who, 'GET /application/queryById', { code: 'YGXX', id })).result?.is_end
 const log = async (who: Person) =>
-  (await backend.call(who, 'GET /application/buActApplyAuditLog/findListByDataId', { dataId: id })).result.map((entry) => entry.auditTypeStr)
+  (await backend.call(who, 'GET /application/buActApplyAuditLog/findListByDataId', { dataId: id })).result.map(
+    (entry) => entry.auditTypeStr,
+  )
 
 test('a record goes through its approval, and only those whose turn it is move it', async () => {
   expect([await read(talent), await read(agent), await read(merchant)]).toEqual([0, undefined, undefined])
@@ -30,10 +33,27 @@ test('a record goes through its approval, and only those whose turn it is move i
   expect([await audit(agent, 'pass'), await audit(talent, 'pass')]).toEqual([false, true])
 
   // It waits: the applicant only takes it back, and the approver sees and corrects it.
-  expect([await audit(talent, 'pass'), await edit(talent, { staff_name: '他人' }), await read(merchant)]).toEqual([false, false, undefined])
-  expect([await read(agent), await edit(agent, { address: '郑州' }), await audit(merchant, 'pass')]).toEqual([0, true, false])
-  expect([await audit(agent, 'back'), await edit(talent, { staff_name: '林小晓' }), await audit(talent, 'pass')]).toEqual([true, true, true])
-  expect([await audit(agent, 'pass'), await read(talent), await audit(agent, 'pass'), await read(talent)]).toEqual([true, 0, true, 1])
+  expect([await audit(talent, 'pass'), await edit(talent, { staff_name: '他人' }), await read(merchant)]).toEqual([
+    false,
+    false,
+    undefined,
+  ])
+  expect([await read(agent), await edit(agent, { address: '郑州' }), await audit(merchant, 'pass')]).toEqual([
+    0,
+    true,
+    false,
+  ])
+  expect([
+    await audit(agent, 'back'),
+    await edit(talent, { staff_name: '林小晓' }),
+    await audit(talent, 'pass'),
+  ]).toEqual([true, true, true])
+  expect([await audit(agent, 'pass'), await read(talent), await audit(agent, 'pass'), await read(talent)]).toEqual([
+    true,
+    0,
+    true,
+    1,
+  ])
   expect([await edit(talent, { staff_name: '他人' }), await audit(talent, 'revoke')]).toEqual([false, false])
   expect(await log(talent)).toEqual(['通过', '通过', '提交申请', '退回', '提交申请'])
   expect(await log(merchant)).toEqual([])
@@ -44,7 +64,8 @@ test('nobody approves their own record where somebody else can', async () => {
   const fields = { staff_name: '许宁', staff_number: 'A2' }
   const { id: own } = (await backend.call(agent, 'POST /application/add', { code: 'YGXX', fields })).result
   const pass = async (who: Person) =>
-    (await backend.call(who, 'GET /application/audit', { id: own, code: 'YGXX', dictApplyStatusId: applyStatus.pass })).success
+    (await backend.call(who, 'GET /application/audit', { id: own, code: 'YGXX', dictApplyStatusId: applyStatus.pass }))
+      .success
   expect([await pass(agent), await pass(agent), await pass(merchant)]).toEqual([true, false, true])
   revokeRole(merchant.id, roles.operations)
 })
@@ -65,8 +86,10 @@ test('a post has to belong to its department, and a record passes on to no addre
 
 test('with a record that is deleted go the people to call, and only those', async () => {
   const contact = { contact_name: '林母', contact_phone: '13900001111' }
-  const contacts = async () => (await backend.call(talent, 'GET /application/list', { code: 'YGLXR' })).result.map((row) => row.staff_form_id)
-  for (const staff_form_id of [id, '77']) await backend.call(talent, 'POST /application/add', { code: 'YGLXR', fields: { ...contact, staff_form_id } })
+  const contacts = async () =>
+    (await backend.call(talent, 'GET /application/list', { code: 'YGLXR' })).result.map((row) => row.staff_form_id)
+  for (const staff_form_id of [id, '77'])
+    await backend.call(talent, 'POST /application/add', { code: 'YGLXR', fields: { ...contact, staff_form_id } })
   expect((await backend.call(talent, 'DELETE /application/delete', { code: 'YGXX', id })).success).toBe(true)
   expect(await contacts()).toEqual(['77'])
 })

@@ -85,7 +85,15 @@ function log({ id, node, code }: Approval, user: string, audit_type: number, sen
   const ownStep = audit_type !== auditTypes.passed && audit_type !== auditTypes.returned
   const node_name = ownStep ? actions[audit_type]! : modelOf({ code }).nodes[node]!.name
   const content = text(sent.auditOpinion)
-  db.insert('approval_log', { id: newId(), approval_id: id, create_time: now(), node_name, user_id: user, audit_type, content })
+  db.insert('approval_log', {
+    id: newId(),
+    approval_id: id,
+    create_time: now(),
+    node_name,
+    user_id: user,
+    audit_type,
+    content,
+  })
 }
 
 /** The record itself shows whether its approval has ended. */
@@ -112,8 +120,20 @@ const approvals = life(
     },
   },
   [
-    { from: ['draft', 'voided'], request: 'submit', who: 'applicant', to: 'waiting', does: step(auditTypes.submitted, underWay, () => 0) },
-    { from: 'waiting', request: 'pass on', who: 'approver', to: 'waiting', does: step(auditTypes.passed, underWay, ({ node }) => node + 1) },
+    {
+      from: ['draft', 'voided'],
+      request: 'submit',
+      who: 'applicant',
+      to: 'waiting',
+      does: step(auditTypes.submitted, underWay, () => 0),
+    },
+    {
+      from: 'waiting',
+      request: 'pass on',
+      who: 'approver',
+      to: 'waiting',
+      does: step(auditTypes.passed, underWay, ({ node }) => node + 1),
+    },
     { from: 'waiting', request: 'pass', who: 'approver', to: 'passed', does: step(auditTypes.passed, passed) },
     { from: 'waiting', request: 'return', who: 'approver', to: 'draft', does: step(auditTypes.returned, underWay) },
     { from: 'waiting', request: 'revoke', who: 'applicant', to: 'draft', does: step(auditTypes.revoked, underWay) },
@@ -176,7 +196,11 @@ const offers = {
 }
 
 /** What a description says of the record's approval, and which buttons it offers to whom. */
-export function approvalFor(caller: Caller, code: string, id: string): { listButtons?: ListButton[]; buActApply?: ApprovalApplication } {
+export function approvalFor(
+  caller: Caller,
+  code: string,
+  id: string,
+): { listButtons?: ListButton[]; buActApply?: ApprovalApplication } {
   const approval = approvalOf(id)
   if (!approval || approval.code !== code) return { listButtons: offers.write }
   const isApplicant = approval.apply_user_id === caller.id
@@ -205,7 +229,8 @@ export function approvedBy(code: string, table: string, nodes: readonly Approval
     stored({ id }: ApplicationRecord, caller: Caller) {
       const approval = approvalOf(id)
       const isApprover = approval?.state === 'waiting' && approval.approver_id === caller.id
-      if (approval && !isApprover && !['draft', 'voided'].includes(approval.state)) refuse('这条记录正在审批或已经通过，不能修改。')
+      if (approval && !isApprover && !['draft', 'voided'].includes(approval.state))
+        refuse('这条记录正在审批或已经通过，不能修改。')
       if (approval) return
       const mine = { apply_user_id: caller.id, last_user_id: caller.id }
       db.insert('approvals', { id, create_time: now(), code, ...mine, state: 'draft' })

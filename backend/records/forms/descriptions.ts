@@ -67,6 +67,8 @@ async function askOutside(caller: Caller, { apiUrl, code, ...record }: Record<st
   return reply.success === true ? text(reply.message) : refuse(text(reply.message, '外部系统没有通过这次提交。'), 400)
 }
 
-endpoint('POST /application/externalApi', { for: 'user', prepare: askOutside, most: 20 }, (_caller, _sent, _phone, message) =>
-  answer(null, message ? { message } : {}),
+endpoint(
+  'POST /application/externalApi',
+  { for: 'user', prepare: askOutside, most: 20 },
+  (_caller, _sent, _phone, message) => answer(null, message ? { message } : {}),
 )

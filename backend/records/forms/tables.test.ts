@@ -37,7 +37,8 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 let mine: string
 beforeAll(async () => {
   backend = await startBackend()
-  mine = (await backend.call(talent, 'POST /application/add', { code: 'BJ', title: '北京 100%', kind: 110000 })).result.id
+  mine = (await backend.call(talent, 'POST /application/add', { code: 'BJ', title: '北京 100%', kind: 110000 })).result
+    .id
   await backend.call(merchant, 'POST /application/add', { code: 'BJ', fields: { title: '上海', kind: 310000 } })
 })
 afterAll(() => backend.stop())
@@ -52,7 +53,13 @@ const like = (value: unknown, fieldName = 'title', compareSymbols = 'like') => (
 
 test('everybody sees their own rows, and all of an open table', async () => {
   const { result } = await backend.call(talent, 'GET /application/queryById', { code: 'BJ', id: mine })
-  expect(result).toEqual({ id: mine, title: '北京 100%', kind: 110000, kind_name: '北京市', create_time: expect.any(String) })
+  expect(result).toEqual({
+    id: mine,
+    title: '北京 100%',
+    kind: 110000,
+    kind_name: '北京市',
+    create_time: expect.any(String),
+  })
   expect(await titles(merchant, 'BJ')).toEqual(['上海'])
   expect(await titles(undefined, 'GK')).toEqual(['上海', '北京 100%'])
   expect((await backend.call(undefined, 'GET /application/list', { code: 'BJ' })).code).toBe(401)

@@ -108,7 +108,8 @@ function store(write: () => unknown) {
   try {
     write()
   } catch (error) {
-    if (`${(error as { code?: string }).code}`.startsWith('SQLITE_CONSTRAINT')) refuse('提交的内容不完整，或与已有的记录重复。')
+    if (`${(error as { code?: string }).code}`.startsWith('SQLITE_CONSTRAINT'))
+      refuse('提交的内容不完整，或与已有的记录重复。')
     throw error
   }
 }

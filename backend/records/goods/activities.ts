@@ -46,6 +46,10 @@ endpoint('POST /qelapi/zero/sharaSaveRule', { for: 'user' }, ({ id: user_id }, s
   const known = db.one("SELECT 1 FROM commission_goods WHERE json_extract(activities, '$.zeroInfo.id') = ?", zero_id)
   if (!known) refuse('活动已结束', 400)
   db.run('INSERT OR IGNORE INTO shared_activities VALUES (?, ?, ?, ?)', newId(), user_id, zero_id, now())
-  const { id } = db.one<{ id: string }>('SELECT id FROM shared_activities WHERE user_id = ? AND zero_id = ?', user_id, zero_id)!
+  const { id } = db.one<{ id: string }>(
+    'SELECT id FROM shared_activities WHERE user_id = ? AND zero_id = ?',
+    user_id,
+    zero_id,
+  )!
   return { customid: user_id, join_id: id }
 })

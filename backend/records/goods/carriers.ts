@@ -7,12 +7,27 @@ import { tickets } from '../../core/tickets'
 import { orders, type Order } from './orders'
 
 /** The carriers of the shop's parcels, and the service that knows where those are. */
-const carriers: Record<string, string> = { 顺丰速运: 'SF', 中通快递: 'ZTO', 圆通速递: 'YTO', 韵达速递: 'YD', 邮政快递包裹: 'YZPY', 京东物流: 'JD' }
+const carriers: Record<string, string> = {
+  顺丰速运: 'SF',
+  中通快递: 'ZTO',
+  圆通速递: 'YTO',
+  韵达速递: 'YD',
+  邮政快递包裹: 'YZPY',
+  京东物流: 'JD',
+}
 export const codeOf = (name: string) => carriers[name] ?? ''
 
-type Parcel = Pick<Order, 'delivery_time' | 'delivery_method' | 'receiving_province' | 'receiving_market' | 'receiving_area'>
+type Parcel = Pick<
+  Order,
+  'delivery_time' | 'delivery_method' | 'receiving_province' | 'receiving_market' | 'receiving_area'
+>
 
-const stations = ({ delivery_method, receiving_province, receiving_market, receiving_area }: Parcel): [Duration, place: string, what: string][] => [
+const stations = ({
+  delivery_method,
+  receiving_province,
+  receiving_market,
+  receiving_area,
+}: Parcel): [Duration, place: string, what: string][] => [
   ['0m', '杭州', `${delivery_method}已收取快件`],
   ['5h', '杭州转运中心', '快件已发往下一站'],
   ['19h', `${receiving_province.replace(/省|市|自治区$/, '')}转运中心`, '快件已到达'],
@@ -35,7 +50,11 @@ function mapOf(parcel: Parcel) {
   const way = stations(parcel)
   const reached = passed(parcel).length - 1
   const at = (place: number) => [40 + place * 58, 210 - place * 26 + (place % 2) * 40] as const
-  const line = (to: number) => way.slice(0, to + 1).map((_, place) => at(place).join()).join(' ')
+  const line = (to: number) =>
+    way
+      .slice(0, to + 1)
+      .map((_, place) => at(place).join())
+      .join(' ')
   const stops = way.map(([, name], place) => {
     const [x, y] = at(place)
     const colour = place <= reached ? '#ff6800' : '#b9c4cf'
@@ -58,8 +77,14 @@ app.get('/exports/parcels/:ticket', (c) => {
 })
 
 endpoint('POST /php/logistics/traces', { for: 'user' }, (caller, sent) => {
-  const [parcel] = orders.of(caller).all('SELECT * FROM mine WHERE waybill_no = ? AND delivery_time IS NOT NULL', text(sent.logistics_no))
-  if (!parcel || codeOf(parcel.delivery_method) !== text(sent.logistics_code)) return refuse('暂时没有这个包裹的物流信息。')
-  const Traces = passed(parcel).map(({ time, place, what }): LogisticsTrace => ({ AcceptTime: time, AcceptStation: `【${place}】${what}` }))
+  const [parcel] = orders
+    .of(caller)
+    .all('SELECT * FROM mine WHERE waybill_no = ? AND delivery_time IS NOT NULL', text(sent.logistics_no))
+  if (!parcel || codeOf(parcel.delivery_method) !== text(sent.logistics_code))
+    return refuse('暂时没有这个包裹的物流信息。')
+  const Traces = passed(parcel).map(({ time, place, what }): LogisticsTrace => ({
+    AcceptTime: time,
+    AcceptStation: `【${place}】${what}`,
+  }))
   return { Traces: Traces.reverse(), RouteMapUrl: `/exports/parcels/${maps.issue(parcel)}` }
 })

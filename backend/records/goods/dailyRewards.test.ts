@@ -16,13 +16,19 @@ test('a partner signs in once a day for a red packet, as long as the membership 
   db.update('partners', partner.staffId, { end_time: '2028-01-01 00:00:00' })
   const answers = await Promise.all([signIn(partner), signIn(partner)])
   expect(answers[0].result).toBe(answers[1].result)
-  const paid = db.all("SELECT available FROM bills WHERE owner_id = ? AND movement = 'earn by redPacket' AND create_time > '2027-03-08'", partner.id)
+  const paid = db.all(
+    "SELECT available FROM bills WHERE owner_id = ? AND movement = 'earn by redPacket' AND create_time > '2027-03-08'",
+    partner.id,
+  )
   expect(paid).toEqual([{ available: Math.round(Number(answers[0].result) * 100) }])
 
   setClock('2027-03-09 00:00:10')
   expect((await signIn(partner)).success).toBe(true)
   const days = (await backend.call(partner, 'GET /daily/tasks/signInList', { yyyyMM: '2027-03' })).result
-  expect(days.map(({ completion_date, state }) => [completion_date, state])).toEqual([['2027-03-08', 2], ['2027-03-09', 2]])
+  expect(days.map(({ completion_date, state }) => [completion_date, state])).toEqual([
+    ['2027-03-08', 2],
+    ['2027-03-09', 2],
+  ])
 
   setClock('2027-03-10 11:59:30')
   expect((await signIn(partner)).message).toContain('签到权限')

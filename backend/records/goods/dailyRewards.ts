@@ -33,7 +33,12 @@ whenDone('signIn', (_card, { id }) => !!signedIn(id))
 
 endpoint('GET /daily/tasks/signInList', { for: 'user' }, ({ id }, sent): SignInDay[] => {
   const month = text(sent.yyyyMM)
-  const days = db.all<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day BETWEEN ? AND ?', id, `${month}-01`, `${month}-31`)
+  const days = db.all<SignIn>(
+    'SELECT day, cents FROM sign_ins WHERE user_id = ? AND day BETWEEN ? AND ?',
+    id,
+    `${month}-01`,
+    `${month}-31`,
+  )
   return days.map(({ day, cents }) => ({ completion_date: day, state: 2, red_envelope: yuan(cents) }))
 })
 

@@ -54,14 +54,18 @@ schema('goodsMaterials', [
 
 /** The caller's work on a task, the latest where there was an earlier one. */
 function workOn(caller: Caller, taskId: unknown) {
-  const [take] = taken.of(caller).all(`SELECT * FROM mine WHERE task_id = ? AND status <> ${withdrawn} ORDER BY id DESC LIMIT 1`, text(taskId))
+  const [take] = taken
+    .of(caller)
+    .all(`SELECT * FROM mine WHERE task_id = ? AND status <> ${withdrawn} ORDER BY id DESC LIMIT 1`, text(taskId))
   return take ?? refuse('您还没有领取该任务。')
 }
 
 /** Once it is handed in, nobody chooses any more. */
 function openWork(caller: Caller, taskId: unknown) {
   const take = workOn(caller, taskId)
-  return take.status === states.accepted || take.status === states.returned ? take : refuse('该任务已提交反馈，不能再更换素材。')
+  return take.status === states.accepted || take.status === states.returned
+    ? take
+    : refuse('该任务已提交反馈，不能再更换素材。')
 }
 
 const selectionOf = (sent: unknown): Selection =>
@@ -98,7 +102,8 @@ function picked(takeId: string, type: Selection, which: 'collected' | 'downloade
     takeId,
     type,
   )
-  const of = (kind: number) => all.filter((one) => one.type === kind).map(({ type: _, ...material }): GoodsMaterial => material)
+  const of = (kind: number) =>
+    all.filter((one) => one.type === kind).map(({ type: _, ...material }): GoodsMaterial => material)
   return { video: of(types.videos), picture: of(types.pictures) }
 }
 
@@ -131,8 +136,11 @@ function idsFor({ task_id }: Take, sent: unknown, refusalCode?: number) {
 const long = { material_id: 500 }
 
 const collected = (takeId: string, type: Selection) =>
-  db.one<{ count: number }>('SELECT count(*) AS count FROM material_picks WHERE take_id = ? AND type = ? AND collected = 1', takeId, type)!
-    .count
+  db.one<{ count: number }>(
+    'SELECT count(*) AS count FROM material_picks WHERE take_id = ? AND type = ? AND collected = 1',
+    takeId,
+    type,
+  )!.count
 
 endpoint('POST /materialModule/collectionMaterials', { for: 'user', long }, (caller, sent) => {
   const [take, type] = [openWork(caller, sent.task_id), selectionOf(sent.type)]
@@ -173,14 +181,28 @@ endpoint('POST /materialModule/downloadMaterials', { for: 'user', long }, (calle
   const [take, type] = [openWork(caller, sent.task_id), selectionOf(sent.type)]
   const ids = idsFor(take, sent.material_id)
   const isCollected = (id: string) =>
-    db.one('SELECT 1 FROM material_picks WHERE take_id = ? AND type = ? AND material_id = ? AND collected = 1', take.id, type, id)
+    db.one(
+      'SELECT 1 FROM material_picks WHERE take_id = ? AND type = ? AND material_id = ? AND collected = 1',
+      take.id,
+      type,
+      id,
+    )
   if (!ids.length || !ids.every(isCollected)) refuse('所选素材已变化，请刷新后重新选择。')
   if (type === selections.recommended) {
     const dropped = db
-      .all<{ id: string }>('SELECT material_id AS id FROM material_picks WHERE take_id = ? AND type = ? AND downloaded = 1', take.id, type)
+      .all<{ id: string }>(
+        'SELECT material_id AS id FROM material_picks WHERE take_id = ? AND type = ? AND downloaded = 1',
+        take.id,
+        type,
+      )
       .filter(({ id }) => !ids.includes(id))
     for (const { id } of dropped) {
-      db.run('UPDATE material_picks SET downloaded = 0 WHERE take_id = ? AND type = ? AND material_id = ?', take.id, type, id)
+      db.run(
+        'UPDATE material_picks SET downloaded = 0 WHERE take_id = ? AND type = ? AND material_id = ?',
+        take.id,
+        type,
+        id,
+      )
       db.run('UPDATE goods_materials SET number_citations = max(number_citations - 1, 0) WHERE id = ?', id)
     }
   }
@@ -192,12 +214,19 @@ endpoint('GET /user/tasks/choose/copying', { for: 'user' }, (caller, sent) => {
   const take = openWork(caller, myTake(caller, sent.feedbackId).task_id)
   const copy = text(sent.copying_id)
   const goods = storedTerms(take.task_id)?.product_id ?? ''
-  if (!db.one(`SELECT 1 FROM goods_materials WHERE id = ? AND product_id = ? AND type = ${types.copies}`, copy, goods)) {
+  if (
+    !db.one(`SELECT 1 FROM goods_materials WHERE id = ? AND product_id = ? AND type = ${types.copies}`, copy, goods)
+  ) {
     refuse('这篇文案已被删除，请重新选择。')
   }
   if (taskById(take.task_id).task_classification !== promotionKinds.clips) refuse('该任务不需要选择文案。')
   // The answer can get lost, and the same choice is then sent again.
-  const chosen = db.run("UPDATE promotion_works SET copying_id = ? WHERE take_id = ? AND copying_id IN ('', ?)", copy, take.id, copy)
+  const chosen = db.run(
+    "UPDATE promotion_works SET copying_id = ? WHERE take_id = ? AND copying_id IN ('', ?)",
+    copy,
+    take.id,
+    copy,
+  )
   return chosen ? null : refuse('文案只能选择一次。')
 })
 
@@ -205,7 +234,15 @@ endpoint('GET /user/tasks/choose/copying', { for: 'user' }, (caller, sent) => {
 export function keepWork(take: Take, work: PromotionWork, product_id: string) {
   const add = (type: number, feedback_content: string) => {
     const id = newId()
-    db.insert('goods_materials', { id, product_id, type, feedback_content, user_id: take.user_id, take_id: take.id, create_time: now() })
+    db.insert('goods_materials', {
+      id,
+      product_id,
+      type,
+      feedback_content,
+      user_id: take.user_id,
+      take_id: take.id,
+      create_time: now(),
+    })
     return id
   }
   const { task_classification: kind } = taskById(take.task_id)

@@ -16,34 +16,55 @@ test('goods are found by words and by kind, and each of them has a package and i
   const { list: categories } = (await backend.call(talent, 'POST /qelapi/goodsCategory/categoryList', {})).data
   const food = categories.find(({ name }) => name === '食品')!
   const tea = food.children!.find(({ name }) => name === '茶饮')!
-  expect((await search({ category_id: food.id, category_two: tea.id })).list.map(({ goods_name }) => goods_name)).toEqual(['高山云雾绿茶 250g', '云南小粒咖啡 挂耳20包'])
+  expect(
+    (await search({ category_id: food.id, category_two: tea.id })).list.map(({ goods_name }) => goods_name),
+  ).toEqual(['高山云雾绿茶 250g', '云南小粒咖啡 挂耳20包'])
   expect([(await search({ name: '%' })).total, (await search({ name: '脐橙' })).total]).toEqual([0, 1])
   for (const { goods_id, suite_id, retail_price } of (await search({})).list) {
-    const { suite_info } = (await backend.call(talent, 'POST /qelapi/goods/newCommissionGoodsDetail', { goods_id, suite_id })).data
+    const { suite_info } = (
+      await backend.call(talent, 'POST /qelapi/goods/newCommissionGoodsDetail', { goods_id, suite_id })
+    ).data
     expect(suite_info!.retail_price).toBe(retail_price)
     const [item] = suite_info!.specAccesses
-    const single = await backend.call(talent, 'POST /qelapi/goods/commissionGoodsSpecDetail', { spec_id: item!.spec.id })
+    const single = await backend.call(talent, 'POST /qelapi/goods/commissionGoodsSpecDetail', {
+      spec_id: item!.spec.id,
+    })
     expect(single.data.goods_info!.goods_name).toBe(item!.spec.goods_name)
   }
-  expect((await backend.call(talent, 'POST /qelapi/goods/newCommissionGoodsDetail', { goods_id: 'gone' })).data).toEqual({})
+  expect(
+    (await backend.call(talent, 'POST /qelapi/goods/newCommissionGoodsDetail', { goods_id: 'gone' })).data,
+  ).toEqual({})
 })
 
 test('a link names who passes it on, whatever the app says, and leads to goods only', async () => {
   const link = (path: string) => backend.call(talent, 'POST /qelapi/goods/getGoodsLink', { path })
   const { data } = await link(`packageShop/pages/product/product?id=${orange}&d=${partner.id}`)
   expect(new URL(data.link).searchParams.get('d')).toBe(talent.id)
-  for (const path of ['', 'packageShop/pages/product/product?id=1&d=', `pages/other?id=${orange}`]) expect((await link(path)).status).toBe('400')
+  for (const path of ['', 'packageShop/pages/product/product?id=1&d=', `pages/other?id=${orange}`])
+    expect((await link(path)).status).toBe('400')
 })
 
 test('a post counts once a day and user, and goes to those who have enterprise WeChat', async () => {
-  const wish = { pageNo: 1, pageSize: 10, keyword: '', material_type: '2', material_category: '', product_material_category: '' }
-  const [post] = (await backend.call(talent, 'POST /tarvoPartner/public/momentsMaterials/pageList', wish)).result.records
+  const wish = {
+    pageNo: 1,
+    pageSize: 10,
+    keyword: '',
+    material_type: '2',
+    material_category: '',
+    product_material_category: '',
+  }
+  const [post] = (await backend.call(talent, 'POST /tarvoPartner/public/momentsMaterials/pageList', wish)).result
+    .records
   const { id, used_count } = post!
   const use = async (who: typeof talent) =>
-    (await backend.call(who, 'POST /tarvoPartner/public/momentsMaterials/useCount', { id, user_id: partner.id })).result - used_count
+    (await backend.call(who, 'POST /tarvoPartner/public/momentsMaterials/useCount', { id, user_id: partner.id }))
+      .result - used_count
   expect([await use(talent), await use(talent), await use(partner)]).toEqual([1, 1, 2])
   await backend.operate('POST clock', { advance: '24h' })
   expect(await use(talent)).toBe(3)
-  const forward = await backend.call(talent, 'POST /tarvoPartner/public/momentsMaterials/shareToMoments', { id, user_id: partner.staffId })
+  const forward = await backend.call(talent, 'POST /tarvoPartner/public/momentsMaterials/shareToMoments', {
+    id,
+    user_id: partner.staffId,
+  })
   expect(forward).toMatchObject({ success: false, code: 400 })
 })

@@ -83,20 +83,24 @@ endpoint('POST /qelapi/goodsCategory/categoryList', { for: 'everybody' }, () => 
 
 type ListedRow = Omit<CommissionGoods, 'retail_price'> & { cents: number }
 
-endpoint('POST /qelapi/goods/newCommissionGoodsList', { for: 'everybody' }, (_caller, sent): StatsList<CommissionGoods> => {
-  const [category, second] = [whole(sent.category_id), whole(sent.category_two)]
-  const { list, total } = statsPage<ListedRow>(
-    sent,
-    `SELECT commission_goods.id AS goods_id, goods_suites.id AS suite_id, goods_name, image, goods_level, cents,
+endpoint(
+  'POST /qelapi/goods/newCommissionGoodsList',
+  { for: 'everybody' },
+  (_caller, sent): StatsList<CommissionGoods> => {
+    const [category, second] = [whole(sent.category_id), whole(sent.category_two)]
+    const { list, total } = statsPage<ListedRow>(
+      sent,
+      `SELECT commission_goods.id AS goods_id, goods_suites.id AS suite_id, goods_name, image, goods_level, cents,
       efficacy, selling_point, package_usage_and_dosage
      FROM commission_goods JOIN goods_suites ON goods_suites.id = (SELECT min(id) FROM goods_suites WHERE goods_id = commission_goods.id)
      WHERE goods_name LIKE ? ESCAPE '\\' AND ? IN (0, category_id) AND ? IN (0, category_two) ORDER BY commission_goods.id`,
-    containing(sent.name),
-    category,
-    second,
-  )
-  return { list: list.map(({ cents, ...goods }) => ({ ...goods, retail_price: yuan(cents) })), total }
-})
+      containing(sent.name),
+      category,
+      second,
+    )
+    return { list: list.map(({ cents, ...goods }) => ({ ...goods, retail_price: yuan(cents) })), total }
+  },
+)
 
 interface Goods {
   id: string
@@ -120,14 +124,22 @@ export interface Suite extends SuiteTexts {
 }
 
 export const goodsOf = (id: unknown) => db.one<Goods>('SELECT * FROM commission_goods WHERE id = ?', text(id))
-export const suitesOf = (goodsId: string) => db.all<Suite>('SELECT * FROM goods_suites WHERE goods_id = ? ORDER BY id', goodsId)
+export const suitesOf = (goodsId: string) =>
+  db.all<Suite>('SELECT * FROM goods_suites WHERE goods_id = ? ORDER BY id', goodsId)
 export const suiteOf = (goods: Goods, id: unknown) => {
   const suites = suitesOf(goods.id)
   return suites.find((suite) => suite.id === text(id)) ?? suites[0]!
 }
 export const commissionOf = (cents: number, percent: number) => yuan(Math.floor((cents * percent) / 100))
 
-type SingleItem = SingleItemTexts & { id: string; goods_id: string; goods_name: string; image: string; goods_level: number; cents: number }
+type SingleItem = SingleItemTexts & {
+  id: string
+  goods_id: string
+  goods_name: string
+  image: string
+  goods_level: number
+  cents: number
+}
 const singleItem = (id: string) => db.one<SingleItem>('SELECT * FROM single_items WHERE id = ?', id)
 
 const packed = ([id, spec_count]: [string, number]): PackedItem[] => {

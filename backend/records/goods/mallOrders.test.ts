@@ -14,15 +14,29 @@ afterAll(() => backend.stop())
 
 const list = async (orderStatus: number, who = talent) =>
   (await backend.call(who, 'POST /order/list', { orderStatus, pageNum: 1, pageSize: 50 })).result.records
-const pay = (id: string, payType: number = payTypes.wechat, who = talent) => backend.call(who, 'GET /pay/payToPlaceAnOrder', { id, payType })
+const pay = (id: string, payType: number = payTypes.wechat, who = talent) =>
+  backend.call(who, 'GET /pay/payToPlaceAnOrder', { id, payType })
 const ask = (id: string, status: number, who = talent) => backend.call(who, 'POST /order/up/status', { id, status })
 
 async function place() {
   const [address] = (await backend.call(talent, 'POST /application/pageList', { code: 'SHDZ' })).result.records
-  const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.towel })).result
+  const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.towel }))
+    .result
   const placed = await backend.call(talent, 'POST /sample/addOrder', {
-    ...{ intention_key: newIntention(), zor_product_id: goods.towel, specification_id: specs[0]!.id, shipping_address_id: address!.id },
-    ...{ product_count: 3, remark: '送人，请包好', total_amount: 56.4, payment_amount: 56.4, benefits_amount: '', payment_method: '支付宝' },
+    ...{
+      intention_key: newIntention(),
+      zor_product_id: goods.towel,
+      specification_id: specs[0]!.id,
+      shipping_address_id: address!.id,
+    },
+    ...{
+      product_count: 3,
+      remark: '送人，请包好',
+      total_amount: 56.4,
+      payment_amount: 56.4,
+      benefits_amount: '',
+      payment_method: '支付宝',
+    },
   })
   const [order] = await list(states.unpaid)
   return { order: order!, first: placed.result }
@@ -38,15 +52,23 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
     ...{ order_status: states.paid, payment_method: payTypes.wechat, payment_method_name: '微信' },
   })
   expect([(await pay(order.id)).success, (await ask(order.id, orderRequests.cancel)).success]).toEqual([false, false])
-  expect((await backend.call(talent, 'POST /order/address/up', { id: order.id, shipping_address_id: order.address_id })).success).toBe(false)
+  expect(
+    (await backend.call(talent, 'POST /order/address/up', { id: order.id, shipping_address_id: order.address_id }))
+      .success,
+  ).toBe(false)
 
   await backend.operate(`POST orders/${order.id}/ship`, { company: '中通快递', number: 'ZT9' })
-  const where = (who: typeof talent) => backend.call(who, 'POST /php/logistics/traces', { logistics_code: 'ZTO', logistics_no: 'ZT9' })
+  const where = (who: typeof talent) =>
+    backend.call(who, 'POST /php/logistics/traces', { logistics_code: 'ZTO', logistics_no: 'ZT9' })
   expect((await where(talent)).result.Traces).toHaveLength(1)
   expect((await where(partner)).success).toBe(false)
   await backend.operate('POST clock', { advance: '20h' })
   const { Traces, RouteMapUrl } = (await where(talent)).result
-  expect(Traces.map(({ AcceptStation }) => AcceptStation)).toEqual([expect.stringContaining('河南'), expect.any(String), expect.stringContaining('中通快递')])
+  expect(Traces.map(({ AcceptStation }) => AcceptStation)).toEqual([
+    expect.stringContaining('河南'),
+    expect.any(String),
+    expect.stringContaining('中通快递'),
+  ])
   expect(await (await fetch(backend.url + RouteMapUrl)).text()).toContain('金水区')
   expect((await ask(order.id, orderRequests.receive, partner)).success).toBe(false)
   expect((await ask(order.id, orderRequests.receive)).success).toBe(true)
@@ -61,9 +83,13 @@ test.each([
   await end(order.id)
   expect([await backend.pay(first), await backend.pay(first)]).toEqual(['refunded', 'refunded'])
   expect((await backend.call(talent, 'POST /order/id', { id: order.id })).result.order_status).toBe(states.cancelled)
-  const refunds = async () => (await backend.operate('GET refunds')) as unknown as { reason: string; cents: number; done_time: string | null }[]
+  const refunds = async () =>
+    (await backend.operate('GET refunds')) as unknown as { reason: string; cents: number; done_time: string | null }[]
   expect((await refunds())[0]).toMatchObject({ reason, cents: 56_40, done_time: null })
-  const told = db.all<{ content: string }>("SELECT content FROM notifications WHERE receiver = ? AND title = '付款已退回'", talent.staffId)
+  const told = db.all<{ content: string }>(
+    "SELECT content FROM notifications WHERE receiver = ? AND title = '付款已退回'",
+    talent.staffId,
+  )
   expect(told.at(-1)!.content).toContain(reason)
   await backend.operate('POST clock', { advance: '1h' })
   await list(states.unpaid)
@@ -72,7 +98,9 @@ test.each([
 
 test('the shop ranks its goods by what sells or earns most, and by nothing else', async () => {
   const ranked = async (rankBy: string) => {
-    const { records } = (await backend.call(talent, 'POST /application/pageList', { code: 'JQSPGL', pageSize: 50, rankBy })).result
+    const { records } = (
+      await backend.call(talent, 'POST /application/pageList', { code: 'JQSPGL', pageSize: 50, rankBy })
+    ).result
     return records.map((row) => Number(row[rankBy]))
   }
   for (const column of ['sales_volume', 'commodity_commission_ratio']) {

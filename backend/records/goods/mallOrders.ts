@@ -72,4 +72,8 @@ endpoint('GET /pay/payToPlaceAnOrder', { for: 'user' }, (caller, sent) => {
   return { ...payFor(caller, order, whole(sent.payType)), orderid: order.id }
 })
 
-endpoint('GET /pay/getPayOrder/result', { for: 'user' }, (caller, sent) => mine(caller, text(sent.id)).order_status > states.unpaid)
+endpoint(
+  'GET /pay/getPayOrder/result',
+  { for: 'user' },
+  (caller, sent) => mine(caller, text(sent.id)).order_status > states.unpaid,
+)

@@ -49,7 +49,8 @@ const categories: Record<string, MaterialOption[]> = {
     { value: '3', name: '买家好评', sort: 3 },
   ],
 }
-const nameOf = (options: MaterialOption[], value: string) => options.find((option) => option.value === value)?.name ?? ''
+const nameOf = (options: MaterialOption[], value: string) =>
+  options.find((option) => option.value === value)?.name ?? ''
 
 endpoint('GET /tarvoPartner/public/momentsMaterials/options', { for: 'everybody' }, () => ({
   material_type_list: types,
@@ -76,8 +77,17 @@ function goodsIn(goodsId: string) {
   if (!goods) return null
   const { cents, commission_percent, selling_point } = suiteOf(goods, '')
   return {
-    ...{ tarvo_goods_id: goods.id, image: goods.image, name: goods.goods_name, subtitle: selling_point.split('\n')[0]! },
-    ...{ price: yuan(cents), commission_rate: `${commission_percent}`, commission: commissionOf(cents, commission_percent) },
+    ...{
+      tarvo_goods_id: goods.id,
+      image: goods.image,
+      name: goods.goods_name,
+      subtitle: selling_point.split('\n')[0]!,
+    },
+    ...{
+      price: yuan(cents),
+      commission_rate: `${commission_percent}`,
+      commission: commissionOf(cents, commission_percent),
+    },
   }
 }
 

@@ -71,11 +71,19 @@ export interface Order extends Omit<SampleOrder, Amounts> {
   rebate_cents: number
 }
 
-const priceOf = ({ piece_cents, product_count }: Pick<Order, 'piece_cents' | 'product_count'>) => piece_cents * product_count
+const priceOf = ({ piece_cents, product_count }: Pick<Order, 'piece_cents' | 'product_count'>) =>
+  piece_cents * product_count
 export const orders = owned<Order>('mall_orders', 'user_id')
 export const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
 
-function read({ user_id: _owner, payment_time: _paid, due_time, piece_cents, rebate_cents, ...order }: Order): SampleOrder {
+function read({
+  user_id: _owner,
+  payment_time: _paid,
+  due_time,
+  piece_cents,
+  rebate_cents,
+  ...order
+}: Order): SampleOrder {
   const total = yuan(priceOf({ piece_cents, ...order }))
   return {
     ...order,
@@ -97,7 +105,8 @@ const over: number[] = [withdrawn, takeStates.rejected, takeStates.failed]
 
 /** Work that is over pays nothing back. */
 function needOpenWork(take?: Take) {
-  if (take && (over.includes(take.status) || take.recycle_bin === bins.deleted)) refuse('该任务已结束，不能再为它购买样品。')
+  if (take && (over.includes(take.status) || take.recycle_bin === bins.deleted))
+    refuse('该任务已结束，不能再为它购买样品。')
 }
 
 function arrive({ due_time, task_feedback_id }: Order) {
@@ -123,23 +132,26 @@ function payBack(order: Order, sent: Record<string, unknown>) {
   return { rebate_cents: cents }
 }
 
-export const lives = life<Order, 'buyer', number, 'pay' | 'cancel' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'>(
-  { table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } },
-  [
-    { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
-    { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: cancelled },
-    { from: states.unpaid, request: 'cancel', who: 'time', to: states.cancelled, does: cancelled },
-    { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
-    { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
-    { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
-    { from: states.cashBack, request: 'pay nothing back', who: 'time', to: states.completed },
-  ],
-)
+export const lives = life<
+  Order,
+  'buyer',
+  number,
+  'pay' | 'cancel' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'
+>({ table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } }, [
+  { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
+  { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: cancelled },
+  { from: states.unpaid, request: 'cancel', who: 'time', to: states.cancelled, does: cancelled },
+  { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
+  { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
+  { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
+  { from: states.cashBack, request: 'pay nothing back', who: 'time', to: states.completed },
+])
 
 /** Else anybody could take work, receive its goods, give the work back and have them for nothing. */
 export function giveUpCashBack(take: Take) {
   const waiting = 'SELECT id FROM mall_orders WHERE user_id = ? AND order_status = ? AND task_feedback_id = ?'
-  for (const { id } of db.all<{ id: string }>(waiting, take.user_id, states.cashBack, take.id)) lives.pass(id, 'pay nothing back')
+  for (const { id } of db.all<{ id: string }>(waiting, take.user_id, states.cashBack, take.id))
+    lives.pass(id, 'pay nothing back')
 }
 
 const onTheWay = [states.paid, states.shipped, states.cashBack].join()
@@ -190,7 +202,11 @@ endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
 endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, sent.id)))
 
 /** An order for a task belongs to the caller's own work on it, and is for its goods. */
-function workOf(caller: Caller, sent: { task_feedback_id?: unknown; task_type?: unknown }, product: string): Record<string, string> {
+function workOf(
+  caller: Caller,
+  sent: { task_feedback_id?: unknown; task_type?: unknown },
+  product: string,
+): Record<string, string> {
   if (!text(sent.task_feedback_id)) return {}
   const take = taken.of(caller).get(sent.task_feedback_id, '这条工作记录不存在，或不属于您。')
   needOpenWork(take)
@@ -225,7 +241,10 @@ endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
   }
   // What the user has confirmed is what they pay.
   if (centsOf(sent.payment_amount) !== priceOf(order)) refuse('商品价格已更新，请重新确认。')
-  return payFor(caller, orders.of(caller).add({ ...order, order_no: `YP${today().replaceAll('-', '')}${order.id.slice(-10)}` }))
+  return payFor(
+    caller,
+    orders.of(caller).add({ ...order, order_no: `YP${today().replaceAll('-', '')}${order.id.slice(-10)}` }),
+  )
 })
 
 endpoint('GET /sample/payForOrder', { for: 'user' }, (caller, sent) => payFor(caller, mine(caller, sent.id)))
@@ -242,17 +261,28 @@ endpoint('POST /sample/upOrderstatus', { for: 'user' }, (caller, sent) => {
   return answer(null, { message: '已确认收货' })
 })
 
-export function readdress(caller: Caller, sent: { id?: unknown; shipping_address_id?: unknown }, open: readonly number[]) {
+export function readdress(
+  caller: Caller,
+  sent: { id?: unknown; shipping_address_id?: unknown },
+  open: readonly number[],
+) {
   const { id, order_status } = mine(caller, sent.id)
-  if (!open.includes(order_status)) refuse(order_status > states.unpaid ? '订单已付款，不能再修改地址。' : '订单已取消。')
+  if (!open.includes(order_status))
+    refuse(order_status > states.unpaid ? '订单已付款，不能再修改地址。' : '订单已取消。')
   db.update('mall_orders', id, parcelTo(caller, sent.shipping_address_id))
   return answer(null, { message: '地址修改成功' })
 }
-endpoint('POST /sample/upOrderAddress', { for: 'user' }, (caller, sent) => readdress(caller, sent, [states.unpaid, states.cancelled]))
+endpoint('POST /sample/upOrderAddress', { for: 'user' }, (caller, sent) =>
+  readdress(caller, sent, [states.unpaid, states.cancelled]),
+)
 
-operator('POST orders/ORDER/ship', 'A carrier takes the parcel along: {"company": "顺丰速运", "number": "SF1234567890"}.', (sent) => {
-  lives.pass(text(sent.ORDER), 'ship', sent)
-})
+operator(
+  'POST orders/ORDER/ship',
+  'A carrier takes the parcel along: {"company": "顺丰速运", "number": "SF1234567890"}.',
+  (sent) => {
+    lives.pass(text(sent.ORDER), 'ship', sent)
+  },
+)
 operator(
   'POST orders/ORDER/cash-back',
   'A sample has served its task, so the talent gets the price back, or a part of it: {"amount": "9.90"}.',

@@ -19,10 +19,16 @@ afterAll(() => backend.stop())
 
 const take = async (who: Person, taskId: string) =>
   (await backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })).result!
-const read = async (who: Person, feedbackId: string) => (await backend.call(who, 'GET /user/tasks/findMyTaskInfo', { feedbackId })).result
+const read = async (who: Person, feedbackId: string) =>
+  (await backend.call(who, 'GET /user/tasks/findMyTaskInfo', { feedbackId })).result
 const photo = '/files/upFiles/a.png'
 const handIn = (who: Person, feedbackId: string, content = '', attachment = photo) =>
-  backend.call(who, 'POST /user/tasks/updateUserSubmitInfo/new', { feedbackId, content, attachment, material_video_attachment: '' })
+  backend.call(who, 'POST /user/tasks/updateUserSubmitInfo/new', {
+    feedbackId,
+    content,
+    attachment,
+    material_video_attachment: '',
+  })
 const choose = (who: Person, task_id: string, type: 3 | 4, ids: string[]) =>
   backend.call(who, 'POST /materialModule/collectionMaterials', { task_id, type, material_id: ids.join() })
 const download = (who: Person, task_id: string, type: 3 | 4, ids: string[]) =>
@@ -42,14 +48,33 @@ test('a copy and what its author recommends serve the next talent, and both are 
   expect((await choose(talent, promotions.copy, selections.recommended, [])).message).toContain('已提交反馈')
 
   // The merchant whose name it bears pays nothing, and so neither ends it without pay nor adds seats.
-  const patron = { id: db.one<{ merchant_id: string }>('SELECT merchant_id FROM tasks WHERE id = ?', promotions.copy)!.merchant_id }
-  const nothing = { taskId: promotions.copy, feedbackId: written, status: reviewRequests.settle, income: '0', settledBefore: 0 }
-  expect((await backend.call(patron, 'GET /merchant/tasks/changeTaskFeedBackStatus', nothing)).message).toContain('没有权限')
-  const seats = { task_id: promotions.copy, increased_number: 5, registration_end_date: '', work_end_date: '', intention_key: newIntention() }
+  const patron = {
+    id: db.one<{ merchant_id: string }>('SELECT merchant_id FROM tasks WHERE id = ?', promotions.copy)!.merchant_id,
+  }
+  const nothing = {
+    taskId: promotions.copy,
+    feedbackId: written,
+    status: reviewRequests.settle,
+    income: '0',
+    settledBefore: 0,
+  }
+  expect((await backend.call(patron, 'GET /merchant/tasks/changeTaskFeedBackStatus', nothing)).message).toContain(
+    '没有权限',
+  )
+  const seats = {
+    task_id: promotions.copy,
+    increased_number: 5,
+    registration_end_date: '',
+    work_end_date: '',
+    intention_key: newIntention(),
+  }
   expect((await backend.call(patron, 'POST /task/renewal/task', seats)).success).toBe(false)
 
   await backend.operate(`POST promotion/${written}/return`, { reason: '再写得具体一点' })
-  expect(await read(talent, written)).toMatchObject({ status: takeStates.returned, status_description: '再写得具体一点' })
+  expect(await read(talent, written)).toMatchObject({
+    status: takeStates.returned,
+    status_description: '再写得具体一点',
+  })
   expect((await handIn(talent, written, '三分钟一杯，整个上午都醒着。', '')).success).toBe(true)
   await backend.operate(`POST promotion/${written}/approve`)
   expect(await backend.operate(`POST promotion/${written}/approve`)).toHaveProperty('error')
@@ -57,8 +82,11 @@ test('a copy and what its author recommends serve the next talent, and both are 
   const cut = await take(partner, promotions.clips)
   const [copy] = await list(partner, promotions.clips, types.copies)
   expect(copy).toMatchObject({ feedback_content: '三分钟一杯，整个上午都醒着。', user_id: talent.id })
-  expect((await list(partner, promotions.clips, types.videos, copy!.id)).map(({ id }) => id).sort()).toEqual(videos.slice(0, 2).sort())
-  const copying = (copying_id: string) => backend.call(partner, 'GET /user/tasks/choose/copying', { feedbackId: cut, copying_id })
+  expect((await list(partner, promotions.clips, types.videos, copy!.id)).map(({ id }) => id).sort()).toEqual(
+    videos.slice(0, 2).sort(),
+  )
+  const copying = (copying_id: string) =>
+    backend.call(partner, 'GET /user/tasks/choose/copying', { feedbackId: cut, copying_id })
   expect((await copying(copy!.id)).success).toBe(true)
   const others = await list(partner, promotions.clips, types.copies)
   expect((await copying(others[1]!.id)).message).toBe('文案只能选择一次。')
@@ -72,10 +100,16 @@ test('a copy and what its author recommends serve the next talent, and both are 
   await backend.operate(`POST promotion/${written}/refund`, { order: 'A2' })
   expect(holdings('wallet', talent.id).frozen - before).toBe(2_00 + 3_99)
   const income = await backend.call(talent, 'GET /user/tasks/salesIncomeDetails', { feedback_id: written })
-  expect(income.result).toMatchObject({ saleTotalAmount: '39.90', anticpatedIncome: '3.99', salesDetailsList: [{ refund_amount: '10.00', refund_count: 1 }] })
+  expect(income.result).toMatchObject({
+    saleTotalAmount: '39.90',
+    anticpatedIncome: '3.99',
+    salesDetailsList: [{ refund_amount: '10.00', refund_count: 1 }],
+  })
   const cited = await backend.call(talent, 'GET /user/tasks/viewIncomeDetails', { feedback_id: written })
   expect(cited.result).toMatchObject([{ NAME: expect.any(String), settlement_amount: '2.00' }])
-  expect((await backend.call(partner, 'GET /user/tasks/findSettlementDetails', { feedback_id: written })).success).toBe(false)
+  expect((await backend.call(partner, 'GET /user/tasks/findSettlementDetails', { feedback_id: written })).success).toBe(
+    false,
+  )
 })
 
 test('ten materials at most, and what is downloaded stays', async () => {
@@ -86,37 +120,72 @@ test('ten materials at most, and what is downloaded stays', async () => {
   expect((await download(who, task, selections.download, [one])).success).toBe(true)
   await choose(who, task, selections.download, [three])
   const kept = await backend.call(who, 'GET /materialModule/listCollectionMaterials', { task_id: task, type: 4 })
-  expect(kept.result.video.map(({ id, download_status }) => [id, download_status]).sort()).toEqual([[one, 1], [three, 0]].sort())
+  expect(kept.result.video.map(({ id, download_status }) => [id, download_status]).sort()).toEqual(
+    [
+      [one, 1],
+      [three, 0],
+    ].sort(),
+  )
   expect((await download(who, task, selections.download, [two])).success).toBe(false)
   const many = Array.from({ length: 11 }, (_, at) => `${at}`)
-  expect(await choose(who, task, selections.download, many)).toMatchObject({ code: 400, message: '最多只能选择10个素材!' })
+  expect(await choose(who, task, selections.download, many)).toMatchObject({
+    code: 400,
+    message: '最多只能选择10个素材!',
+  })
 })
 
 test('a sample is paid, shipped, received and paid back, each once', async () => {
   const feedback = await take(talent, promotions.source)
   const areas = { address_province: '410000', address_city: '410100', address_area: '410105' }
-  const address = { code: 'SHDZ', name: '林晓', phone_number: '13800000001', ...areas, details_address: '花园路2号', default_address: 1 }
+  const address = {
+    code: 'SHDZ',
+    name: '林晓',
+    phone_number: '13800000001',
+    ...areas,
+    details_address: '花园路2号',
+    default_address: 1,
+  }
   const first = (await backend.call(talent, 'POST /application/add', address)).result
-  const second = (await backend.call(talent, 'POST /application/add', { ...address, details_address: '花园路3号' })).result
+  const second = (await backend.call(talent, 'POST /application/add', { ...address, details_address: '花园路3号' }))
+    .result
   const listed = (await backend.call(talent, 'POST /application/pageList', { code: 'SHDZ' })).result.records
   expect(listed.filter(({ default_address }) => default_address).map(({ id }) => id)).toEqual([second.id])
 
-  const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.tea })).result
+  const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.tea }))
+    .result
   const order = (payment_amount: number, who = talent) =>
     backend.call(who, 'POST /sample/addOrder', {
-      ...{ intention_key: newIntention(), zor_product_id: goods.tea, specification_id: specs[0]!.id, shipping_address_id: first.id },
-      ...{ product_count: 2, remark: '', total_amount: payment_amount, payment_amount, benefits_amount: '', payment_method: '支付宝' },
+      ...{
+        intention_key: newIntention(),
+        zor_product_id: goods.tea,
+        specification_id: specs[0]!.id,
+        shipping_address_id: first.id,
+      },
+      ...{
+        product_count: 2,
+        remark: '',
+        total_amount: payment_amount,
+        payment_amount,
+        benefits_amount: '',
+        payment_method: '支付宝',
+      },
       ...{ task_type: 1, task_id: promotions.source, task_feedback_id: feedback },
     })
   expect((await order(1)).message).toContain('价格已更新')
   expect((await order(118, partner)).success).toBe(false)
   const placed = (await order(118)).result
-  const [waiting] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 0, pageNum: 1, pageSize: 10 })).result.records
+  const [waiting] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 0, pageNum: 1, pageSize: 10 }))
+    .result.records
   const again = (await backend.call(talent, 'GET /sample/payForOrder', { id: waiting!.id, payment_amount: '' })).result
-  expect([await backend.pay(placed), await backend.pay(again), await backend.pay(placed)]).toEqual(['refunded', 'paid', 'refunded'])
+  expect([await backend.pay(placed), await backend.pay(again), await backend.pay(placed)]).toEqual([
+    'refunded',
+    'paid',
+    'refunded',
+  ])
 
   const status = async () => (await backend.call(talent, 'GET /sample/id', { id: waiting!.id })).result.order_status
-  const ask = (wanted: number) => backend.call(talent, 'POST /sample/upOrderstatus', { id: waiting!.id, status: wanted })
+  const ask = (wanted: number) =>
+    backend.call(talent, 'POST /sample/upOrderstatus', { id: waiting!.id, status: wanted })
   expect((await ask(-1)).success).toBe(false)
   expect((await ask(3)).success).toBe(false)
   await backend.operate(`POST orders/${waiting!.id}/ship`, { number: 'SF1' })
@@ -130,12 +199,16 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   const late = (await order(118)).result
   await backend.operate('POST clock', { advance: '24h' })
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
-  expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([orderStates.cancelled, orderStates.completed])
+  expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([
+    orderStates.cancelled,
+    orderStates.completed,
+  ])
   expect(await backend.pay(late)).toBe('refunded')
 
   const bought = async () => {
     await backend.pay((await order(118)).result)
-    const [last] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 })).result.records
+    const [last] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 }))
+      .result.records
     await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
     return last!.id
   }
@@ -159,14 +232,30 @@ test('a video is merged three times, of the clips of its goods only', async () =
   const spec = '1780000000000030001'
   const info = (await backend.call(talent, 'GET /wxdistribution/distributionGoodsInfo', { id: spec })).result
   const clips = clipFields.flatMap((field) => info[field].split(','))
-  const row = db.one<{ id: string; task_id: string }>('SELECT id, task_id FROM takes WHERE user_id = ? AND status = 40', talent.id)!
-  db.update('tasks', row.task_id, { task_type: taskTypes.announcement, do_users_need_to_create: 2, material_library_id: spec })
+  const row = db.one<{ id: string; task_id: string }>(
+    'SELECT id, task_id FROM takes WHERE user_id = ? AND status = 40',
+    talent.id,
+  )!
+  db.update('tasks', row.task_id, {
+    task_type: taskTypes.announcement,
+    do_users_need_to_create: 2,
+    material_library_id: spec,
+  })
   const merge = (video: string[], bgMusic = '') =>
-    backend.call(talent, 'GET /materialModule/materialsAlignment', { text: '好茶', video: video.join(), bgMusic, work_id: row.task_id })
+    backend.call(talent, 'GET /materialModule/materialsAlignment', {
+      text: '好茶',
+      video: video.join(),
+      bgMusic,
+      work_id: row.task_id,
+    })
   expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
   expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
   expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
   for (let at = 0; at < 3; at++) expect((await merge(clips.slice(0, 5))).success).toBe(true)
   expect((await merge(clips.slice(0, 5))).message).toContain('次数已用完')
-  expect(await read(talent, row.id)).toMatchObject({ video_generate_count: 3, copywriting: '好茶', composite_video: clips[0] })
+  expect(await read(talent, row.id)).toMatchObject({
+    video_generate_count: 3,
+    copywriting: '好茶',
+    composite_video: clips[0],
+  })
 })

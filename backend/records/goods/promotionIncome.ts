@@ -101,7 +101,10 @@ endpoint('GET /user/tasks/salesIncomeDetails', { for: 'user' }, (caller, sent): 
        sum(count * refunded) AS refund_count FROM promotion_sales WHERE take_id = ? GROUP BY name ORDER BY sold DESC`,
     id,
   )
-  const { income } = db.one<{ income: number }>(`SELECT coalesce(sum(money), 0) AS income ${withBills} AND kind = 'sale'`, id)!
+  const { income } = db.one<{ income: number }>(
+    `SELECT coalesce(sum(money), 0) AS income ${withBills} AND kind = 'sale'`,
+    id,
+  )!
   return {
     saleTotalAmount: yuan(sales.reduce((sum, { sold, refunded }) => sum + sold - refunded, 0)),
     anticpatedIncome: yuan(income),
@@ -153,7 +156,8 @@ operator(
     const take = takeOf(sent.FEEDBACK)
     const [order_no, cents] = [needed(sent.order, 'Give the "order".'), centsOf(sent.amount)]
     const { sales_commission_ratio: ratio, product_id } = storedTerms(take.task_id)!
-    if (db.one('SELECT 1 FROM promotion_sales WHERE take_id = ? AND order_no = ?', take.id, order_no)) refuse('This order is known.')
+    if (db.one('SELECT 1 FROM promotion_sales WHERE take_id = ? AND order_no = ?', take.id, order_no))
+      refuse('This order is known.')
     const { name } = db.one<{ name: string }>('SELECT product_name AS name FROM mall_goods WHERE id = ?', product_id)!
     db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count: Math.max(whole(sent.count, 1), 1) })
     const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']

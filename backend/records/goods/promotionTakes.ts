@@ -14,7 +14,8 @@ const long = { content: longestText, attachment: 5000, material_video_attachment
 endpoint('POST /user/tasks/updateUserSubmitInfo/new', { for: 'user', long }, (caller, sent) => {
   const take = myTake(caller, sent.feedbackId)
   const task = taskById(take.task_id)
-  if (isFirstVersion(task)) takes.ask(caller, take.id, 'hand in', { ...sent, feedback_content_and_attachment: stepsFrom(sent, task.task_type) })
+  if (isFirstVersion(task))
+    takes.ask(caller, take.id, 'hand in', { ...sent, feedback_content_and_attachment: stepsFrom(sent, task.task_type) })
   else if (isPromotion(task.task_classification)) takes.ask(caller, take.id, 'hand in promotion', sent)
   // Its steps may have to pass the merchant one by one.
   else refuse('请在工作详情中按步骤提交。')
@@ -29,9 +30,13 @@ function stepsFrom({ content, attachment, material_video_attachment }: Record<st
 
 const idOf = (id: unknown) => findTake(id)?.id ?? refuse('No such work.')
 
-operator('POST promotion/FEEDBACK/approve', 'The platform accepts what a talent has handed in for goods, and pays it.', (sent) => {
-  takes.pass(idOf(sent.FEEDBACK), 'approve promotion')
-})
+operator(
+  'POST promotion/FEEDBACK/approve',
+  'The platform accepts what a talent has handed in for goods, and pays it.',
+  (sent) => {
+    takes.pass(idOf(sent.FEEDBACK), 'approve promotion')
+  },
+)
 operator('POST promotion/FEEDBACK/return', 'It goes back to the talent: {"reason": "…"}.', (sent) => {
   takes.pass(idOf(sent.FEEDBACK), 'return promotion', sent)
 })

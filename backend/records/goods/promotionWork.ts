@@ -51,7 +51,10 @@ export function handInPromotion(take: Take, sent: Record<string, unknown>) {
   const { task_classification: kind } = taskById(take.task_id)
   const content = text(sent.content)
   if (content.length > longestText) refuse(`文案最多${longestText}个字。`)
-  const [pictures, videos] = [addressesOf(sent.attachment, mostFiles), addressesOf(sent.material_video_attachment, mostFiles)]
+  const [pictures, videos] = [
+    addressesOf(sent.attachment, mostFiles),
+    addressesOf(sent.material_video_attachment, mostFiles),
+  ]
   if (kind === kinds.copy && !content.trim()) refuse('文案不能为空！')
   if (kind !== kinds.copy && !pictures.length && !videos.length) refuse('请上传图片或视频！')
   db.run(

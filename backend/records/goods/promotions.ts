@@ -28,7 +28,8 @@ export interface StoredTerms {
 }
 
 /** Nothing for a task that promotes no goods. */
-export const storedTerms = (taskId: string) => db.one<StoredTerms>('SELECT * FROM promotion_terms WHERE task_id = ?', taskId)
+export const storedTerms = (taskId: string) =>
+  db.one<StoredTerms>('SELECT * FROM promotion_terms WHERE task_id = ?', taskId)
 
 /** The platform pays for it, so the merchant whose name it bears neither decides about it nor adds to it. */
 export const isPlatforms = (taskId: string) => !!storedTerms(taskId)

@@ -41,7 +41,8 @@ operator(
   'POST promotion',
   'Publishes work that promotes goods: {"phone": "of the merchant who stands for it", "kind": 1, "product": "id", "title": "…", "requirements": "…", "seats": 20, "price": "20.00", "newUserPrice": "30.00", "ratio": 100, "reward": "0", "days": 30}.',
   (sent) => {
-    const merchant = merchantRow(userByPhone(text(sent.phone))?.id ?? '') ?? refuse('This number belongs to no merchant.')
+    const merchant =
+      merchantRow(userByPhone(text(sent.phone))?.id ?? '') ?? refuse('This number belongs to no merchant.')
     const id = publishPromotion({
       merchant_id: merchant.id,
       kind: Object.values(kinds).find((kind) => kind === text(sent.kind)) ?? refuse('Give the "kind": 1, 2 or 3.'),

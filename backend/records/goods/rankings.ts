@@ -34,7 +34,11 @@ const shown = ({ spec_id, file_src, goods_name, sales_quantity, cents }: Sold): 
   sales_amount: yuan(cents),
 })
 const soldBrands = (): SoldBrand[] =>
-  brandsOf(soldGoods()).map(({ brand_name, own, cents }) => ({ brand_name, sales_amount: yuan(cents), goods_list: own.map(shown) }))
+  brandsOf(soldGoods()).map(({ brand_name, own, cents }) => ({
+    brand_name,
+    sales_amount: yuan(cents),
+    goods_list: own.map(shown),
+  }))
 
 /** By their customers' orders and with their teams. Nobody reads on beyond the first hundreds. */
 const earnings = kept('1m', () => {
@@ -59,6 +63,10 @@ endpoint('GET /wxdistribution/homePage/hotGoodsAndBrands', { for: 'everybody' },
     .map(({ user_id: _user, ...partner }) => partner),
 }))
 
-endpoint('GET /wxdistribution/homePage/hotGoodsList', { for: 'everybody' }, (_caller, sent) => pageOf(sent, soldGoods().map(shown)))
-endpoint('GET /wxdistribution/homePage/hotBrandList', { for: 'everybody' }, (_caller, sent) => pageOf(sent, soldBrands()))
+endpoint('GET /wxdistribution/homePage/hotGoodsList', { for: 'everybody' }, (_caller, sent) =>
+  pageOf(sent, soldGoods().map(shown)),
+)
+endpoint('GET /wxdistribution/homePage/hotBrandList', { for: 'everybody' }, (_caller, sent) =>
+  pageOf(sent, soldBrands()),
+)
 endpoint('GET /wxdistribution/homePage/earningsList', { for: 'everybody' }, (_caller, sent) => pageOf(sent, earnings()))

@@ -46,10 +46,17 @@ it('tells what is left of today’s red packets, of both kinds, and never less t
 it('counts what has been taken of each gift', async () => {
   const ask = async () => {
     const { data } = await backend.call(undefined, 'POST /qelapi/statistics/zeroGoodsRank', { page: 1, limit: 10 })
-    return data.list.map(({ goods_name, received_count, remain_stock_num }) => [goods_name, received_count, remain_stock_num])
+    return data.list.map(({ goods_name, received_count, remain_stock_num }) => [
+      goods_name,
+      received_count,
+      remain_stock_num,
+    ])
   }
   const [first, second, third] = await ask()
-  const { spec_id } = db.one<{ spec_id: string }>('SELECT spec_id FROM shop_goods WHERE goods_name = ?', `${third![0]}`)!
+  const { spec_id } = db.one<{ spec_id: string }>(
+    'SELECT spec_id FROM shop_goods WHERE goods_name = ?',
+    `${third![0]}`,
+  )!
   for (let at = 0; at < 100; at++) act('a', 'take free goods', '2027-03-08 00:06:00', { spec_id })
   expect(await ask()).toEqual([[third![0], Number(third![1]) + 100, 0], first, second])
 })

@@ -1,4 +1,9 @@
-import { clipFields, clipLimits as limits, type DistributionGoods, type DistributionGoodsInfo } from '../../../contract/goods/videos'
+import {
+  clipFields,
+  clipLimits as limits,
+  type DistributionGoods,
+  type DistributionGoodsInfo,
+} from '../../../contract/goods/videos'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
@@ -39,7 +44,10 @@ interface Video {
 }
 
 export const videoOf = (takeId: string): Video =>
-  db.one<Video>('SELECT composite_video, copywriting, video_generate_count FROM promotion_videos WHERE take_id = ?', takeId) ?? {
+  db.one<Video>(
+    'SELECT composite_video, copywriting, video_generate_count FROM promotion_videos WHERE take_id = ?',
+    takeId,
+  ) ?? {
     composite_video: '',
     copywriting: '',
     video_generate_count: 0,
@@ -62,7 +70,11 @@ const goodsInfo = (id: string) =>
     id,
   )
 
-endpoint('GET /wxdistribution/distributionGoodsInfo', { for: 'user' }, (_caller, sent) => goodsInfo(text(sent.id)) ?? refuse('没有找到该商品。'))
+endpoint(
+  'GET /wxdistribution/distributionGoodsInfo',
+  { for: 'user' },
+  (_caller, sent) => goodsInfo(text(sent.id)) ?? refuse('没有找到该商品。'),
+)
 
 /** The service that writes texts is played, by a few patterns in turn. */
 const patterns = [

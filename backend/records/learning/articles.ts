@@ -1,4 +1,9 @@
-import type { RecommendedGoods, RecommendedSpec, ScienceArticle, ScienceArticleRow } from '../../../contract/learning/articles'
+import type {
+  RecommendedGoods,
+  RecommendedSpec,
+  ScienceArticle,
+  ScienceArticleRow,
+} from '../../../contract/learning/articles'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -111,6 +116,7 @@ endpoint('GET /wxmini/goods/public/detailsById', { for: 'everybody' }, (_caller,
 
 endpoint('GET /wxmini/user/public/getUserInfo', { for: 'everybody' }, (_caller, sent) => {
   const openId = text(sent.open_id)
-  const user = openId && db.one<{ nickname: string }>('SELECT realname AS nickname FROM users WHERE third_party_code = ?', openId)
+  const user =
+    openId && db.one<{ nickname: string }>('SELECT realname AS nickname FROM users WHERE third_party_code = ?', openId)
   return user || refuse('未找到该用户。', 400)
 })

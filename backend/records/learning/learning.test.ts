@@ -8,7 +8,15 @@ afterAll(() => backend.stop())
 const { talent, partner } = people
 
 const courses = async (stage: string | number, classroom_types: 1 | 2, who: { id: string } | undefined = talent) =>
-  (await backend.call(who, 'GET /userClass/learn/getCoursesList', { type: 16, stage, classroom_types, pageNo: 1, pageSize: 20 })).result.records
+  (
+    await backend.call(who, 'GET /userClass/learn/getCoursesList', {
+      type: 16,
+      stage,
+      classroom_types,
+      pageNo: 1,
+      pageSize: 20,
+    })
+  ).result.records
 
 test('courses are found by stage and classroom, and a like counts once for each user', async () => {
   const all = await courses('system', 1)
@@ -44,11 +52,18 @@ test.each([
 })
 
 test('the likes and views of an article are those of its readers, whatever id they send', async () => {
-  const { records } = (await backend.call(talent, 'GET /wxmini/article/public/getArticleList', { article_type: 1, pageNo: 1, pageSize: 10 })).result
+  const { records } = (
+    await backend.call(talent, 'GET /wxmini/article/public/getArticleList', {
+      article_type: 1,
+      pageNo: 1,
+      pageSize: 10,
+    })
+  ).result
   const { id } = records[0]!
   const read = async (who: { id: string }, user_openid = '') =>
     (await backend.call(who, 'POST /wxmini/article/public/getInformationById', { id, user_openid })).result
-  const like = (user_openid: string) => backend.call(talent, 'POST /wxmini/article/public/isLikeClick', { id, user_openid })
+  const like = (user_openid: string) =>
+    backend.call(talent, 'POST /wxmini/article/public/isLikeClick', { id, user_openid })
 
   const { like_count, browsing_count } = await read(talent)
   await like('one')

@@ -16,5 +16,8 @@ schema('squareVideos', [
 ])
 
 endpoint('GET /square/videoPage', { for: 'everybody' }, (_caller, sent) =>
-  page<SquareVideo>(sent, 'SELECT id, src, src_img AS srcImg, title, msg FROM square_videos ORDER BY create_time DESC, id DESC'),
+  page<SquareVideo>(
+    sent,
+    'SELECT id, src, src_img AS srcImg, title, msg FROM square_videos ORDER BY create_time DESC, id DESC',
+  ),
 )

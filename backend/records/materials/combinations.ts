@@ -158,5 +158,7 @@ export function usageCounts(productId: string, platform: number): UsageCount[] {
     productId,
   )
   // The pages keep the count of a state that isn't named.
-  return Object.values(states).map((state) => counted.find(({ usage_status }) => usage_status === state) ?? { usage_status: state, total: 0 })
+  return Object.values(states).map(
+    (state) => counted.find(({ usage_status }) => usage_status === state) ?? { usage_status: state, total: 0 },
+  )
 }

@@ -46,7 +46,10 @@ const counts = `
 endpoint('GET /materialModule/pageMaterialProducts', { for: roles.merchant }, (caller, sent) => {
   const found = groups
     .of(caller)
-    .page<Omit<MaterialProduct, 'no_use_combination'>>(sent, `SELECT id, name, create_time, ${counts} FROM mine ORDER BY id DESC`)
+    .page<Omit<MaterialProduct, 'no_use_combination'>>(
+      sent,
+      `SELECT id, name, create_time, ${counts} FROM mine ORDER BY id DESC`,
+    )
   const free = (product: string) => freeCombinations(product, whole(sent.platform))
   return { ...found, records: found.records.map((product) => ({ ...product, no_use_combination: free(product.id) })) }
 })

@@ -44,7 +44,9 @@ endpoint('GET /materialModule/pageMaterial', { for: roles.merchant }, (caller, s
   return { ...found, records: found.records.map(read) }
 })
 
-endpoint('GET /materialModule/findMaterialById', { for: roles.merchant }, (caller, sent) => read(myMaterial(caller, sent.id)))
+endpoint('GET /materialModule/findMaterialById', { for: roles.merchant }, (caller, sent) =>
+  read(myMaterial(caller, sent.id)),
+)
 
 export function copyOf(sent: unknown) {
   const copy = needed(sent, '请先输入要新增的文本').trim()
@@ -60,7 +62,10 @@ export function viewOf(sent: unknown, isVideo: boolean) {
 }
 
 function needRoom(caller: Caller, groupId: string) {
-  const { count } = db.one<{ count: number }>('SELECT count(*) AS count FROM materials WHERE product_id = ? AND type > 0', groupId)!
+  const { count } = db.one<{ count: number }>(
+    'SELECT count(*) AS count FROM materials WHERE product_id = ? AND type > 0',
+    groupId,
+  )!
   const member = isMember(caller.id)
   if (count < (member ? limits.views.member : limits.views.ordinary)) return
   refuse(member ? 'VIP商家视频和图片总数量最多100个!' : '普通用户只能增加10条视频，加入VIP会员可以添加更多视频。')
@@ -69,32 +74,44 @@ function needRoom(caller: Caller, groupId: string) {
 /** How many characters the addresses of a whole set may need. */
 export const longContent = 5000
 
-endpoint('POST /materialModule/saveMaterial', { for: roles.merchant, long: { material_content: longContent } }, (caller, sent) => {
-  const group = myGroup(caller, sent.material_product_id)
-  const type = Object.values(kinds).find((kind) => kind === whole(sent.type, -1)) ?? refuse('没有这种素材。')
-  if (type !== kinds.copy) needRoom(caller, group.id)
-  const material_content = type === kinds.copy ? copyOf(sent.material_content) : viewOf(sent.material_content, type === kinds.video)
-  const merchant = merchantRow(caller.id)
-  const moments = { create_time: now(), update_time: now() }
-  const source = { resume_name: merchant?.shown_name ?? merchant?.name ?? '', resume_avatar: merchant?.shown_avatar_url ?? '' }
-  materials.of(caller).add({ product_id: group.id, type, material_content, ...source, ...moments })
-  return null
-})
+endpoint(
+  'POST /materialModule/saveMaterial',
+  { for: roles.merchant, long: { material_content: longContent } },
+  (caller, sent) => {
+    const group = myGroup(caller, sent.material_product_id)
+    const type = Object.values(kinds).find((kind) => kind === whole(sent.type, -1)) ?? refuse('没有这种素材。')
+    if (type !== kinds.copy) needRoom(caller, group.id)
+    const material_content =
+      type === kinds.copy ? copyOf(sent.material_content) : viewOf(sent.material_content, type === kinds.video)
+    const merchant = merchantRow(caller.id)
+    const moments = { create_time: now(), update_time: now() }
+    const source = {
+      resume_name: merchant?.shown_name ?? merchant?.name ?? '',
+      resume_avatar: merchant?.shown_avatar_url ?? '',
+    }
+    materials.of(caller).add({ product_id: group.id, type, material_content, ...source, ...moments })
+    return null
+  },
+)
 
 /** A title has to be there, whatever it is made of. */
 export const titleOf = (sent: unknown, missing: string) =>
   text(sent) ? (text(sent).length > limits.name ? refuse(`名称最多${limits.name}个字。`) : text(sent)) : refuse(missing)
 
-endpoint('POST /materialModule/updateMaterial', { for: roles.merchant, long: { material_content: longContent } }, (caller, sent) => {
-  const { id, type } = myMaterial(caller, sent.id)
-  if (type !== kinds.copy) refuse('图片和视频不能修改，可以删除后重新添加。')
-  materials.of(caller).change(id, {
-    ...(sent.copy_name !== undefined && { copy_name: titleOf(sent.copy_name, '请输入新文案名称') }),
-    ...(sent.material_content !== undefined && { material_content: copyOf(sent.material_content) }),
-    update_time: now(),
-  })
-  return null
-})
+endpoint(
+  'POST /materialModule/updateMaterial',
+  { for: roles.merchant, long: { material_content: longContent } },
+  (caller, sent) => {
+    const { id, type } = myMaterial(caller, sent.id)
+    if (type !== kinds.copy) refuse('图片和视频不能修改，可以删除后重新添加。')
+    materials.of(caller).change(id, {
+      ...(sent.copy_name !== undefined && { copy_name: titleOf(sent.copy_name, '请输入新文案名称') }),
+      ...(sent.material_content !== undefined && { material_content: copyOf(sent.material_content) }),
+      update_time: now(),
+    })
+    return null
+  },
+)
 
 endpoint('POST /materialModule/delBatchMaterial', { for: roles.merchant, long: { list: 30 } }, (caller, sent) => {
   for (const id of idsOf(sent)) materials.of(caller).remove(id)

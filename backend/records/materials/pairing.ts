@@ -26,7 +26,8 @@ const mine = (caller: Caller, id: unknown) => combinations.of(caller).get(id, '�
 
 /** Whom the pages name as the source of one half. */
 type Source = Pick<Material, 'resume_name' | 'resume_avatar' | 'create_time'>
-const sourceOf = ({ resume_name, resume_avatar, create_time }: Source) => JSON.stringify({ resume_name, resume_avatar, create_time })
+const sourceOf = ({ resume_name, resume_avatar, create_time }: Source) =>
+  JSON.stringify({ resume_name, resume_avatar, create_time })
 const readSource = (source: string): Source => ({
   resume_name: '',
   resume_avatar: '',
@@ -109,7 +110,9 @@ const long = { copywriting_content: longContent }
 endpoint('POST /materialModule/updateCombination', { for: roles.merchant, long }, (caller, sent) => {
   const { id, product_id } = mine(caller, sent.id)
   combinations.of(caller).change(id, {
-    ...(sent.combination_name !== undefined && { combination_name: titleOf(sent.combination_name, '请输入新组合名称') }),
+    ...(sent.combination_name !== undefined && {
+      combination_name: titleOf(sent.combination_name, '请输入新组合名称'),
+    }),
     ...(sent.copywriting_content !== undefined && { copywriting_content: copyOf(sent.copywriting_content) }),
     ...(sent.view_id !== undefined && viewColumns(caller, sent.view_id, product_id)),
     update_time: now(),
@@ -127,33 +130,29 @@ endpoint('POST /materialModule/delBatchCombination', { for: roles.merchant }, (c
 
 const longList = { combination_list: longContent, copywriting_content: longContent, view_content: longContent }
 
-endpoint(
-  'POST /task/announce/saveCombination',
-  { for: roles.merchant, long: longList },
-  (caller, sent) => {
-    const group = myGroup(caller, sent.material_product_id)
-    const written = list(sent.combination_list).map(fields)
-    if (!written.length) refuse('组合内容不能为空')
-    if (written.length > materialLimits.combinations) refuse('最多只能创建七个组合!')
-    const merchant = merchantRow(caller.id)
-    const source = sourceOf({
-      resume_name: merchant?.shown_name ?? '',
-      resume_avatar: merchant?.shown_avatar_url ?? '',
+endpoint('POST /task/announce/saveCombination', { for: roles.merchant, long: longList }, (caller, sent) => {
+  const group = myGroup(caller, sent.material_product_id)
+  const written = list(sent.combination_list).map(fields)
+  if (!written.length) refuse('组合内容不能为空')
+  if (written.length > materialLimits.combinations) refuse('最多只能创建七个组合!')
+  const merchant = merchantRow(caller.id)
+  const source = sourceOf({
+    resume_name: merchant?.shown_name ?? '',
+    resume_avatar: merchant?.shown_avatar_url ?? '',
+    create_time: now(),
+  })
+  for (const { copywriting_content, type, view_content } of written) {
+    const kind = whole(type) === viewKinds.video ? viewKinds.video : viewKinds.pictures
+    combinations.of(caller).add({
+      product_id: group.id,
+      copywriting_content: copyOf(copywriting_content),
+      type: kind,
+      view_content: viewOf(view_content, kind === viewKinds.video),
+      copy_source: source,
+      view_source: source,
       create_time: now(),
+      update_time: now(),
     })
-    for (const { copywriting_content, type, view_content } of written) {
-      const kind = whole(type) === viewKinds.video ? viewKinds.video : viewKinds.pictures
-      combinations.of(caller).add({
-        product_id: group.id,
-        copywriting_content: copyOf(copywriting_content),
-        type: kind,
-        view_content: viewOf(view_content, kind === viewKinds.video),
-        copy_source: source,
-        view_source: source,
-        create_time: now(),
-        update_time: now(),
-      })
-    }
-    return null
-  },
-)
+  }
+  return null
+})

@@ -40,10 +40,18 @@ const pay = (of: Awaited<ReturnType<typeof order>>) => backend.pay(typeof of ===
 
 test('an entry is paid once, rejected, corrected and approved', async () => {
   expect(await save()).toMatchObject({ code: 400, message: '请先验证联系电话。' })
-  expect((await backend.call(newcomer, 'POST /task/public/checkSmscode', { phone: newcomer.phone, smsmode: '1' })).code).toBe(400)
+  expect(
+    (await backend.call(newcomer, 'POST /task/public/checkSmscode', { phone: newcomer.phone, smsmode: '1' })).code,
+  ).toBe(400)
   expect((await prove(newcomer.phone)).success).toBe(true)
   // The applicant sends more than an applicant may say.
-  const cheat = { id: merchant.id, state: 2, is_fee_due: 0, payment_time: '2026-01-01', merchant_nickname: '官方旗舰店' }
+  const cheat = {
+    id: merchant.id,
+    state: 2,
+    is_fee_due: 0,
+    payment_time: '2026-01-01',
+    merchant_nickname: '官方旗舰店',
+  }
   expect((await save(cheat)).success).toBe(true)
   expect(await record()).toMatchObject({ id: newcomer.id, state: 0, is_fee_due: 1, merchant_nickname: '赵小满' })
 

@@ -66,7 +66,8 @@ function reject(merchant: MerchantRow, sent: Sent) {
   return { remark }
 }
 
-const tell = ({ id }: MerchantRow, notice: Omit<Notice, 'kind'>) => notifyUser(id, { kind: messageKinds.user, ...notice })
+const tell = ({ id }: MerchantRow, notice: Omit<Notice, 'kind'>) =>
+  notifyUser(id, { kind: messageKinds.user, ...notice })
 
 /** Once approved, whoever is rejected is asked again whether their change may be shown, not whether they are a merchant. */
 const sendAgain = (merchant: MerchantRow, sent: Sent) => ({

@@ -93,7 +93,12 @@ const noMerchant = '未入驻任务商家中心'
 
 /** The whole record, for its owner and for those who audit it. */
 export function merchantRecord(id: string): Merchant {
-  const { id_number_print: _print, shown_name: _name, shown_avatar_url: _picture, ...row } = merchantRow(id) ?? refuse(noMerchant)
+  const {
+    id_number_print: _print,
+    shown_name: _name,
+    shown_avatar_url: _picture,
+    ...row
+  } = merchantRow(id) ?? refuse(noMerchant)
   const { available, frozen, gift } = holdings('funds', id)
   const barredUntil = bannedUntil(id, 'publishing')
   return {

@@ -18,7 +18,12 @@ schema('merchantProofs', [
 ])
 
 const isProven = ({ id }: Caller, phone: string) =>
-  !!db.one('SELECT 1 FROM proven_contacts WHERE user_id = ? AND phone = ? AND create_time > ?', id, phone, before('24h'))
+  !!db.one(
+    'SELECT 1 FROM proven_contacts WHERE user_id = ? AND phone = ? AND create_time > ?',
+    id,
+    phone,
+    before('24h'),
+  )
 
 export function needProvenContact(caller: Caller, phone: string, code?: number) {
   if (!isProven(caller, phone)) refuse('请先验证联系电话。', code)

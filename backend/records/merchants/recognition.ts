@@ -43,7 +43,9 @@ operator(
   'POST recognition',
   'What papers say from now on: {"姓名": "…", "公民身份号码": "…", "单位名称": "…"}, or {"unreadable": true}; {} for the usual. "fault" makes it slow.',
   (sent) => {
-    papers = sent.unreadable ? 'unreadable' : Object.fromEntries(Object.entries(sent).map(([item, words]) => [item, text(words)]))
+    papers = sent.unreadable
+      ? 'unreadable'
+      : Object.fromEntries(Object.entries(sent).map(([item, words]) => [item, text(words)]))
     return { papers }
   },
 )

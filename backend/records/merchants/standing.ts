@@ -14,7 +14,8 @@ export function isMember(merchantId: string) {
 }
 
 /** Staff can bar a merchant from publishing, for a time, and whoever can't sign in publishes nothing either. */
-export const barredUntil = (merchantId: string) => bannedUntil(merchantId, 'publishing') ?? bannedUntil(merchantId, 'signing in')
+export const barredUntil = (merchantId: string) =>
+  bannedUntil(merchantId, 'publishing') ?? bannedUntil(merchantId, 'signing in')
 
 export function needPublisher(merchantId: string) {
   if (!merchantRow(merchantId)) refuse('您还不是入驻商家。')
@@ -22,6 +23,10 @@ export function needPublisher(merchantId: string) {
   if (end) refuse(`亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${end}。`)
 }
 
-operator('POST official/PHONE', 'Lets the user publish official work of the platform, after the next sign-in.', ({ PHONE }) => {
-  grantRole((userByPhone(text(PHONE)) ?? refuse('Nobody has this number.')).id, roles.officialWork)
-})
+operator(
+  'POST official/PHONE',
+  'Lets the user publish official work of the platform, after the next sign-in.',
+  ({ PHONE }) => {
+    grantRole((userByPhone(text(PHONE)) ?? refuse('Nobody has this number.')).id, roles.officialWork)
+  },
+)

@@ -5,7 +5,8 @@ export const firstCards: NewCard[] = [
   {
     title: '找一份适合您的工作',
     profile_picture: '/static/images/pages_mine/rw.png',
-    task_content: '短视频种草、试用测评、朋友圈分享……先看看有哪些工作正在招人，喜欢就报名，完成后按约定结算到您的余额。',
+    task_content:
+      '短视频种草、试用测评、朋友圈分享……先看看有哪些工作正在招人，喜欢就报名，完成后按约定结算到您的余额。',
     button_name: '去看看',
     button_path: '/pages_dodadev/dodadevSearch/index',
   },

@@ -62,7 +62,9 @@ endpoint('POST /sms/type', { for: 'user' }, (caller, sent) =>
 )
 
 endpoint('POST /sms/type/count', { for: 'user' }, (caller) =>
-  notices.of(caller).all('SELECT sms_code AS code, count(*) AS total FROM mine WHERE NOT is_have_read GROUP BY sms_code'),
+  notices
+    .of(caller)
+    .all('SELECT sms_code AS code, count(*) AS total FROM mine WHERE NOT is_have_read GROUP BY sms_code'),
 )
 
 endpoint('POST /sms/clear/unread', { for: 'user' }, ({ staffId }) => {

@@ -10,7 +10,8 @@ afterEach(() => backend.stop())
 type Person = typeof talent
 const list = async (who: Person, wish: Partial<Sent<'GET /task_processing_center/page_list'>> = {}) =>
   (await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, ...wish })).result
-const pending = async (who: Person) => (await backend.call(who, 'GET /task_processing_center/query_pending_quantity')).result
+const pending = async (who: Person) =>
+  (await backend.call(who, 'GET /task_processing_center/query_pending_quantity')).result
 const finish = async (who: Person, ids: string[]) =>
   (await backend.call(who, 'POST /task_processing_center/updateById', { ids })).result
 const find = async (who: Person, title: string) => (await list(who)).records.find((card) => card.title.includes(title))!

@@ -57,11 +57,16 @@ interface Card extends ProcessingCenterCard {
 }
 
 /** A card as its owner reads it. */
-const shown = ({ user_id: _user, kind: _kind, about: _about, beginner: _beginner, ...card }: Card): ProcessingCenterCard => card
+const shown = ({
+  user_id: _user,
+  kind: _kind,
+  about: _about,
+  beginner: _beginner,
+  ...card
+}: Card): ProcessingCenterCard => card
 
 type Written = 'id' | 'task_timeframe' | 'complete_status'
-export type NewCard = Pick<Card, 'title' | 'task_content'> &
-  Partial<Omit<Card, Written | 'user_id'>>
+export type NewCard = Pick<Card, 'title' | 'task_content'> & Partial<Omit<Card, Written | 'user_id'>>
 
 export function addCard(userId: string, card: NewCard) {
   const id = newId()
@@ -72,16 +77,13 @@ export function addCard(userId: string, card: NewCard) {
 const finished = () => ({ completion_time: now() })
 
 const owners = owned<Card>('processing_cards', 'user_id')
-const cards = life(
-  { table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } },
-  [
-    { from: states.open, request: 'finish', who: 'owner', to: states.done, does: finished },
-    { from: states.open, request: 'finish', who: 'time', to: states.done, does: finished },
-    { from: states.open, request: 'expire', who: 'time', to: states.overdue },
-    { from: states.overdue, request: 'finish', who: 'owner', to: states.doneLate, does: finished },
-    { from: states.overdue, request: 'finish', who: 'time', to: states.doneLate, does: finished },
-  ],
-)
+const cards = life({ table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } }, [
+  { from: states.open, request: 'finish', who: 'owner', to: states.done, does: finished },
+  { from: states.open, request: 'finish', who: 'time', to: states.done, does: finished },
+  { from: states.open, request: 'expire', who: 'time', to: states.overdue },
+  { from: states.overdue, request: 'finish', who: 'owner', to: states.doneLate, does: finished },
+  { from: states.overdue, request: 'finish', who: 'time', to: states.doneLate, does: finished },
+])
 
 /** The thing that cards of this kind asked their owner for is done, or nobody waits for it any more. */
 export function finishCards(userId: string, kind: string, about: string) {
@@ -107,7 +109,8 @@ const isOverdue = ({ task_state, task_end_time: end }: Card) => task_state === s
 /** What has happened by itself since somebody last looked; every look at the cards begins with it. */
 function catchUp(caller: Caller) {
   const mine = owners.of(caller)
-  if (!mine.all('SELECT 1 FROM mine WHERE beginner LIMIT 1').length) firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
+  if (!mine.all('SELECT 1 FROM mine WHERE beginner LIMIT 1').length)
+    firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
   for (const card of mine.all('SELECT * FROM mine WHERE complete_status = 0')) {
     if (isConfirmedHere(card) && checks.get(card.kind)?.(card, caller)) cards.ask(caller, card.id, 'finish')
     else if (isOverdue(card)) cards.pass(card.id, 'expire')
@@ -150,7 +153,11 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
 })
 
 /** One page of the cards about customers: those to be worked on, the most urgent first, or those that are over. */
-export function customerCards(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown; word?: unknown }, isOver: boolean) {
+export function customerCards(
+  caller: Caller,
+  sent: { pageNo?: unknown; pageSize?: unknown; word?: unknown },
+  isOver: boolean,
+) {
   catchUp(caller)
   const wanted = containing(sent.word)
   const which = isOver ? `task_state <> ${states.open}` : 'complete_status = 0'
@@ -161,7 +168,8 @@ export function customerCards(caller: Caller, sent: { pageNo?: unknown; pageSize
 }
 
 /** The caller's own card. The popups that ask for it show the refusal themselves. */
-export const ownCard = (caller: Caller, id: unknown) => shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
+export const ownCard = (caller: Caller, id: unknown) =>
+  shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
 
 const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100) : 0)
 

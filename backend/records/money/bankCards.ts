@@ -71,6 +71,9 @@ table('YXKGL', {
 const cards = owned<{ id: string; bank_card_number: string }>('bank_cards', 'parent_id', 'staffId')
 
 export const ownsCard = (caller: Caller, number: string) =>
-  cards.of(caller).all().some((card) => unseal(card.bank_card_number) === number)
+  cards
+    .of(caller)
+    .all()
+    .some((card) => unseal(card.bank_card_number) === number)
 
 whenClosing((caller) => cards.of(caller).removeAll())

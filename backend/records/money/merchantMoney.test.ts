@@ -25,7 +25,10 @@ const bills = async (user = merchant, more = {}) =>
   (await backend.call(user, 'POST /application/pageList', { code: 'RWSJZDB', pageSize: 9999, ...more })).result.records
 
 const planOn = async (day: string) => {
-  const { result } = await backend.call(merchant, 'POST /task/capital/steward', { merchant_id: merchant.id, month: day.slice(0, 7) })
+  const { result } = await backend.call(merchant, 'POST /task/capital/steward', {
+    merchant_id: merchant.id,
+    month: day.slice(0, 7),
+  })
   return result.list.find(({ date }) => date === day)?.list ?? []
 }
 
@@ -38,7 +41,8 @@ test('a recharge counts when its provider says so, once, and for what it costs',
   expect(amount).toBe('101.00')
 
   const notice = async (address: string, paid: string) =>
-    (await fetch(backend.url + address, { method: 'POST', body: JSON.stringify({ provider: 'alipay', amount: paid }) })).ok
+    (await fetch(backend.url + address, { method: 'POST', body: JSON.stringify({ provider: 'alipay', amount: paid }) }))
+      .ok
   expect(await notice(notify, '0.01')).toBe(false)
   expect(await notice(`${notify.slice(0, -1)}?`, amount)).toBe(false)
   expect(await available()).toBe(before)
@@ -46,7 +50,9 @@ test('a recharge counts when its provider says so, once, and for what it costs',
   expect(await Promise.all([notice(notify, amount), notice(notify, amount)])).toEqual([true, true])
   expect(await available()).toBe(before + 100)
   expect((await bills())[0]).toMatchObject({ type: 1, type_name: '转入', money: 100, title: '支付宝充值' })
-  expect((await backend.call(merchant, 'POST /task/capital/roll/in', { ...sent, money: '9.99' })).message).toContain('10元')
+  expect((await backend.call(merchant, 'POST /task/capital/roll/in', { ...sent, money: '9.99' })).message).toContain(
+    '10元',
+  )
 })
 
 test('a transfer by hand is known by its message, and asking about one creates nothing', async () => {
@@ -94,7 +100,13 @@ test('money goes out within its limits and comes back when it can’t be paid', 
 })
 
 test('a bank account that is sent again stands in the list once, with what was typed last', async () => {
-  const typed = { merchant_id: '', bank_name: '招商银行', bank_card_number: '6214850102030407', payee: '周成', mobile_phone_number: merchant.phone }
+  const typed = {
+    merchant_id: '',
+    bank_name: '招商银行',
+    bank_card_number: '6214850102030407',
+    payee: '周成',
+    mobile_phone_number: merchant.phone,
+  }
   for (const branch of ['郑州支行', '郑州支行', '农业路支行']) {
     expect((await backend.call(merchant, 'POST /task/capital/bind/bank/card', { ...typed, branch })).success).toBe(true)
   }
@@ -122,7 +134,9 @@ test('bills are exported as a file of texts and numbers, which only their mercha
   const rows = part('worksheets/sheet1.xml').split('<row ')
   expect(rows.join()).not.toContain('<f>')
   // What came in or went out, and the gift money that was given or used.
-  const amounts = rows.slice(-5).map((row) => ['E', 'F'].map((column) => Number(new RegExp(`r="${column}\\d+"[^>]*><v>([^<]+)`).exec(row)?.[1])))
+  const amounts = rows
+    .slice(-5)
+    .map((row) => ['E', 'F'].map((column) => Number(new RegExp(`r="${column}\\d+"[^>]*><v>([^<]+)`).exec(row)?.[1])))
   expect(amounts).toEqual([
     [12.34, 0],
     [0, 1000],
@@ -181,7 +195,8 @@ test('work under way is planned for the day on which it is due, until it is paid
   const [late, yesterday] = [atWork[1]!.id, before('1d').slice(0, 10)]
   db.update('takes', atWork[0]!.id, { feedback_deadline: today() })
   db.update('takes', late, { feedback_deadline: yesterday })
-  const stateOf = async (day: string, id: string) => (await planOn(day)).find((one) => one.id === id)?.implementation_status
+  const stateOf = async (day: string, id: string) =>
+    (await planOn(day)).find((one) => one.id === id)?.implementation_status
   expect(await stateOf(today(), atWork[0]!.id)).toBe(settlementStates.covered)
   expect(await stateOf(yesterday, late)).toBe(settlementStates.failed)
   db.update('takes', late, { status: takeStates.settled })

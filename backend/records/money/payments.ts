@@ -46,7 +46,9 @@ schema('payments', [
 ])
 
 /** Nobody is left to get anything for it. */
-whenClosing(({ id }) => void db.run('UPDATE payments SET closed_time = ? WHERE payer_id = ? AND paid_time IS NULL', now(), id))
+whenClosing(
+  ({ id }) => void db.run('UPDATE payments SET closed_time = ? WHERE payer_id = ? AND paid_time IS NULL', now(), id),
+)
 
 export interface Payment<About> {
   id: string
@@ -159,9 +161,12 @@ notice('/notify/payments/:secret', ({ secret, amount }) => {
   return { success: true, ...(refunded && { refunded: refunded.reason }) }
 })
 
-operator('GET refunds', 'The last payments that bought nothing any more, and when the provider has given them back.', () =>
-  db.all(
-    `SELECT payments.id, payer_id, subject, cents, reason, refunds.create_time, done_time
+operator(
+  'GET refunds',
+  'The last payments that bought nothing any more, and when the provider has given them back.',
+  () =>
+    db.all(
+      `SELECT payments.id, payer_id, subject, cents, reason, refunds.create_time, done_time
      FROM refunds JOIN payments USING (id) ORDER BY refunds.id DESC LIMIT 50 -- reads all: the last of them`,
-  ),
+    ),
 )

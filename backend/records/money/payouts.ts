@@ -29,6 +29,10 @@ operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last pay
     button: { text: '重新提现', content: page },
   })
 })
-operator('POST payouts/PHONE/pay', 'The last payout to a user arrives now, without waiting for its time.', ({ PHONE }) => {
-  payoutArrived(lastOf(PHONE))
-})
+operator(
+  'POST payouts/PHONE/pay',
+  'The last payout to a user arrives now, without waiting for its time.',
+  ({ PHONE }) => {
+    payoutArrived(lastOf(PHONE))
+  },
+)

@@ -10,7 +10,8 @@ beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
 test('people are ranked by all that they have earned, in the country or in one city', async () => {
-  const nationwide = async () => (await backend.call(people.talent, 'GET /user/getASummary')).result.cumulativeIncomeList
+  const nationwide = async () =>
+    (await backend.call(people.talent, 'GET /user/getASummary')).result.cumulativeIncomeList
   const inCity = async (region: string) =>
     (await backend.call(people.talent, 'GET /user/getRegionRanking', { region })).result.cumulativeIncomeList
 

@@ -92,8 +92,7 @@ endpoint('POST /task/capital/roll/in', { for: roles.merchant }, (caller, sent) =
 })
 
 /** Without characters that are taken for one another. */
-const newCode = () =>
-  Array.from({ length: 8 }, () => '23456789ABCDEFGHJKMNPQRSTUVWXYZ'[randomInt(31)]).join('')
+const newCode = () => Array.from({ length: 8 }, () => '23456789ABCDEFGHJKMNPQRSTUVWXYZ'[randomInt(31)]).join('')
 
 endpoint('POST /pay/accountRecharge', { for: roles.merchant }, ({ id }, sent) => {
   amountOf(sent.recharge_amount)

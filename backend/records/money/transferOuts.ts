@@ -50,9 +50,7 @@ schema('merchantAccounts', [
 ])
 
 const shown = (account: ApplicationRecord) =>
-  'bank_card_number' in account
-    ? { ...account, bank_card_number: masked(unseal(account.bank_card_number)) }
-    : account
+  'bank_card_number' in account ? { ...account, bank_card_number: masked(unseal(account.bank_card_number)) } : account
 
 table('RWSJZHGL', {
   table: 'merchant_accounts',
@@ -77,9 +75,7 @@ const banks = [
   '平安银行',
 ]
 
-endpoint('POST /task/capital/bank/list', { for: 'user' }, () =>
-  banks.map((text, at) => ({ value: `${at + 1}`, text })),
-)
+endpoint('POST /task/capital/bank/list', { for: 'user' }, () => banks.map((text, at) => ({ value: `${at + 1}`, text })))
 
 const accounts = owned<{ id: string; bank_card_number: string }>('merchant_accounts', 'merchant_id')
 

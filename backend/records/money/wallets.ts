@@ -83,7 +83,12 @@ endpoint('POST /mine/bill/month', { for: 'user' }, ({ id }) => {
 endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
   letTimePass(id)
   const bills = `SELECT id, ${walletBillColumns.join(', ')} FROM wallet_bills WHERE user_id = ? AND month = ?`
-  return page<WalletBill>(sent, `${bills} ORDER BY coalesce(change_record_time, time) DESC, id DESC`, id, text(sent.time))
+  return page<WalletBill>(
+    sent,
+    `${bills} ORDER BY coalesce(change_record_time, time) DESC, id DESC`,
+    id,
+    text(sent.time),
+  )
 })
 
 /** What a talent has, and has earned so far; money that is still frozen is not earned yet. */

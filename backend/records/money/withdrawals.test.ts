@@ -46,7 +46,10 @@ const lastBill = async (user: { id: string }) => {
 
 const bindAlipay = async (user: { id: string }, boundBy = user) => {
   const { notify } = JSON.parse((await backend.call(user, 'GET /pay/alipay/param')).result) as { notify: string }
-  const told = await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ openId: 'me', name: '小满' }) })
+  const told = await fetch(backend.url + notify, {
+    method: 'POST',
+    body: JSON.stringify({ openId: 'me', name: '小满' }),
+  })
   const { authCode } = (await told.json()) as { authCode: string }
   return backend.call(boundBy, 'GET /user/bindAlipay', { authorization_code: authCode })
 }
@@ -124,7 +127,12 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   expect(quote).toEqual({ paying_taxes: 40, actual_amount: 960, sum_amount: 1000, sum_paying_taxes: 40 })
   expect((await transfer(talent, 1000, 3, card)).result).toEqual({ received_amount: 960 })
   expect(await balance(talent)).toBe(had - 1000_00)
-  expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', paying_taxes: '40.00', money_state: 40, end_time: null })
+  expect(await lastBill(talent)).toMatchObject({
+    amount: '-1000.00',
+    paying_taxes: '40.00',
+    money_state: 40,
+    end_time: null,
+  })
 
   await backend.operate('POST clock', { advance: '25h' })
   expect(await lastBill(talent)).toMatchObject({ money_state: 50, end_time: '2031-03-03 09:00:00' })
@@ -149,7 +157,12 @@ test('a withdrawal bears no more tax than it adds, whatever has failed before', 
 
 test('one confirmation is one payout, however often it is sent, and another one is another', async () => {
   const had = await balance(talent)
-  const wish = { amount: 200, paying_taxes: (await quoteFor(talent, 200)).paying_taxes, payType: 2, intention_key: newIntention() }
+  const wish = {
+    amount: 200,
+    paying_taxes: (await quoteFor(talent, 200)).paying_taxes,
+    payType: 2,
+    intention_key: newIntention(),
+  }
   const first = await send(talent, wish)
   // At once, twice at the same time, and long after; meanwhile the phone may have got its push code.
   const again = await Promise.all([send(talent, wish), send(talent, wish, 'push code')])
@@ -181,7 +194,10 @@ test('a tax that has changed since the quote pays nothing until it was seen', as
   const { paying_taxes } = await quoteFor(talent, 500)
   await transfer(talent, 800, 3, card)
   const had = await balance(talent)
-  expect(await send(talent, { ...wish, paying_taxes, intention_key: newIntention() })).toMatchObject({ success: false, code: 409 })
+  expect(await send(talent, { ...wish, paying_taxes, intention_key: newIntention() })).toMatchObject({
+    success: false,
+    code: 409,
+  })
   expect(await balance(talent)).toBe(had)
   expect((await transfer(talent, 500, 3, card)).result.received_amount).toBe(400)
 })
@@ -193,8 +209,20 @@ test('a payout belongs to the month it was asked for in, though it arrives in th
   await backend.operate('POST clock', { advance: '25h' })
 
   const ofMonth = async (time: string) =>
-    (await backend.call(talent, 'GET /task/capital/userBillPage', { code: 'WDSZMX', underway: 1, time, pageNo: 1, pageSize: 9999 })).result.records
-  expect((await ofMonth('2034-12'))[0]).toMatchObject({ money_state: 50, amount: '-2000.00', paying_taxes: `${2000 - result.received_amount}.00` })
+    (
+      await backend.call(talent, 'GET /task/capital/userBillPage', {
+        code: 'WDSZMX',
+        underway: 1,
+        time,
+        pageNo: 1,
+        pageSize: 9999,
+      })
+    ).result.records
+  expect((await ofMonth('2034-12'))[0]).toMatchObject({
+    money_state: 50,
+    amount: '-2000.00',
+    paying_taxes: `${2000 - result.received_amount}.00`,
+  })
   expect(await ofMonth('2035-01')).toEqual([])
   expect((await backend.call(talent, 'POST /mine/bill/month', { tabType: 0 })).result[0]).toEqual({ month: '2034-12' })
   expect(await quoteFor(talent, 800)).toMatchObject({ paying_taxes: 0, sum_amount: 800 })
@@ -213,20 +241,39 @@ test('the newest balance stands first, whatever has arrived since, and failed pa
   await backend.operate('POST clock', { advance: '11h' })
   await backend.operate(`POST payouts/${talent.phone}/refuse`)
   earn({ key: 'in the new year', cents: 1_00, user: talent.id, by: 'service' })
-  const { records } = (await backend.call(talent, 'GET /task/capital/userBillPage', { code: 'WDSZMX', underway: 1, time: '2037-01', pageNo: 1, pageSize: 9999 })).result
-  expect(records.map(({ amount, money_state }) => [amount, money_state])).toEqual([['1.00', 20], ['-50.00', 60]])
+  const { records } = (
+    await backend.call(talent, 'GET /task/capital/userBillPage', {
+      code: 'WDSZMX',
+      underway: 1,
+      time: '2037-01',
+      pageNo: 1,
+      pageSize: 9999,
+    })
+  ).result
+  expect(records.map(({ amount, money_state }) => [amount, money_state])).toEqual([
+    ['1.00', 20],
+    ['-50.00', 60],
+  ])
 })
 
 test('WeChat gets small amounts within a minute, three times a day', async () => {
   const deposit = (amount: string) =>
-    backend.call(partner, 'POST /wx/pay/withdraw/deposit', { amount, mobile_phone_code: '', intention_key: newIntention() })
+    backend.call(partner, 'POST /wx/pay/withdraw/deposit', {
+      amount,
+      mobile_phone_code: '',
+      intention_key: newIntention(),
+    })
   expect((await deposit('1.00')).message).toBe('请先完成授权，才能提现')
   db.update('staff', partner.staffId, { wechat_openid: 'bound' })
   await backend.operate('POST clock', { now: '2036-03-10 08:00:00' })
   const arrivals: string[] = []
   for (const amount of ['1.00', '49.00', '0.01']) arrivals.push((await deposit(amount)).result.arrival_time)
   // The limit is one for the whole day.
-  expect(arrivals.map((time) => time.slice(0, 16))).toEqual(['2036-03-10 08:01', '2036-03-10 08:01', '2036-03-12 08:00'])
+  expect(arrivals.map((time) => time.slice(0, 16))).toEqual([
+    '2036-03-10 08:01',
+    '2036-03-10 08:01',
+    '2036-03-12 08:00',
+  ])
   expect((await deposit('3.00')).message).toContain('3次')
 
   await backend.operate('POST clock', { advance: '2m' })

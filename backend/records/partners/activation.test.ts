@@ -15,7 +15,9 @@ const open = (who: typeof almost) =>
   })
 
 test('thirty invitations open the account, and open it once', async () => {
-  const progress = await backend.call(almost, 'POST /qelapi/partner/queryInviteProgress', { partner_id: invited.staffId })
+  const progress = await backend.call(almost, 'POST /qelapi/partner/queryInviteProgress', {
+    partner_id: invited.staffId,
+  })
   expect(progress.data).toEqual({ invite_count: 29, target_count: 30 })
   expect((await open(almost)).message).toContain('还差1位')
   await backend.operate(`POST invitations/${almost.phone}`)
@@ -40,7 +42,9 @@ test('what a user buys opens the account for as long as it says', async () => {
   const { goods_id } = goods.find(({ category_name }) => category_name === '6个月')!
   await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods_id })
   // What is bought later comes on top.
-  await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods.find((one) => one.category_name === '2个月')!.goods_id })
+  await backend.operate(`POST partners/${people.newcomer.phone}/buy`, {
+    goods: goods.find((one) => one.category_name === '2个月')!.goods_id,
+  })
   advanceClock(msOf('239d'))
   expect(isPartner(people.newcomer)).toBe(true)
   advanceClock(msOf('2d'))

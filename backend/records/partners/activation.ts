@@ -26,7 +26,8 @@ schema('partnerGoods', [
 ])
 
 const invited = ({ staffId }: Pick<Caller, 'staffId'>) =>
-  db.one<{ count: number }>("SELECT count(*) AS count FROM staff WHERE director_id = ? AND director_id <> ''", staffId)!.count
+  db.one<{ count: number }>("SELECT count(*) AS count FROM staff WHERE director_id = ? AND director_id <> ''", staffId)!
+    .count
 
 endpoint('POST /qelapi/partner/queryInviteProgress', { for: 'user' }, (caller) => ({
   invite_count: invited(caller),
@@ -67,11 +68,16 @@ function grant(user: { staffId: string }, added: Duration) {
   takeInvitees(user)
 }
 
-operator('POST partners/PHONE/buy', 'The user buys goods that open a partner account: {"goods": "their id"}.', ({ PHONE, goods }) => {
-  const bought =
-    db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ?? refuse('没有这件商品。')
-  grant(userNamed(PHONE), `${bought.months * 30}d`)
-})
+operator(
+  'POST partners/PHONE/buy',
+  'The user buys goods that open a partner account: {"goods": "their id"}.',
+  ({ PHONE, goods }) => {
+    const bought =
+      db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ??
+      refuse('没有这件商品。')
+    grant(userNamed(PHONE), `${bought.months * 30}d`)
+  },
+)
 
 operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: {"days": 30}.', ({ PHONE, days }) => {
   const user = userNamed(PHONE)
@@ -86,11 +92,15 @@ operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}
 })
 
 let guests = 0
-operator('POST invitations/PHONE', 'Others register with the user’s invitation code: {"count": 1}.', ({ PHONE, count }) => {
-  const user = userNamed(PHONE)
-  for (let left = Math.min(Math.max(1, whole(count, 1)), 100); left; left--) invite(user.staffId)
-  takeInvitees(user)
-})
+operator(
+  'POST invitations/PHONE',
+  'Others register with the user’s invitation code: {"count": 1}.',
+  ({ PHONE, count }) => {
+    const user = userNamed(PHONE)
+    for (let left = Math.min(Math.max(1, whole(count, 1)), 100); left; left--) invite(user.staffId)
+    takeInvitees(user)
+  },
+)
 
 /** Somebody who has come by an invitation. */
 export function invite(staffId: string, create_time = now()) {

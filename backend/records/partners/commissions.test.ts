@@ -13,7 +13,15 @@ afterEach(resetClock)
 afterAll(() => backend.stop())
 
 const { supervisor: partner } = people
-const search = { pageNo: 1, pageSize: 10, id: partner.staffId, flag: 0, startDate: '2020-01-01', endDate: '9999-12-31', vip: '0' }
+const search = {
+  pageNo: 1,
+  pageSize: 10,
+  id: partner.staffId,
+  flag: 0,
+  startDate: '2020-01-01',
+  endDate: '9999-12-31',
+  vip: '0',
+}
 const find = async (order_goods: string) =>
   (await backend.call(partner, 'GET /tarvoPartner/public/getOrderList', { ...search, order_goods })).result.records
 
@@ -34,13 +42,21 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   sell('甲', 9999)
   sell('乙', 10_000)
   sell('丙', 50_000, { order_status_name: '已退款' })
-  expect((await find('甲'))[0]).toMatchObject({ flag: 2, goodsList: [{ commission_rate: 1.5, single_amount: '99.99', commission: '1.49' }] })
+  expect((await find('甲'))[0]).toMatchObject({
+    flag: 2,
+    goodsList: [{ commission_rate: 1.5, single_amount: '99.99', commission: '1.49' }],
+  })
 
   await addToWeChat('买甲的人')
   await addToWeChat('买甲的人')
   expect((await find('甲'))[0]).toMatchObject({ flag: 1, goodsList: [{ commission_rate: 15, commission: '14.90' }] })
   const running = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
-  expect(running).toMatchObject({ estimate_commission: '16.40', beginDate: '2030-02-16', today: '2030-03-10', credited_time: '2030-03-16' })
+  expect(running).toMatchObject({
+    estimate_commission: '16.40',
+    beginDate: '2030-02-16',
+    today: '2030-03-10',
+    credited_time: '2030-03-16',
+  })
 
   // Its half-month is over, so nothing grows any more, but the payday is still to come.
   setClock('2030-03-16 00:00:00')
@@ -63,7 +79,12 @@ test.each([
   setClock(`${year}-12-01 10:00:00`)
   await find('')
   const had = holdings('wallet', partner.id).available
-  for (const moment of [`${year}-12-15 23:59:59`, `${year}-12-16 00:00:00`, `${year}-12-31 23:59:59`, `${year + 1}-01-01 00:00:00`]) {
+  for (const moment of [
+    `${year}-12-15 23:59:59`,
+    `${year}-12-16 00:00:00`,
+    `${year}-12-31 23:59:59`,
+    `${year + 1}-01-01 00:00:00`,
+  ]) {
     setClock(moment)
     sell('年货', 100_000)
   }
@@ -79,7 +100,10 @@ test.each([
   expect(paid.map(({ money, remark }) => [money, JSON.parse(remark)])).toEqual([
     [1500, { settlementStartTime: `${year}-12-01`, settlementEndTime: `${year}-12-15`, actual_amount: '1000.00' }],
     [3000, { settlementStartTime: `${year}-12-16`, settlementEndTime: `${year}-12-31`, actual_amount: '2000.00' }],
-    [1500, { settlementStartTime: `${year + 1}-01-01`, settlementEndTime: `${year + 1}-01-15`, actual_amount: '1000.00' }],
+    [
+      1500,
+      { settlementStartTime: `${year + 1}-01-01`, settlementEndTime: `${year + 1}-01-15`, actual_amount: '1000.00' },
+    ],
   ])
   expect(holdings('wallet', partner.id).available - had).toBe(6000)
 })

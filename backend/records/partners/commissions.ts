@@ -121,7 +121,12 @@ export function settleCommissions() {
     }
     // An order that is told of late is paid by itself, after its half-month.
     if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
-    db.run('UPDATE commissions SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND partner_id = ?', now(), until, user)
+    db.run(
+      'UPDATE commissions SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND partner_id = ?',
+      now(),
+      until,
+      user,
+    )
   }
   for (const payment of payments) alone(() => pay(payment))
 }
@@ -249,11 +254,15 @@ export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unkno
   return { ...found, records: found.records.map(shown) }
 }
 
-operator('POST partners/PHONE/contact', 'A customer accepts the partner in enterprise WeChat: {"customer": "唐糖"}.', ({ PHONE, customer }) => {
-  const found = db.one<{ id: string }>(
-    "SELECT id FROM customers WHERE partner_id = ? AND standing = 'kept' AND name = ?",
-    userNamed(PHONE).id,
-    text(customer),
-  )
-  becomeContact((found ?? refuse('该合伙人没有这位客户。')).id)
-})
+operator(
+  'POST partners/PHONE/contact',
+  'A customer accepts the partner in enterprise WeChat: {"customer": "唐糖"}.',
+  ({ PHONE, customer }) => {
+    const found = db.one<{ id: string }>(
+      "SELECT id FROM customers WHERE partner_id = ? AND standing = 'kept' AND name = ?",
+      userNamed(PHONE).id,
+      text(customer),
+    )
+    becomeContact((found ?? refuse('该合伙人没有这位客户。')).id)
+  },
+)

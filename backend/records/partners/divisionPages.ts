@@ -1,4 +1,10 @@
-import { joinStates, type DivisionResults, type TeamGroup, type TeamGroupMember, type TeamGroupText } from '../../../contract/partners/divisions'
+import {
+  joinStates,
+  type DivisionResults,
+  type TeamGroup,
+  type TeamGroupMember,
+  type TeamGroupText,
+} from '../../../contract/partners/divisions'
 import { partnerLevels } from '../../../contract/partners/accounts'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
@@ -111,22 +117,35 @@ const newTeamId = (): string => {
   return db.one('SELECT 1 FROM divisions WHERE team_id = ?', number) ? newTeamId() : number
 }
 
-endpoint('POST /tarvoPartner/public/save_update_team_group', { for: 'user', long: { team_introduction: 1000, team_avatar: 500, wechat_qr_code: 500, team_wechat_group: 500 } }, (caller, sent) => {
-  needPartner(caller, partnerLevels.supervisor, 400)
-  const written = Object.fromEntries(
-    Object.entries(wanted).map(([field, missing]) => [field, needed(sent[field as keyof TeamGroupText], missing, 400)]),
-  )
-  if (written.team_name!.length > 20) refuse('部门名称最多20个字', 400)
-  const own = divisionOf(caller)
-  if (text(sent.id)) {
-    if (own?.id !== text(sent.id)) refuse('只能修改自己的部门。', 400)
-    db.update('divisions', own.id, written)
-  } else {
-    if (own) refuse('您已经有自己的部门了。', 400)
-    db.insert('divisions', { id: newId(), team_id: newTeamId(), leader_id: caller.staffId, create_time: now(), ...written })
-  }
-  return null
-})
+endpoint(
+  'POST /tarvoPartner/public/save_update_team_group',
+  { for: 'user', long: { team_introduction: 1000, team_avatar: 500, wechat_qr_code: 500, team_wechat_group: 500 } },
+  (caller, sent) => {
+    needPartner(caller, partnerLevels.supervisor, 400)
+    const written = Object.fromEntries(
+      Object.entries(wanted).map(([field, missing]) => [
+        field,
+        needed(sent[field as keyof TeamGroupText], missing, 400),
+      ]),
+    )
+    if (written.team_name!.length > 20) refuse('部门名称最多20个字', 400)
+    const own = divisionOf(caller)
+    if (text(sent.id)) {
+      if (own?.id !== text(sent.id)) refuse('只能修改自己的部门。', 400)
+      db.update('divisions', own.id, written)
+    } else {
+      if (own) refuse('您已经有自己的部门了。', 400)
+      db.insert('divisions', {
+        id: newId(),
+        team_id: newTeamId(),
+        leader_id: caller.staffId,
+        create_time: now(),
+        ...written,
+      })
+    }
+    return null
+  },
+)
 
 endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, sent) => {
   if (!isPartner(caller)) refuse('您还未开通合伙人，开通后可加入部门。', 400)
@@ -145,8 +164,12 @@ endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, 
   return null
 })
 
-operator('POST divisions/PHONE/accept', 'The leader of the division accepts the partner who has asked to join.', ({ PHONE }) => {
-  const membership = membershipOf(userNamed(PHONE))
-  if (membership?.join_status !== joinStates.applied) return refuse('该用户没有待审核的入队申请。')
-  admit(membership, now())
-})
+operator(
+  'POST divisions/PHONE/accept',
+  'The leader of the division accepts the partner who has asked to join.',
+  ({ PHONE }) => {
+    const membership = membershipOf(userNamed(PHONE))
+    if (membership?.join_status !== joinStates.applied) return refuse('该用户没有待审核的入队申请。')
+    admit(membership, now())
+  },
+)

@@ -8,7 +8,8 @@ beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
 const { supervisor, partner, newcomer } = people
-const own = (who: typeof partner) => backend.call(who, 'GET /tarvoPartner/public/query_mine_team_group_info', { staff_id: supervisor.staffId })
+const own = (who: typeof partner) =>
+  backend.call(who, 'GET /tarvoPartner/public/query_mine_team_group_info', { staff_id: supervisor.staffId })
 const joined = (who: typeof partner) =>
   backend.call(who, 'GET /tarvoPartner/public/query_mine_join_team_group_info', { join_team_group_user_id: '' })
 const join = (who: typeof partner, team_group_id: string) =>
@@ -17,7 +18,13 @@ const join = (who: typeof partner, team_group_id: string) =>
     ...{ worker_user_level: '3', join_status: '1' },
   })
 const find = async (team_id: string) =>
-  (await backend.call(partner, 'GET /tarvoPartner/public/query_team_group_page_list', { pageNo: 1, pageSize: 10, team_id })).result.records[0]
+  (
+    await backend.call(partner, 'GET /tarvoPartner/public/query_team_group_page_list', {
+      pageNo: 1,
+      pageSize: 10,
+      team_id,
+    })
+  ).result.records[0]
 const texts = {
   team_name: '新部门',
   team_avatar: '/a.png',
@@ -53,7 +60,11 @@ test('who asks to join is accepted by the leader, or given another division afte
 
   await join(partner, first.id)
   await join(partner, second.id)
-  expect((await joined(partner)).result).toMatchObject({ join_status: 1, team_group_info: { id: second.id }, team_users: [] })
+  expect((await joined(partner)).result).toMatchObject({
+    join_status: 1,
+    team_group_info: { id: second.id },
+    team_users: [],
+  })
   await backend.operate(`POST divisions/${partner.phone}/accept`)
   const { join_status, team_users } = (await joined(partner)).result!
   expect([join_status, team_users.map(({ worker_user_id }) => worker_user_id)]).toEqual([3, [partner.staffId]])

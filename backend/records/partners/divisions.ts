@@ -54,7 +54,8 @@ interface Who {
   staffId: string
 }
 
-export const divisionOf = (leader: Who) => db.one<Division>('SELECT * FROM divisions WHERE leader_id = ?', leader.staffId)
+export const divisionOf = (leader: Who) =>
+  db.one<Division>('SELECT * FROM divisions WHERE leader_id = ?', leader.staffId)
 export const membershipOf = (member: Who) =>
   db.one<Membership>('SELECT * FROM division_members WHERE staff_id = ?', member.staffId)
 
@@ -80,7 +81,12 @@ export function isInTeamOf(leader: Who, staffId: string) {
 }
 
 /** A division is of its leader's level. */
-export function shownDivision({ create_time: _created, members: _members, leader_id, ...division }: Division): TeamGroup {
+export function shownDivision({
+  create_time: _created,
+  members: _members,
+  leader_id,
+  ...division
+}: Division): TeamGroup {
   const leader = db.one<{ name: string }>('SELECT name FROM staff WHERE id = ?', leader_id)
   return {
     ...division,

@@ -25,7 +25,11 @@ endpoint('POST /qelapi/partner/userDataStatistics', { for: 'user' }, ({ id }, se
   return {
     active_customer_count: count(id, span, did()),
     pending_follow_count: count(id, days, 'next_visit_time SPAN'),
-    activity_join_count: count(id, span, did("AND json_extract(data, '$.type') IN ('zero', 'turntable', 'doublerecharge')")),
+    activity_join_count: count(
+      id,
+      span,
+      did("AND json_extract(data, '$.type') IN ('zero', 'turntable', 'doublerecharge')"),
+    ),
     fission_count: count(id, span, 'invited_by IS NOT NULL AND joined_time SPAN'),
     order_user_count: sales.customers,
     sales_amount: yuan(sales.cents),
@@ -35,9 +39,11 @@ endpoint('POST /qelapi/partner/userDataStatistics', { for: 'user' }, ({ id }, se
 })
 
 /** Customers of this span who have risen to the second level. */
-export const newLv2Customers = (partnerId: string, span: Span) => count(partnerId, span, "level >= 'Lv2' AND joined_time SPAN")
+export const newLv2Customers = (partnerId: string, span: Span) =>
+  count(partnerId, span, "level >= 'Lv2' AND joined_time SPAN")
 
-export const userOf = (staffId: string) => db.one<{ id: string }>('SELECT id FROM users WHERE staff_id = ?', staffId)!.id
+export const userOf = (staffId: string) =>
+  db.one<{ id: string }>('SELECT id FROM users WHERE staff_id = ?', staffId)!.id
 
 endpoint('GET /tarvoPartner/public/getShopIncome', { for: 'user' }, (caller) => {
   const own = salesOf(caller.id, monthSpan())

@@ -31,19 +31,71 @@ const customers = '/pages/tabBar/circle'
 const shop = (path: string) => JSON.stringify({ type: 'wechart', path })
 
 export const indicators: Indicator[] = [
-  { key: 'wechat', name: '新增企业微信客户数', step: contactStep, target: 10, weight: 2, cents: 500, go: '/pages_circle/circleFriendList?circleType=1' },
-  { key: 'privacy', name: '个人隐私象限传达客户数', step: '传达个人隐私象限', target: 10, weight: 1, cents: 50, go: customers },
-  { key: 'founder', name: '创始人信息传达客户数', step: '传达创始人信息', target: 10, weight: 1, cents: 50, go: customers },
+  {
+    key: 'wechat',
+    name: '新增企业微信客户数',
+    step: contactStep,
+    target: 10,
+    weight: 2,
+    cents: 500,
+    go: '/pages_circle/circleFriendList?circleType=1',
+  },
+  {
+    key: 'privacy',
+    name: '个人隐私象限传达客户数',
+    step: '传达个人隐私象限',
+    target: 10,
+    weight: 1,
+    cents: 50,
+    go: customers,
+  },
+  {
+    key: 'founder',
+    name: '创始人信息传达客户数',
+    step: '传达创始人信息',
+    target: 10,
+    weight: 1,
+    cents: 50,
+    go: customers,
+  },
   { key: 'company', name: '企业价值传达客户数', step: '传达企业价值', target: 10, weight: 1, cents: 50, go: customers },
-  { key: 'app', name: '下载TarvoAPP客户数', step: '下载TarvoAPP', target: 6, weight: 2, cents: 500, go: '/pages_mine/inviteFriends/index' },
-  { key: 'vote', name: '完成投票客户数', step: '完成投票', target: 6, weight: 1, cents: 300, go: shop('pages/newCarveRed/index') },
-  { key: 'zero', name: '完成零元购客户数', step: '完成零元购', target: 4, weight: 1, cents: 500, go: shop('pages/newCarveRed/index') },
+  {
+    key: 'app',
+    name: '下载TarvoAPP客户数',
+    step: '下载TarvoAPP',
+    target: 6,
+    weight: 2,
+    cents: 500,
+    go: '/pages_mine/inviteFriends/index',
+  },
+  {
+    key: 'vote',
+    name: '完成投票客户数',
+    step: '完成投票',
+    target: 6,
+    weight: 1,
+    cents: 300,
+    go: shop('pages/newCarveRed/index'),
+  },
+  {
+    key: 'zero',
+    name: '完成零元购客户数',
+    step: '完成零元购',
+    target: 4,
+    weight: 1,
+    cents: 500,
+    go: shop('pages/newCarveRed/index'),
+  },
   { key: 'health', name: '完成健康问卷客户数', step: '完成健康问卷', target: 4, weight: 1, cents: 1000, go: customers },
   { key: 'deal', name: '完成小额交易客户数', step: '完成小额交易', target: 2, weight: 2, cents: 500, go: customers },
 ]
 
 /** What there is to do with a new customer. */
-export const addSteps = (customer_id: string, isDone: (indicator: Indicator, place: number) => boolean, completion_time = now()) =>
+export const addSteps = (
+  customer_id: string,
+  isDone: (indicator: Indicator, place: number) => boolean,
+  completion_time = now(),
+) =>
   indicators.forEach((indicator, place) =>
     db.insert('customer_steps', {
       ...{ id: newId(), customer_id, subsidy_dimension_id_name: indicator.step, subsidy_cents: indicator.cents },
@@ -84,11 +136,13 @@ export function scoreOf(progress: Progress[]) {
 }
 export const completionOf = (staffId: string, span: Span) => scoreOf(progressOf(userOf(staffId), span))
 
-endpoint('GET /indicator_statistics/queryPersonalIndicatorByStaffId', { for: 'user' }, (caller, sent): PartnerIndicator => {
-  const span = monthSpan(sent.yearMonth)
-  const progress = progressOf(caller.id, span)
-  const list = progress.map(
-    ({ key, name, target, weight, go, count, rate }): IndicatorRow => ({
+endpoint(
+  'GET /indicator_statistics/queryPersonalIndicatorByStaffId',
+  { for: 'user' },
+  (caller, sent): PartnerIndicator => {
+    const span = monthSpan(sent.yearMonth)
+    const progress = progressOf(caller.id, span)
+    const list = progress.map(({ key, name, target, weight, go, count, rate }): IndicatorRow => ({
       id: key,
       indicator_name: name,
       number_indicators: target,
@@ -98,17 +152,19 @@ endpoint('GET /indicator_statistics/queryPersonalIndicatorByStaffId', { for: 'us
       go_to_program: go,
       year_month: span.month,
       doubts_and_answers: article,
-    }),
-  )
-  return {
-    activation_status: activationOf(caller),
-    user_level: partnerLevel(caller),
-    start_date_time: span.from,
-    stop_date_time: span.to,
-    completion_score: scoreOf(progress),
-    cmpletion_progress: scoreOf(progress),
-    list,
-  }
-})
+    }))
+    return {
+      activation_status: activationOf(caller),
+      user_level: partnerLevel(caller),
+      start_date_time: span.from,
+      stop_date_time: span.to,
+      completion_score: scoreOf(progress),
+      cmpletion_progress: scoreOf(progress),
+      list,
+    }
+  },
+)
 
-endpoint('GET /user/public/query_user_info', { for: 'user' }, (caller) => ({ complete_status: isPartner(caller) ? 1 : 0 }))
+endpoint('GET /user/public/query_user_info', { for: 'user' }, (caller) => ({
+  complete_status: isPartner(caller) ? 1 : 0,
+}))

@@ -20,7 +20,14 @@ test('a partner leaves after they were paid, and lets go of customers and divisi
   advanceClock(msOf('40d'))
   await backend.call(people.partner, 'GET /user/getStaff', {})
   const cents = holdings('wallet', supervisor.id).available
-  const [payout] = withdraw({ key: 'all', cents, owner: supervisor.id, way: '支付宝提现', tax: 0, arrives: after('1d') })
+  const [payout] = withdraw({
+    key: 'all',
+    cents,
+    owner: supervisor.id,
+    way: '支付宝提现',
+    tax: 0,
+    arrives: after('1d'),
+  })
   payoutArrived(payout!.id)
   const distributor = { name: '小满', phone: '13912345678' }
   expect(await backend.operate(`POST stores/${supervisor.phone}/distributors`, distributor)).toHaveProperty('openid')
@@ -30,8 +37,17 @@ test('a partner leaves after they were paid, and lets go of customers and divisi
     expect(db.one(`SELECT 1 FROM ${place} WHERE user_id = ?`, supervisor.id)).toBeUndefined()
   }
   expect(db.one('SELECT 1 FROM customers WHERE partner_id = ?', supervisor.id)).toBeUndefined()
-  const join = { worker_user_id: '', worker_user_avatar: '', worker_user_name: '', worker_user_level: '1', join_status: '1' } as const
+  const join = {
+    worker_user_id: '',
+    worker_user_avatar: '',
+    worker_user_name: '',
+    worker_user_level: '1',
+    join_status: '1',
+  } as const
   const other = db.one<{ id: string }>('SELECT id FROM divisions')!
   const member = userNamed(neighbours.suqing)
-  expect((await backend.call(member, 'POST /tarvoPartner/public/join_team_group', { team_group_id: other.id, ...join })).code).toBe(200)
+  expect(
+    (await backend.call(member, 'POST /tarvoPartner/public/join_team_group', { team_group_id: other.id, ...join }))
+      .code,
+  ).toBe(200)
 })

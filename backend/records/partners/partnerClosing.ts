@@ -18,7 +18,8 @@ whenClosing((caller) => {
   )!
   if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请到账并提现后再注销。`)
   const account = partnerAccount(caller)
-  if (account && completionOf(caller.staffId, openPart(account, monthSpan())) === 100) refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
+  if (account && completionOf(caller.staffId, openPart(account, monthSpan())) === 100)
+    refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
   leaveDivisions(caller)
   db.run('DELETE FROM partners WHERE id = ?', caller.staffId)
 })

@@ -17,7 +17,11 @@ afterAll(() => backend.stop())
 
 const { supervisor, partner } = people
 const details = (who: typeof supervisor, staff_id: string, subsidyt_type: SubsidyKind) =>
-  backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', { staff_id, year_month: '', subsidyt_type })
+  backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', {
+    staff_id,
+    year_month: '',
+    subsidyt_type,
+  })
 
 test('a leader sees how the members of the division do, and nobody else does', async () => {
   const team = await details(supervisor, supervisor.staffId, 'team_member_subsidy')
@@ -56,7 +60,11 @@ test('a month with all indicators met is paid once, also when nobody looks for l
   const customer = db.one<{ id: string }>('SELECT id FROM customers WHERE partner_id = ?', member.id)!
   const broughtBy = async () => {
     const wish = { id: customer.id }
-    const { result } = await backend.call({ ...supervisor, ...member }, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', wish)
+    const { result } = await backend.call(
+      { ...supervisor, ...member },
+      'GET /tarvoPartner/public/erpcustomer/customerInformationDetails',
+      wish,
+    )
     return [result.customer_subsidy_completed, result.customer_subsidy_unfinished]
   }
   expect(await broughtBy()).toEqual(['0.00', '34.50'])
@@ -74,7 +82,13 @@ test('a month with all indicators met is paid once, also when nobody looks for l
   const month = monthSpan().month
   setClock(after('2d', monthSpan().to))
   const told = async (who: typeof supervisor) =>
-    (await backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', { staff_id: who.staffId, year_month: month, subsidyt_type: 'customer_subsidy' })).result.subsidy_info
+    (
+      await backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', {
+        staff_id: who.staffId,
+        year_month: month,
+        subsidyt_type: 'customer_subsidy',
+      })
+    ).result.subsidy_info
   expect(await told({ ...supervisor, ...member })).toEqual({ have_obtained: '1000.00', unattained: '0.00' })
   expect(await told(supervisor)).toEqual({ have_obtained: '0.00', unattained: '0.00' })
 })
@@ -84,7 +98,10 @@ test('a month that a clock moved back brings again isn’t paid again', async ()
   const paid = holdings('wallet', member.id).available
   resetClock()
   await backend.operate(`POST partners/${neighbours.suqing}/extend`, { days: 90 })
-  db.run('UPDATE customer_steps SET subsidy_cents = subsidy_cents * 100 WHERE customer_id IN (SELECT id FROM customers WHERE partner_id = ?)', member.id)
+  db.run(
+    'UPDATE customer_steps SET subsidy_cents = subsidy_cents * 100 WHERE customer_id IN (SELECT id FROM customers WHERE partner_id = ?)',
+    member.id,
+  )
   setClock(after('1d', monthSpan().to))
   expect((await backend.call(partner, 'GET /user/getStaff', {})).success).toBe(true)
   expect(holdings('wallet', member.id).available).toBe(paid)
@@ -97,7 +114,8 @@ test('what was met before an account ended is paid, though the month went on, an
   openPartnerAccount(member, after('60d'))
   const had = holdings('wallet', member.id).available
   setClock('2040-08-29 10:00:00')
-  for (let left = 10; left; left--) addSteps(addCustomer({ partner_id: member.id, name: '新客户', standing: 'kept' }), () => true)
+  for (let left = 10; left; left--)
+    addSteps(addCustomer({ partner_id: member.id, name: '新客户', standing: 'kept' }), () => true)
   setClock('2040-08-31 10:00:00')
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(isPartner(member)).toBe(false)

@@ -95,7 +95,8 @@ export function subsidyOf(who: Who, span: Span, level?: number) {
   return { customers, team, department, total: customers + team + department }
 }
 
-export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) => `subsidy of ${staffId} for ${from.slice(0, 7)}`
+export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) =>
+  `subsidy of ${staffId} for ${from.slice(0, 7)}`
 
 /** A month is paid as a whole when it is over, or never. */
 export function outcomeOf(who: Pick<Who, 'staffId'>, span: Span) {
@@ -142,7 +143,10 @@ const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails,
   },
   departmental_subsidy(who, span) {
     const { amounts, ...members } = ofDepartment(who, span)
-    return { subsidy_info: shownAmounts(who, span, amounts), indicator_info: { ...members, target_performance: departmentTarget } }
+    return {
+      subsidy_info: shownAmounts(who, span, amounts),
+      indicator_info: { ...members, target_performance: departmentTarget },
+    }
   },
 }
 
@@ -191,13 +195,11 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
      GROUP BY customers.id ORDER BY completed DESC, joined_time DESC`,
     ...[from, to, whose(caller, sent.staff_id).id, to, ...searched(sent.search_criteria)],
   )
-  return rows.map(
-    ({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
-      ...customer,
-      completed: yuan(completed),
-      unfinished: yuan(unfinished),
-    }),
-  )
+  return rows.map(({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
+    ...customer,
+    completed: yuan(completed),
+    unfinished: yuan(unfinished),
+  }))
 })
 
 endpoint('POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', { for: 'user' }, (caller, sent) => {
@@ -207,10 +209,19 @@ endpoint('POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', 
     `SELECT customer_steps.id, ${customerColumns}, completion_time, subsidy_cents AS cents, description
      FROM ${stepsDone} AND subsidy_dimension_id_name = ? AND ${fits}
      ORDER BY completion_time DESC, customer_steps.id`,
-    ...[whose(caller, sent.staff_id).id, text(sent.start_date_time), text(sent.stop_date_time), step, ...searched(sent.keyword)],
+    ...[
+      whose(caller, sent.staff_id).id,
+      text(sent.start_date_time),
+      text(sent.stop_date_time),
+      step,
+      ...searched(sent.keyword),
+    ],
   )
   return {
     ...found,
-    records: found.records.map(({ cents, ...record }): CustomerSubsidyRecord => ({ ...record, subsidy_amount: yuan(cents) })),
+    records: found.records.map(({ cents, ...record }): CustomerSubsidyRecord => ({
+      ...record,
+      subsidy_amount: yuan(cents),
+    })),
   }
 })

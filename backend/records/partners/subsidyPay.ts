@@ -16,7 +16,10 @@ function afterFirst({ end_time, open_month }: Partner) {
 }
 
 /** What was met while the account was open has been earned, also in the month in which it ends. */
-export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({ from, to: end_time < to ? end_time : to })
+export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({
+  from,
+  to: end_time < to ? end_time : to,
+})
 
 function settle(account: Partner) {
   const { id, open_month: month, end_time, paid_time, level } = account
@@ -28,7 +31,14 @@ function settle(account: Partner) {
     const key = subsidyKey(who, span)
     // A clock that was moved back brings the same month again.
     if (!booked('earn by subsidy', key).length) {
-      earn({ key, cents: subsidyOf(who, span, level).total, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
+      earn({
+        key,
+        cents: subsidyOf(who, span, level).total,
+        user: who.id,
+        by: 'subsidy',
+        title: '保底补贴',
+        remark: month,
+      })
     }
     if (!paid_time) changes = { ...changes, ...afterFirst(account) }
   }

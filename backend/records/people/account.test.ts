@@ -56,7 +56,11 @@ test('the first password is changed freely, each later one by whoever holds the 
 
 test('a code gives back an account whose password was forgotten, to its phone only', async () => {
   const reset = (smscode: string, phone = me.phone) =>
-    backend.call(undefined, 'POST /sys/user/public/passwordChange', { phone, password: secret('Morning-2026'), smscode })
+    backend.call(undefined, 'POST /sys/user/public/passwordChange', {
+      phone,
+      password: secret('Morning-2026'),
+      smscode,
+    })
   for (let guess = 0; guess < 10; guess++) await signIn(me.phone, `guess ${guess}`)
   const session = backend.tokenOf(me)
   const code = await received(me.phone)
@@ -80,7 +84,9 @@ test('an account moves to a free number once both phones are proven', async () =
 
   const rival = createUser({ phone: newNumber })
   const last = { mobile: newNumber, qel_service_customer_id: me.staffId, is_confirm_cancel_mobile: '0' } as const
-  expect(await ask('POST /qelapi/user/modifyMobile', last)).toMatchObject({ codemsg: expect.stringContaining('已注册账号') })
+  expect(await ask('POST /qelapi/user/modifyMobile', last)).toMatchObject({
+    codemsg: expect.stringContaining('已注册账号'),
+  })
   expect((await move(newNumber, code)).success).toBe(false)
   db.remove('users', rival)
   expect(await ask('POST /qelapi/user/modifyMobile', last)).toMatchObject({ status: '0000' })
@@ -111,9 +117,17 @@ test('an account closes by a fresh code and without money, and its number is fre
   const { id: taskId } = db.one<{ id: string }>('SELECT id FROM tasks WHERE release_time IS NOT NULL LIMIT 1')!
   const applied = { task_id: taskId, merchant_id: people.merchant.id, user_id: me.id, status: 0, delivery_id: '' }
   db.insert('takes', { id: '1780000000000099999', create_time: '2026-01-01 00:00:00', ...applied })
-  const membership = { user_id: '', type: 1, payType: 2, payment_amount: offersFor('2')[0]!.config_value, product_name: '' }
+  const membership = {
+    user_id: '',
+    type: 1,
+    payType: 2,
+    payment_amount: offersFor('2')[0]!.config_value,
+    product_name: '',
+  }
   const order = (await ask('POST /userMembership/activateUserMembership', membership)).result
-  const parcel = db.one<{ id: string; user_id: string }>('SELECT id, user_id FROM mall_orders WHERE order_status = 20 LIMIT 1')!
+  const parcel = db.one<{ id: string; user_id: string }>(
+    'SELECT id, user_id FROM mall_orders WHERE order_status = 20 LIMIT 1',
+  )!
   db.update('mall_orders', parcel.id, { user_id: me.id })
   expect((await close()).message).toContain('请收货')
   db.update('mall_orders', parcel.id, { user_id: parcel.user_id })
@@ -121,15 +135,25 @@ test('an account closes by a fresh code and without money, and its number is fre
   db.update('staff', me.staffId, { director_id: people.partner.staffId })
   expect((await close()).success).toBe(true)
   // Whoever registers again and again is nobody's thirty friends.
-  expect(db.one('SELECT 1 FROM staff WHERE director_id = ? AND id = ?', people.partner.staffId, me.staffId)).toBeUndefined()
+  expect(
+    db.one('SELECT 1 FROM staff WHERE director_id = ? AND id = ?', people.partner.staffId, me.staffId),
+  ).toBeUndefined()
   // Whoever pays now gets the money back.
   expect(await backend.pay(order)).toBe('refunded')
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
   // What they have made goes on selling, and brings nobody anything.
   const made = '1780000000000099998'
-  db.insert('takes', { id: made, create_time: '2026-01-01 00:00:00', ...applied, task_id: promotions.copy, status: takeStates.completed })
-  expect(await backend.operate(`POST promotion/${made}/sale`, { order: 'L1', amount: '100.00' })).toEqual({ done: true })
+  db.insert('takes', {
+    id: made,
+    create_time: '2026-01-01 00:00:00',
+    ...applied,
+    task_id: promotions.copy,
+    status: takeStates.completed,
+  })
+  expect(await backend.operate(`POST promotion/${made}/sale`, { order: 'L1', amount: '100.00' })).toEqual({
+    done: true,
+  })
   expect(holdings('wallet', me.id)).toMatchObject({ available: 0, frozen: 0 })
   db.remove('takes', made)
   // Nothing is left to hire, and nothing of the papers: whoever comes back can be a merchant again.

@@ -51,7 +51,12 @@ function newPassword(enciphered: unknown, phone: string) {
 }
 
 /** Whoever else is signed in with the old password has to sign in again. */
-function changePassword({ id, phone }: { id: string; phone: string }, password: string, asker: string, session?: string) {
+function changePassword(
+  { id, phone }: { id: string; phone: string },
+  password: string,
+  asker: string,
+  session?: string,
+) {
   wrongPasswords.forget(phone)
   wrongPasswords.forget(guesser(phone, asker))
   db.update('users', id, { password, password_time: now() })

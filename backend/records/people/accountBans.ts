@@ -67,7 +67,8 @@ interface Change {
 
 function change(caller: Caller, sent: Change, from: BarredFrom) {
   const id = text(sent.id)
-  if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id)) refuse('该账号不存在。', 400)
+  if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id))
+    refuse('该账号不存在。', 400)
   if (id === caller.id) refuse('不能封停或解封自己的账号。', 400)
   if (whole(sent.state, -1) === 0) return void unban(id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)

@@ -33,7 +33,11 @@ const find = async (name: string) =>
 
 test('a user becomes an agent once, and has the roles only while on duty', async () => {
   const user_id = newcomer.id
-  expect(await find(newcomer.realname)).toEqual({ name: newcomer.realname, mobile_phone_number: newcomer.phone, user_id })
+  expect(await find(newcomer.realname)).toEqual({
+    name: newcomer.realname,
+    mobile_phone_number: newcomer.phone,
+    user_id,
+  })
   expect((await save(grants(roles.taskAudit), { user_id })).success).toBe(true)
   expect(rolesOf(user_id)).toEqual([roles.taskAudit])
   const { id, job_id, customer_service_role } = await find(newcomer.realname)
@@ -45,7 +49,11 @@ test('a user becomes an agent once, and has the roles only while on duty', async
 
   const { permission_list } = (await backend.call(operator, 'POST /customer/service/info', { id: id! })).result
   expect(permission_list[1]).toMatchObject({ state: '1', money: '0.50', lowest_singular: '', highest_singular: '100' })
-  for (const [state, held] of [[1, []], [0, [roles.taskAudit]], [2, []]] as const) {
+  for (const [state, held] of [
+    [1, []],
+    [0, [roles.taskAudit]],
+    [2, []],
+  ] as const) {
     expect((await save(permission_list, { id, state })).success).toBe(true)
     expect(rolesOf(user_id)).toEqual(held)
     expect((await find(newcomer.realname)).customer_service_role).toBe(`${roles.taskAudit},`)
@@ -55,7 +63,8 @@ test('a user becomes an agent once, and has the roles only while on duty', async
 test('what would harm an agent’s record is refused with a reason', async () => {
   const { id } = await find('罗佳')
   const before = (await backend.call(operator, 'POST /customer/service/info', { id: id! })).result
-  const own = (await backend.call(operator, 'POST /customer/service/list', { ...search, search: operator.phone })).result.records[0]!
+  const own = (await backend.call(operator, 'POST /customer/service/list', { ...search, search: operator.phone }))
+    .result.records[0]!
   const all = grants(...agentRoles)
   const wrong = [{ ...all[0]!, money: '一元' }, ...all.slice(1)]
   for (const [permissions, changes, reason] of [
@@ -70,11 +79,19 @@ test('what would harm an agent’s record is refused with a reason', async () =>
     expect((await save([...permissions], changes)).message).toContain(reason)
   }
   expect((await backend.call(operator, 'POST /customer/service/info', { id: id! })).result).toEqual(before)
-  expect((await backend.call(merchant, 'POST /customer/service/edit', employment(all, { user_id: merchant.id }))).code).toBe(403)
+  expect(
+    (await backend.call(merchant, 'POST /customer/service/edit', employment(all, { user_id: merchant.id }))).code,
+  ).toBe(403)
 })
 
 test('an account is banned for whole days, each by what it does', async () => {
-  const ban = { id: merchant.id, state: 1, start_time_sealing: day(1), end_time_sealing: day(2), reason_for_suspension: '私下交易' } as const
+  const ban = {
+    id: merchant.id,
+    state: 1,
+    start_time_sealing: day(1),
+    end_time_sealing: day(2),
+    reason_for_suspension: '私下交易',
+  } as const
   const edit = (kind: 'user' | 'merchant', sent: object) =>
     backend.call(operator, `POST /operation/${kind}/state/edit`, { ...ban, ...sent })
   for (const [sent, reason] of [
@@ -97,7 +114,11 @@ test('an account is banned for whole days, each by what it does', async () => {
   await backend.operate('POST clock', { now: `${day(2)} 23:59:00` })
   expect(await stands()).toEqual([0, 2, 1])
   const [found] = (await backend.call(operator, 'POST /operation/merchant/search', { search: merchant.phone })).result
-  expect(found).toMatchObject({ state: 1, reason_for_suspension: '私下交易', sealing_operation_name: operator.realname })
+  expect(found).toMatchObject({
+    state: 1,
+    reason_for_suspension: '私下交易',
+    sealing_operation_name: operator.realname,
+  })
   expect((await edit('merchant', {})).message).toContain('请先解封')
   expect((await edit('merchant', { state: 0 })).success).toBe(true)
   expect(await stands()).toEqual([0, 2, 0])

@@ -1,4 +1,11 @@
-import { agentRoles, agentStates, type Agent, type AgentOrUser, type AgentRole, type RoleGrant } from '../../../contract/people/agents'
+import {
+  agentRoles,
+  agentStates,
+  type Agent,
+  type AgentOrUser,
+  type AgentRole,
+  type RoleGrant,
+} from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'

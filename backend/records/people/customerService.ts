@@ -80,7 +80,9 @@ whenClosing(({ id }) => void db.run('UPDATE agents SET state = ? WHERE user_id =
 
 /** "KF0019" after "KF0018". */
 function nextNumber() {
-  const { last } = db.one<{ last: number | null }>('SELECT max(CAST(substr(job_id, 3) AS INTEGER)) AS last FROM agents')!
+  const { last } = db.one<{ last: number | null }>(
+    'SELECT max(CAST(substr(job_id, 3) AS INTEGER)) AS last FROM agents',
+  )!
   return `KF${`${(last ?? 0) + 1}`.padStart(4, '0')}`
 }
 
@@ -104,8 +106,7 @@ table('KFXX', {
 const agents = owned<CustomerServiceAgent & { favorable_rate: number }>('agents', 'user_id')
 
 const agentOf = (caller: Caller) =>
-  agents.of(caller).all('SELECT * FROM mine WHERE state = 0')[0] ??
-  refuse('您不是在职客服。', 400)
+  agents.of(caller).all('SELECT * FROM mine WHERE state = 0')[0] ?? refuse('您不是在职客服。', 400)
 
 /** The one job that the app may start. What happens by time alone has happened by the time that anybody asks. */
 const queueJob = setting('QUEUE_JOB', '1694282280448483330')
@@ -115,7 +116,9 @@ endpoint('GET /sys/quartzJob/execute', { for: 'user' }, (caller, { id }) => {
   return id === queueJob ? null : refuse('没有这项任务。', 400)
 })
 
-endpoint('GET /customer/service/favorableRate', { for: 'user' }, (caller) => ({ scoreAvg: agentOf(caller).favorable_rate }))
+endpoint('GET /customer/service/favorableRate', { for: 'user' }, (caller) => ({
+  scoreAvg: agentOf(caller).favorable_rate,
+}))
 
 const earned = ({ id }: Caller, when: string) =>
   db.one<{ cents: number }>(

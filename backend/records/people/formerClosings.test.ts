@@ -14,12 +14,24 @@ import { createUser, phoneOfNobody, userByPhone } from './users'
 test('what accounts that closed in an earlier version still held is free again', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tarvo-closed-'))
   const member = people.newcomer
-  const influencer = { platform: 1, daren_account: 'held', uid: 'held', talent_nickname: '小满', starting_date_cooperation: '2026-01-01' }
+  const influencer = {
+    platform: 1,
+    daren_account: 'held',
+    uid: 'held',
+    talent_nickname: '小满',
+    starting_date_cooperation: '2026-01-01',
+  }
   const before = await startBackend(folder)
   const id = newId()
   createUser({ id, phone: phoneOfNobody(id) })
   foundTeam(id)
-  db.insert('boss_talents', { id: newId(), leader_id: id, talent_id: member.id, state: talentStates.joined, join_team_time: now() })
+  db.insert('boss_talents', {
+    id: newId(),
+    leader_id: id,
+    talent_id: member.id,
+    state: talentStates.joined,
+    join_team_time: now(),
+  })
   addToBook({ id, staffId: userByPhone(phoneOfNobody(id))!.staff_id }, influencer)
   expect(joinedAnywhere(member.id)).toBeDefined()
   expect(() => addToBook(member, influencer)).toThrow('已在合作中')

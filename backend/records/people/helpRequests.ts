@@ -80,7 +80,8 @@ operator(
       db.one<{ id: string }>('SELECT id FROM help_requests WHERE userid = ? ORDER BY id DESC', user.id) ??
       refuse('This user has asked for no help.')
     const [reason, visit] = [text(sent.refuse), text(sent.visit)]
-    if (reason) return db.update('help_requests', request.id, { state: refused, does_it_help: 2, denial_reasom: reason })
+    if (reason)
+      return db.update('help_requests', request.id, { state: refused, does_it_help: 2, denial_reasom: reason })
     db.update('help_requests', request.id, { state: accepted, does_it_help: 1, denial_reasom: '' })
     if (visit) {
       const about = { mutual_aid_id: request.id, userid: user.id }

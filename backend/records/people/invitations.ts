@@ -13,7 +13,8 @@ const inviterWith = (code: string) =>
 /** Notes once who has invited a user. Two people can't have invited each other. */
 function acceptInvitation({ id, staffId }: Caller, code: string) {
   const inviter = inviterWith(code)
-  const director = (staff: string) => db.one<{ director_id: string }>('SELECT director_id FROM staff WHERE id = ?', staff)?.director_id
+  const director = (staff: string) =>
+    db.one<{ director_id: string }>('SELECT director_id FROM staff WHERE id = ?', staff)?.director_id
   if (director(staffId)) refuse('您已绑定过邀请码。')
   if (inviter.id === staffId || director(inviter.id) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.id })

@@ -42,7 +42,8 @@ const rights = [
 const penalties = ['领取工作后多次未按时提交反馈', '提交虚假或他人的作品', '骚扰、辱骂商家或其他用户']
 const downgrades = ['连续三个月没有完成工作', '因违规被商家投诉并查实', '多次领取工作后放弃']
 
-const plain = (texts: readonly string[] = []): LevelRule[] => texts.map((configuration_items) => ({ configuration_items }))
+const plain = (texts: readonly string[] = []): LevelRule[] =>
+  texts.map((configuration_items) => ({ configuration_items }))
 
 endpoint('GET /user/jobs/config', { for: 'user' }, (caller, sent): LevelRule[] => {
   const [level, kind] = [whole(sent.work_level), whole(sent.configuration_type)]

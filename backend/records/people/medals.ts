@@ -26,8 +26,14 @@ export const medalsOf = (side: Side, userId: string) =>
 export function award(side: Side, user_id: string, icon: string) {
   db.run('INSERT OR IGNORE INTO medals VALUES (?, ?, ?, ?)', newId(), side, user_id, icon)
   if (side === 'merchant') return
-  const common_badges = medalsOf('talent', user_id).map((medal) => medal.icon).join()
-  db.run('UPDATE staff SET common_badges = ? WHERE id = (SELECT staff_id FROM users WHERE id = ?)', common_badges, user_id)
+  const common_badges = medalsOf('talent', user_id)
+    .map((medal) => medal.icon)
+    .join()
+  db.run(
+    'UPDATE staff SET common_badges = ? WHERE id = (SELECT staff_id FROM users WHERE id = ?)',
+    common_badges,
+    user_id,
+  )
 }
 
 endpoint('GET /medal/merchantQueryMedal', { for: 'user' }, (_, sent) => medalsOf('merchant', text(sent.merchant_id)))

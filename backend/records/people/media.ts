@@ -115,7 +115,9 @@ operator(
   'An account on a platform, bound by finished work, and its figures: {"platform": 1, "name": "…", "number": "…", "fans": 1200, "likes": 300, "works": 12}. 1 抖音, 2 视频号, 3 小红书, 4 快手, 5 微信.',
   (sent) => {
     const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
-    const platform = Object.values(platforms).find((known) => known === whole(sent.platform)) ?? refuse('Give the "platform" from 1 to 5.')
+    const platform =
+      Object.values(platforms).find((known) => known === whole(sent.platform)) ??
+      refuse('Give the "platform" from 1 to 5.')
     db.run(
       `INSERT OR REPLACE INTO media_accounts
          (user_id, platform, platform_nickname, platform_number, number_fans, number_likes_received, quantity_works)

@@ -17,7 +17,12 @@ const pay = (order: { pay: string }) => backend.pay(order)
 
 const bought = { product_name: '会员费', payType: 2 }
 const orderVip = (type: number, payment_amount: number) =>
-  backend.call(merchant, 'POST /merchantMembers/activateMerchantMembers', { ...bought, merchant_id: talent.id, type, payment_amount })
+  backend.call(merchant, 'POST /merchantMembers/activateMerchantMembers', {
+    ...bought,
+    merchant_id: talent.id,
+    type,
+    payment_amount,
+  })
 const endOfVip = async () => {
   const { result } = await backend.call(merchant, 'POST /task/merchant/info', { id: merchant.id })
   return result.end_time!
@@ -47,14 +52,27 @@ test('a skill is certified once: the first freely for who has become a member, o
   await join()
   const { uncertifiedSkills } = await staff()
   const [first, second] = uncertifiedSkills
-  const give = (skill_id: string) => backend.call(newcomer, 'POST /userSkill/giftSkill', { user_id: newcomer.id, skill_id, intention_key: newIntention() })
+  const give = (skill_id: string) =>
+    backend.call(newcomer, 'POST /userSkill/giftSkill', {
+      user_id: newcomer.id,
+      skill_id,
+      intention_key: newIntention(),
+    })
   expect((await give(first!.id)).success).toBe(true)
   expect((await give(first!.id)).message).toContain('已认证')
   expect((await give(second!.id)).message).toContain('已用完')
-  expect(await staff()).toMatchObject({ certifiedSkills: [{ id: first!.id, skill_level: 1 }], number_free_certification_skills: 0 })
+  expect(await staff()).toMatchObject({
+    certifiedSkills: [{ id: first!.id, skill_level: 1 }],
+    number_free_certification_skills: 0,
+  })
 
   const order = (payment_amount: string) =>
-    backend.call(newcomer, 'POST /userSkill/certificationSkill', { ...bought, user_id: '', skill_id: second!.id, payment_amount })
+    backend.call(newcomer, 'POST /userSkill/certificationSkill', {
+      ...bought,
+      user_id: '',
+      skill_id: second!.id,
+      payment_amount,
+    })
   expect((await order('0.01')).success).toBe(false)
   const [one, other] = [read(await order(second!.opening_price)), read(await order(second!.opening_price))]
   expect([await pay(one), await pay(other)]).toEqual(['paid', 'refunded'])

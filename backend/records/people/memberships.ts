@@ -1,4 +1,9 @@
-import { invitationSettings, offerKinds, type MembershipPrivilege, type OfferEntry } from '../../../contract/people/memberships'
+import {
+  invitationSettings,
+  offerKinds,
+  type MembershipPrivilege,
+  type OfferEntry,
+} from '../../../contract/people/memberships'
 import { roles } from '../../../contract/people/roles'
 import { centsOf } from '../../core/cents'
 import { after, now } from '../../core/clock'
@@ -12,7 +17,9 @@ import { entriesOf } from '../system/dictionaries'
 
 /** Memberships that last for so many days. They are sold at the price of the day, and begin once that is paid. */
 
-const platformIcons = ['Douyin', 'Wechat', 'Redbook', 'Kuaishou'].map((name) => `/static/images/pages_mine/icon${name}.png`)
+const platformIcons = ['Douyin', 'Wechat', 'Redbook', 'Kuaishou'].map(
+  (name) => `/static/images/pages_mine/icon${name}.png`,
+)
 const platforms = () =>
   entriesOf('dict_ttddb_platform').map(({ text: name = '', value }, at) => ({
     name,
@@ -80,7 +87,9 @@ export function extend(table: 'merchants' | 'staff', id: string, days: number) {
   db.update(table, id, { is_it_a_member: 1, end_time: after(`${days}d`, begin) })
 }
 
-const orderMerchantVip = whenPaid('merchant membership', ({ payerId, about }: Bought) => extend('merchants', payerId, about.days))
+const orderMerchantVip = whenPaid('merchant membership', ({ payerId, about }: Bought) =>
+  extend('merchants', payerId, about.days),
+)
 
 const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) => {
   const { id, wasMember } = db.one<{ id: string; wasMember: number }>(
@@ -92,7 +101,11 @@ const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) =>
 })
 
 endpoint('POST /merchantMembers/activateMerchantMembers', { for: roles.merchant }, (caller, sent) =>
-  orderMerchantVip(caller, { subject: '商家VIP会员费', payType: sent.payType, ...chosenOffer(offerKinds.merchant, sent) }),
+  orderMerchantVip(caller, {
+    subject: '商家VIP会员费',
+    payType: sent.payType,
+    ...chosenOffer(offerKinds.merchant, sent),
+  }),
 )
 endpoint('POST /userMembership/activateUserMembership', { for: 'user' }, (caller, sent) =>
   orderUserVip(caller, { subject: '黑卡会员会员费', payType: sent.payType, ...chosenOffer(offerKinds.user, sent) }),

@@ -34,6 +34,11 @@ const kindByField = (field?: string) => ({ third_party_code: wechat, alternate_f
 
 endpoint('GET /sys/user/saveThirdPartyCode', { for: 'user', long: { thirdPartyCode: 500 } }, (caller, sent, phone) => {
   const [id, field] = [sent.thirdPartyCode, sent.thirdFieldName].map((given) => decipher(text(given), encryptionString))
-  bindOutsideAccount(caller, phone, kindByField(field) ?? refuse('不支持绑定这种账号。'), id || refuse('授权已失效，请重新授权。'))
+  bindOutsideAccount(
+    caller,
+    phone,
+    kindByField(field) ?? refuse('不支持绑定这种账号。'),
+    id || refuse('授权已失效，请重新授权。'),
+  )
   return null
 })

@@ -16,12 +16,21 @@ afterAll(() => backend.stop())
 async function bindWeChat(id: string, name: string) {
   const told = { identification_code: 'test-phone', provider: 'weixin', id, name }
   await fetch(`${backend.url}/notify/signIn`, { method: 'POST', body: JSON.stringify(told) })
-  const [thirdPartyCode, thirdFieldName] = [id, 'third_party_code'].map((text) => encipher(text, encryptionString)) as [string, string]
+  const [thirdPartyCode, thirdFieldName] = [id, 'third_party_code'].map((text) => encipher(text, encryptionString)) as [
+    string,
+    string,
+  ]
   return backend.call(newcomer, 'GET /sys/user/saveThirdPartyCode', { thirdPartyCode, thirdFieldName })
 }
 
 test('WeChat names a user once it has said who they are, and is a media account from then on', async () => {
-  const names = { id: newcomer.staffId, code: 'STAFF' as const, wechat_account_name: '小满同学', name: '小满同学', is_pushed_zor: '0' as const }
+  const names = {
+    id: newcomer.staffId,
+    code: 'STAFF' as const,
+    wechat_account_name: '小满同学',
+    name: '小满同学',
+    is_pushed_zor: '0' as const,
+  }
   const bind = (platform: number, more = {}) =>
     backend.call(newcomer, 'POST /mine/media/binding', { platform, platform_nickname: '别人的名字', ...more })
   expect((await backend.call(newcomer, 'POST /user/update_user_info', names)).success).toBe(false)
@@ -34,8 +43,13 @@ test('WeChat names a user once it has said who they are, and is a media account 
   expect((await bind(platforms.douyin, { platform_number: 'me' })).code).toBe(400)
   await backend.operate(`POST media/${newcomer.phone}`, { platform: platforms.douyin, name: '小满', fans: 1200 })
   const { result } = await backend.call(newcomer, 'GET /mine/find/media')
-  const bound = result.filter(({ band_flag }) => band_flag).map(({ platform, platform_nickname }) => [platform, platform_nickname])
-  expect(bound).toEqual([[platforms.douyin, '小满'], [platforms.wechat, '小满同学']])
+  const bound = result
+    .filter(({ band_flag }) => band_flag)
+    .map(({ platform, platform_nickname }) => [platform, platform_nickname])
+  expect(bound).toEqual([
+    [platforms.douyin, '小满'],
+    [platforms.wechat, '小满同学'],
+  ])
   expect((await backend.call(newcomer, 'GET /user/tasks/findUserInfluence')).result?.sum_influence_num).toBe(1200)
 })
 
@@ -47,7 +61,10 @@ test('a talent reads what they have done, and what was said about one kind of it
     backend.call(talent, 'POST /mine/complete/task/info', { page: 1, page_size: 15, task_type })
   const [kind] = result.task_list
   const [known, unknown] = [(await about(kind!.task_type)).result, (await about(taskTypes.announcement)).result]
-  expect(known).toMatchObject({ total_task_number: kind!.number, task_list: [{ merchant_name: '周成的小店', medalList: [{}] }] })
+  expect(known).toMatchObject({
+    total_task_number: kind!.number,
+    task_list: [{ merchant_name: '周成的小店', medalList: [{}] }],
+  })
   expect(unknown).toEqual({ evaluate_list: [], total_task_number: 0, task_list: [] })
 })
 
@@ -57,7 +74,8 @@ test('help that is asked for again begins anew', async () => {
   expect((await ask({ age: '一岁' })).message).toBe('请输入被帮助人的年龄。')
   const first = (await ask()).result
   await backend.operate(`POST help/${newcomer.phone}`, { refuse: '不在服务范围' })
-  const read = async (id: string) => (await backend.call(newcomer, 'GET /application/queryById', { code: 'HZXQ', id })).result
+  const read = async (id: string) =>
+    (await backend.call(newcomer, 'GET /application/queryById', { code: 'HZXQ', id })).result
   expect(await read(first.id)).toMatchObject({ state_name: '未通过', does_it_help: 2, denial_reasom: '不在服务范围' })
   const again = (await ask({ state: 1, does_it_help: 1, userid: talent.id })).result
   expect(await read(again.id)).toMatchObject({ userid: newcomer.id, state: 0, does_it_help: 0 })

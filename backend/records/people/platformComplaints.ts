@@ -44,7 +44,10 @@ table('TSYJB', {
   texts: { complaint_type: 'dict_tsyjb_complaint_type', processing_status: 'dict_tsyjb_processing_status' },
   read: (row) => ({
     ...row,
-    complaint_image: (JSON.parse(text(row.complaint_image, '[]')) as string[]).map((src) => ({ fileSrc: src, thumbUrl: src })),
+    complaint_image: (JSON.parse(text(row.complaint_image, '[]')) as string[]).map((src) => ({
+      fileSrc: src,
+      thumbUrl: src,
+    })),
   }),
 })
 
@@ -70,15 +73,31 @@ endpoint(
   ({ staffId }, sent) => {
     if (!hasEntry('dict_tsyjb_complaint_type', sent.complaint_type)) refuse('请选择投诉类型', 400)
     const feedback_content = needed(sent.feedback_content, '请填写反馈内容', 400)
-    const complaint_image = addressesOf(list(sent.complaint_image).map((address) => text(address)).join(), limits.pictures, 400)
+    const complaint_image = addressesOf(
+      list(sent.complaint_image)
+        .map((address) => text(address))
+        .join(),
+      limits.pictures,
+      400,
+    )
     if (!complaint_image.length) refuse('请上传图片', 400)
     complainAboutPlatform(staffId, { complaint_type: whole(sent.complaint_type), feedback_content, complaint_image })
     return null
   },
 )
 
-operator('POST complaint/PHONE', 'The platform answers what the user has complained about last: {"reply": "…"}.', (sent) => {
-  const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
-  const last = db.one<{ id: string }>('SELECT id FROM platform_complaints WHERE create_by = ? ORDER BY id DESC', user.staff_id)
-  answerComplaint((last ?? refuse('This user has complained about nothing.')).id, needed(sent.reply, 'Give the "reply".'))
-})
+operator(
+  'POST complaint/PHONE',
+  'The platform answers what the user has complained about last: {"reply": "…"}.',
+  (sent) => {
+    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const last = db.one<{ id: string }>(
+      'SELECT id FROM platform_complaints WHERE create_by = ? ORDER BY id DESC',
+      user.staff_id,
+    )
+    answerComplaint(
+      (last ?? refuse('This user has complained about nothing.')).id,
+      needed(sent.reply, 'Give the "reply".'),
+    )
+  },
+)

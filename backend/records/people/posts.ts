@@ -23,7 +23,9 @@ const longestText = 10_000
 
 /** The pages show these refusals themselves. */
 function publish({ id }: Caller, kind: 'album' | 'post', urls: unknown, most: number, description = '') {
-  const pictures = list(urls).map((url) => text(url)).filter(Boolean)
+  const pictures = list(urls)
+    .map((url) => text(url))
+    .filter(Boolean)
   if (!pictures.length) refuse('请至少上传一张照片', 400)
   if (pictures.length > most) refuse(`最多上传${most}张照片。`, 400)
   const post = { kind, description, pictures: JSON.stringify(pictures) }

@@ -93,14 +93,18 @@ endpoint('POST /user/unbind', { for: 'user' }, ({ staffId }, sent) => {
   return null
 })
 
-operator('POST names/PHONE/refuse', 'The tax office refuses a user’s real name: it has to be proven anew.', ({ PHONE }) => {
-  const { staff_id: staffId } = userByPhone(text(PHONE)) ?? refuse('No user has this number.')
-  db.run(
-    'INSERT INTO identities (staff_id, refusals) VALUES (?, 1) ON CONFLICT DO UPDATE SET refusals = refusals + 1',
-    staffId,
-  )
-  db.update('staff', staffId, { is_information_complete: 0 })
-})
+operator(
+  'POST names/PHONE/refuse',
+  'The tax office refuses a user’s real name: it has to be proven anew.',
+  ({ PHONE }) => {
+    const { staff_id: staffId } = userByPhone(text(PHONE)) ?? refuse('No user has this number.')
+    db.run(
+      'INSERT INTO identities (staff_id, refusals) VALUES (?, 1) ON CONFLICT DO UPDATE SET refusals = refusals + 1',
+      staffId,
+    )
+    db.update('staff', staffId, { is_information_complete: 0 })
+  },
+)
 
 /** Where the user's phone is reached by push messages. */
 endpoint('GET /sys/user/saveMobilePhoneCode', { for: 'user' }, ({ id }, sent) => {

@@ -11,7 +11,8 @@ const texts = async () => (await list()).map(({ content }) => content)
 
 test('phrases keep the order that their owner gives them', async () => {
   const before = await texts()
-  for (const content of ['一', '二', ' ']) await backend.call(merchant, 'POST /complaints/saveQuickReplyQuotes', { content })
+  for (const content of ['一', '二', ' '])
+    await backend.call(merchant, 'POST /complaints/saveQuickReplyQuotes', { content })
   expect(await texts()).toEqual([...before, '一', '二'])
 
   const turned = (await list()).reverse().map(({ id }, at) => ({ id, name: '改了', sort: at + 1 }))

@@ -23,14 +23,18 @@ endpoint('GET /complaints/quickReplyQuotesList', { for: 'user' }, (caller) =>
   replies.of(caller).all<QuickReplyQuote>(inOrder),
 )
 
-endpoint('POST /complaints/saveQuickReplyQuotes', { for: 'user', long: { content: longestQuickReply } }, (caller, sent) => {
-  const content = needed(sent.content, '请输入常用语')
-  const mine = replies.of(caller)
-  const known = mine.all(inOrder)
-  if (known.length >= most) refuse(`常用语最多${most}条。`)
-  mine.add({ content, sort: (known.at(-1)?.sort ?? 0) + 1 })
-  return answer(null, { message: '添加成功' })
-})
+endpoint(
+  'POST /complaints/saveQuickReplyQuotes',
+  { for: 'user', long: { content: longestQuickReply } },
+  (caller, sent) => {
+    const content = needed(sent.content, '请输入常用语')
+    const mine = replies.of(caller)
+    const known = mine.all(inOrder)
+    if (known.length >= most) refuse(`常用语最多${most}条。`)
+    mine.add({ content, sort: (known.at(-1)?.sort ?? 0) + 1 })
+    return answer(null, { message: '添加成功' })
+  },
+)
 
 endpoint(
   'POST /complaints/updateQuickReplyQuotesById',

@@ -16,7 +16,10 @@ const stamped = (text: string) => encipher(`${text},1700000000000,k3j9x0ab`, key
 
 /** What an outside service tells about the person at a phone; the requests here come from "test-phone". */
 const confirm = (told: object, phone = 'test-phone') =>
-  fetch(`${backend.url}/notify/signIn`, { method: 'POST', body: JSON.stringify({ identification_code: phone, ...told }) })
+  fetch(`${backend.url}/notify/signIn`, {
+    method: 'POST',
+    body: JSON.stringify({ identification_code: phone, ...told }),
+  })
 
 async function codeFor(mobile: string, who?: { id: string }) {
   await backend.operate('POST clock', { advance: '61s' })
@@ -110,7 +113,11 @@ test('an invitation code names the inviter, once and never in a circle', async (
   const exists = async (invitationCode: string) =>
     (await backend.call(undefined, 'GET /user/public/isExistenceInvitationCode', { invitationCode })).success
   const ofPartner = await codeOf(people.partner)
-  expect([await exists(''), await exists(ofPartner.toLowerCase()), await exists('NOBODYS')]).toEqual([true, true, false])
+  expect([await exists(''), await exists(ofPartner.toLowerCase()), await exists('NOBODYS')]).toEqual([
+    true,
+    true,
+    false,
+  ])
 
   expect((await accept(people.newcomer, '')).result.director_id).toBe('')
   expect((await accept(people.newcomer, ofPartner)).result.director_id).toBe(people.partner.staffId)

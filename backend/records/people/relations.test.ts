@@ -14,7 +14,8 @@ const search = { page: 1, pageSize: 99_999, name: '' }
 
 test('talents follow, pin and block merchants, and find them by letter', async () => {
   const change = async (type: number) =>
-    (await backend.call(partner, 'GET /user/tasks/updateUserAttentionStatus', { merchantId: merchant.id, type })).success
+    (await backend.call(partner, 'GET /user/tasks/updateUserAttentionStatus', { merchantId: merchant.id, type }))
+      .success
   const follows = async (name = '') =>
     (await backend.call(partner, 'POST /mine/user/attention', { ...search, name, attentionType: 1 })).result
   const blacklist = async () => (await backend.call(partner, 'POST /mine/user/blacklist', search)).result
@@ -34,8 +35,15 @@ test('talents follow, pin and block merchants, and find them by letter', async (
 
 test('a merchant sees who follows back, and pins only whom they follow', async () => {
   const list = async (attnType: number, userName = '') =>
-    (await backend.call(merchant, 'GET /merchant/tasks/findMerchantAttentionList', { pageNo: 1, pageSize: 10, sortType: 1, attnType, userName }))
-      .result.records
+    (
+      await backend.call(merchant, 'GET /merchant/tasks/findMerchantAttentionList', {
+        pageNo: 1,
+        pageSize: 10,
+        sortType: 1,
+        attnType,
+        userName,
+      })
+    ).result.records
   const change = async (userId: string, type: number) =>
     (await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { userId, type })).success
   const [fan] = await list(regardLists.fans, '何静')
@@ -47,7 +55,8 @@ test('a merchant sees who follows back, and pins only whom they follow', async (
   await change(fan!.user_id, changes.block)
   expect(await list(regardLists.blacklist)).toMatchObject([{ user_id: fan!.user_id, isAttention: 0 }])
   // Who has never come to the merchant isn't theirs to read about.
-  const synopsis = () => backend.call(merchant, 'GET /resume/findUserSynopsisById', { user_id: nameless.id, evaluator: '' })
+  const synopsis = () =>
+    backend.call(merchant, 'GET /resume/findUserSynopsisById', { user_id: nameless.id, evaluator: '' })
   expect([await change(nameless.id, changes.follow), (await synopsis()).success]).toEqual([false, false])
 })
 
@@ -56,6 +65,9 @@ test('whoever accepts an invitation becomes a friend, once', async () => {
   const bind = () => backend.call(merchant, 'GET /user/bindInvitationCode', { invitationCode })
   expect((await bind()).result).toMatchObject({ director_id: agent.staffId })
   expect((await bind()).success).toBe(false)
-  expect((await backend.call(agent, 'POST /mine/user/friend', search)).result).toMatchObject({ total: 1, Z: [{ id: merchant.id }] })
+  expect((await backend.call(agent, 'POST /mine/user/friend', search)).result).toMatchObject({
+    total: 1,
+    Z: [{ id: merchant.id }],
+  })
   expect((await backend.call(talent, 'POST /mine/user/friend', { ...search, name: '何' })).result.total).toBe(1)
 })

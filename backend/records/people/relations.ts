@@ -35,7 +35,8 @@ export const regard = (side: Side, userId: string, otherId: string) =>
     otherId,
   )?.state ?? states.none
 
-export const isBlockedBy = (merchantId: string, userId: string) => regard('merchant', merchantId, userId) === states.blocked
+export const isBlockedBy = (merchantId: string, userId: string) =>
+  regard('merchant', merchantId, userId) === states.blocked
 export const followsMerchant = (userId: string, merchantId: string) =>
   regard('talent', userId, merchantId) === states.following
 
@@ -80,7 +81,11 @@ export function changeRegard(side: Side, userId: string, otherId: string, change
   } else if (change === changes.follow || change === changes.block) {
     if (state !== change) db.run('INSERT OR REPLACE INTO relations VALUES (?, ?, ?, ?, 0, ?)', ...key, change, now())
   } else {
-    db.run('UPDATE relations SET pinned = ? WHERE side = ? AND user_id = ? AND other_id = ?', change === changes.pin, ...key)
+    db.run(
+      'UPDATE relations SET pinned = ? WHERE side = ? AND user_id = ? AND other_id = ?',
+      change === changes.pin,
+      ...key,
+    )
   }
 }
 

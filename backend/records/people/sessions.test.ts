@@ -63,7 +63,11 @@ test('strangers who guess lock out themselves, not the owner’s own phone', asy
 
 test('a session ends when its phone was long unused', async () => {
   const token = backend.tokenOf(people.partner)
-  for (const [days, status] of [[80, 200], [80, 200], [91, 401]] as const) {
+  for (const [days, status] of [
+    [80, 200],
+    [80, 200],
+    [91, 401],
+  ] as const) {
     await backend.operate('POST clock', { advance: `${days}d` })
     expect((await staffAs(token)).status).toBe(status)
   }
@@ -72,8 +76,14 @@ test('a session ends when its phone was long unused', async () => {
 
 test('a banned user learns until when, and can do nothing else', async () => {
   const ban = (start_time_sealing: string, end_time_sealing: string) =>
-    banUser(people.talent.id, 'signing in', { start_time_sealing, end_time_sealing, reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
-  const allowed = async () => (await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })).success
+    banUser(people.talent.id, 'signing in', {
+      start_time_sealing,
+      end_time_sealing,
+      reason_for_suspension: '私下交易',
+      sealing_operation_name: '许宁',
+    })
+  const allowed = async () =>
+    (await backend.call(people.talent, 'GET /sys/permission/getUserPermissionByToken', { scope: 'phone' })).success
   ban('2020-01-01 00:00:00', '2020-01-02 00:00:00')
   ban('2098-01-01 00:00:00', '2100-01-01 00:00:00')
   expect(await allowed()).toBe(true)

@@ -60,7 +60,8 @@ function bySmsCode({ username, password, phone }: Fields): User {
 }
 
 /** What stands before the time and the nonce. */
-const confirmedIn = (enciphered: string) => decipher(enciphered, encryptionString)?.split(',').slice(0, -2).join(',') ?? ''
+const confirmedIn = (enciphered: string) =>
+  decipher(enciphered, encryptionString)?.split(',').slice(0, -2).join(',') ?? ''
 
 const byOutsideAccount =
   (kind: typeof wechat | typeof apple) =>
@@ -94,7 +95,10 @@ const passwordType = 4
 
 /** The type alone does not tell the ways in apart: the first row that fits the fields is the one. */
 const waysIn: { fits: (sent: Fields) => boolean; find: (sent: Fields) => User }[] = [
-  { fits: ({ loginType, captcha }) => loginType === 1 && captcha === 'alternate_field_one', find: byOutsideAccount(apple) },
+  {
+    fits: ({ loginType, captcha }) => loginType === 1 && captcha === 'alternate_field_one',
+    find: byOutsideAccount(apple),
+  },
   { fits: ({ loginType }) => loginType === 1, find: byOutsideAccount(wechat) },
   { fits: ({ loginType, captcha }) => loginType === 2 && !captcha, find: bySmsCode },
   { fits: ({ loginType }) => loginType === 2, find: bySmsRegistration },

@@ -57,7 +57,12 @@ endpoint('POST /userSkill/certificationSkill', { for: 'user' }, (caller, sent) =
   const { id, skill_name, opening_price } = uncertified(caller.id, sent.skill_id)
   const cents = centsOf(opening_price)
   if (centsOf(sent.payment_amount) !== cents) refuse('认证价格已更新，请返回重新选择。')
-  return orderCertificate(caller, { subject: `${skill_name}技能认证`, cents, payType: sent.payType, about: { skill: id } })
+  return orderCertificate(caller, {
+    subject: `${skill_name}技能认证`,
+    cents,
+    payType: sent.payType,
+    about: { skill: id },
+  })
 })
 
 const freeOnes = 'number_free_certification_skills'

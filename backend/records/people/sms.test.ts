@@ -7,7 +7,8 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-const send = (mobile: string, smsmode: number, who?: { id: string }) => backend.call(who, 'GET /sys/sms', { mobile, smsmode })
+const send = (mobile: string, smsmode: number, who?: { id: string }) =>
+  backend.call(who, 'GET /sys/sms', { mobile, smsmode })
 const wait = (advance: string) => backend.operate('POST clock', { advance })
 
 /** Sends a code and reads it off the phone. */
@@ -60,5 +61,6 @@ test('codes go once a minute, to numbers that can use them', async () => {
   expect(await send(phone, 3)).toMatchObject({ code: 503, message: expect.stringContaining('手机号已经注册') })
   expect(await send(phone, 3, people.merchant)).toMatchObject({ success: true })
   expect((await send('13987654321', 2)).message).toContain('尚未注册')
-  for (const mobile of ['', '1391234567', '12912345678', '139123456789']) expect((await send(mobile, 3)).success).toBe(false)
+  for (const mobile of ['', '1391234567', '12912345678', '139123456789'])
+    expect((await send(mobile, 3)).success).toBe(false)
 })

@@ -67,10 +67,21 @@ schema('staff', [
 
 type StaffRow = Omit<
   StaffInfo,
-  'state' | 'end_time_sealing' | 'phone' | 'roleId' | 'roleName' | 'certifiedSkills' | 'uncertifiedSkills' | 'user_level'
+  | 'state'
+  | 'end_time_sealing'
+  | 'phone'
+  | 'roleId'
+  | 'roleName'
+  | 'certifiedSkills'
+  | 'uncertifiedSkills'
+  | 'user_level'
 >
 
-const newInvitationCode = () => randomInt(36 ** 8).toString(36).toUpperCase().padStart(8, '0')
+const newInvitationCode = () =>
+  randomInt(36 ** 8)
+    .toString(36)
+    .toUpperCase()
+    .padStart(8, '0')
 
 export function createStaff(given: Record<string, Value>) {
   const row = {

@@ -154,7 +154,12 @@ const work = [
 ]
 
 const more = [
-  field('', '证件照', 'photo', { ...needed, inputValueAddress: 'file_ygxx', inputValueRange: 'photo', inputDefaultValue: 2 }),
+  field('', '证件照', 'photo', {
+    ...needed,
+    inputValueAddress: 'file_ygxx',
+    inputValueRange: 'photo',
+    inputDefaultValue: 2,
+  }),
   field('', '紧急联系人', 'children', {
     ...needed,
     dictObjectElementValueTypeId: 'children',
@@ -167,7 +172,13 @@ const more = [
 ]
 
 describe('YGXX', (caller) => ({
-  tableInfo: { code: 'YGXX', name: '职工信息', fkSpActivitiModelId: 'staff-form', isAllowVoiding: true, fontScript: showSchool },
+  tableInfo: {
+    code: 'YGXX',
+    name: '职工信息',
+    fkSpActivitiModelId: 'staff-form',
+    isAllowVoiding: true,
+    fontScript: showSchool,
+  },
   formFields: [
     { type: '基本信息', children: person(caller) },
     { type: '岗位信息', children: work },

@@ -11,31 +11,51 @@ test('staff read and collect what users suggest, and find only their own in thei
   const said = { feedback_type: '其他', feedback_content: '夜间模式', feedback_photos: '', code: 'WTFKB' } as const
   await backend.call(newcomer, 'POST /mine/problem/feedback', said)
   const listed = async (state: number) =>
-    (await backend.call(agent, 'POST /operation/user/suggest', { pageNo: 1, pageSize: 15, state, search: '夜间' })).result.records
+    (await backend.call(agent, 'POST /operation/user/suggest', { pageNo: 1, pageSize: 15, state, search: '夜间' }))
+      .result.records
   const [fresh] = await listed(0)
   const mark = (who: typeof agent, state: string) =>
     backend.call(who, 'POST /application/edit', { code: 'WTFKB', id: fresh!.id, state } as never)
-  expect([(await mark(newcomer, '2')).success, (await mark(agent, '7')).success, (await mark(agent, '2')).success]).toEqual([false, false, true])
+  expect([
+    (await mark(newcomer, '2')).success,
+    (await mark(agent, '7')).success,
+    (await mark(agent, '2')).success,
+  ]).toEqual([false, false, true])
   expect([(await listed(0)).length, (await listed(2)).length]).toEqual([0, 1])
-  expect((await backend.call(agent, 'POST /operation/user/suggest/info', { id: fresh!.id })).result.phone).toBe(newcomer.phone)
+  expect((await backend.call(agent, 'POST /operation/user/suggest/info', { id: fresh!.id })).result.phone).toBe(
+    newcomer.phone,
+  )
   expect((await backend.call(agent, 'GET /application/list', { code: 'WTFKB' })).result).toEqual([])
 })
 
 test('a complaint about the platform needs a picture, and comes back with its answer', async () => {
   const complain = (complaint_image: string[]) =>
-    backend.call(newcomer, 'POST /complaints_reports/save_complaints_reports', { complaint_type: 99, feedback_content: '收不到验证码', complaint_image })
+    backend.call(newcomer, 'POST /complaints_reports/save_complaints_reports', {
+      complaint_type: 99,
+      feedback_content: '收不到验证码',
+      complaint_image,
+    })
   // Staff open what lies there.
   expect((await complain(['javascript:alert(1)'])).message).toContain('文件的地址')
-  expect((await backend.call(newcomer, 'POST /mine/problem/feedback', {
-    ...{ code: 'WTFKB', feedback_type: '其他', feedback_content: '看图' },
-    feedback_photos: '"><script>',
-  })).message).toContain('文件的地址')
+  expect(
+    (
+      await backend.call(newcomer, 'POST /mine/problem/feedback', {
+        ...{ code: 'WTFKB', feedback_type: '其他', feedback_content: '看图' },
+        feedback_photos: '"><script>',
+      })
+    ).message,
+  ).toContain('文件的地址')
   expect([(await complain([])).message, (await complain(['/files/a.png'])).code]).toEqual(['请上传图片', 200])
   await backend.operate(`POST complaint/${newcomer.phone}`, { reply: '已修复' })
   const read = async (who: typeof talent) =>
     (await backend.call(who, 'POST /application/pageList', { code: 'TSYJB', pageNo: 1, pageSize: 10 })).result.records
   expect(await read(newcomer)).toMatchObject([
-    { complaint_type_name: '其他', processing_status: 1, reply_content: '已修复', complaint_image: [{ fileSrc: '/files/a.png' }] },
+    {
+      complaint_type_name: '其他',
+      processing_status: 1,
+      reply_content: '已修复',
+      complaint_image: [{ fileSrc: '/files/a.png' }],
+    },
   ])
   expect((await read(talent)).map(({ feedback_content }) => feedback_content)).not.toContain('收不到验证码')
 })

@@ -77,7 +77,10 @@ endpoint(
   },
 )
 
-const read = (row: Omit<UserSuggestion, 'state_name'>) => ({ ...row, state_name: dictText('dict_wtfkb_state', row.state) })
+const read = (row: Omit<UserSuggestion, 'state_name'>) => ({
+  ...row,
+  state_name: dictText('dict_wtfkb_state', row.state),
+})
 
 endpoint('POST /operation/user/suggest', { for: roles.operations }, (_caller, sent) => {
   const wanted = containing(text(sent.search).trim())
@@ -104,7 +107,9 @@ endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_calle
 
 /** What nobody of the staff has opened yet. */
 export const suggestionsWaiting = ({ roles: held }: Caller) =>
-  held.includes(roles.operations) ? db.one<{ count: number }>('SELECT count(*) AS count FROM suggestions WHERE state = 0')!.count : 0
+  held.includes(roles.operations)
+    ? db.one<{ count: number }>('SELECT count(*) AS count FROM suggestions WHERE state = 0')!.count
+    : 0
 
 operator('POST feedback/PHONE', 'Staff answer what the user has suggested last: {"reply": "…"}.', (sent) => {
   const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')

@@ -61,7 +61,14 @@ interface NewUser {
 /** An account with its business profile. */
 export function createUser({ id = newId(), phone, password, realname = '', staff = {} }: NewUser) {
   const staff_id = createStaff({ name: realname, ...staff })
-  db.insert('users', { id, staff_id, phone, password: password ?? null, realname, create_time: staff.create_time ?? now() })
+  db.insert('users', {
+    id,
+    staff_id,
+    phone,
+    password: password ?? null,
+    realname,
+    create_time: staff.create_time ?? now(),
+  })
   return id
 }
 

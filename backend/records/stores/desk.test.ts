@@ -41,20 +41,33 @@ test('the desk counts what was sold, and the commission is paid a month after it
   })
   const rank = (await backend.call(owner, 'GET /wxdistribution/myDistributionUserRank', { ...paged, ...half })).result
   expect(rank.records.map(({ user_nickname }) => user_nickname)).toEqual(['乙', '甲'])
-  const goods = (await backend.call(owner, 'GET /wxdistribution/myDistributionGoods', { ...paged, ...half, search: '龙' })).result
-  expect(goods.records).toEqual([{ goods_name: '龙井', sum_goods_num: 1, sum_pay_amount: '99.99', sum_estimated_commission: '14.99' }])
+  const goods = (
+    await backend.call(owner, 'GET /wxdistribution/myDistributionGoods', { ...paged, ...half, search: '龙' })
+  ).result
+  expect(goods.records).toEqual([
+    { goods_name: '龙井', sum_goods_num: 1, sum_pay_amount: '99.99', sum_estimated_commission: '14.99' },
+  ])
 
-  const names = async (status: number | '') => (await orders(status)).map(({ order_sn }) => order_sn).filter((sn) => sn.length === 2)
+  const names = async (status: number | '') =>
+    (await orders(status)).map(({ order_sn }) => order_sn).filter((sn) => sn.length === 2)
   expect((await names('')).sort()).toEqual(['S丁', 'S丙', 'S乙', 'S甲'])
   expect((await names(20)).sort()).toEqual(['S乙', 'S甲'])
   expect([await names(5), await names(41), await names(50)]).toEqual([['S丁'], ['S丙'], []])
 
   setClock('2030-03-31 23:59:59')
   const data = async () => (await backend.call(owner, 'GET /wxdistribution/statistics/wxSettlementData')).result
-  expect(await data()).toMatchObject({ pending_settlement_commission: '44.99', estimatedStart: '2030-03-01', nextAccount: '2030-04-01' })
+  expect(await data()).toMatchObject({
+    pending_settlement_commission: '44.99',
+    estimatedStart: '2030-03-01',
+    nextAccount: '2030-04-01',
+  })
   const had = holdings('wallet', owner.id).available
   setClock('2030-04-01 00:00:00')
-  expect(await data()).toMatchObject({ monthly_settled_income: '44.99', settledStart: '2030-03-01', settledEnd: '2030-03-15' })
+  expect(await data()).toMatchObject({
+    monthly_settled_income: '44.99',
+    settledStart: '2030-03-01',
+    settledEnd: '2030-03-15',
+  })
   expect(holdings('wallet', owner.id).available - had).toBe(4499)
   expect((await names(50)).sort()).toEqual(['S乙', 'S甲'])
 
@@ -69,20 +82,28 @@ test('the desk counts what was sold, and the commission is paid a month after it
   const month = { pageNo: 1, pageSize: 99, month: '2030-04' }
   const bills = (await backend.call(owner, 'GET /wxStore/statistics/myStoreDisBillPage', month)).result.records
   expect(bills.map(({ amount }) => amount)).toEqual(['15.00', '44.99'])
-  expect(JSON.parse(bills[1]!.remark)).toEqual({ settlementStartTime: '2030-03-01', settlementEndTime: '2030-03-15', actual_amount: '299.99' })
+  expect(JSON.parse(bills[1]!.remark)).toEqual({
+    settlementStartTime: '2030-03-01',
+    settlementEndTime: '2030-03-15',
+    actual_amount: '299.99',
+  })
 })
 
 test('the owner reads their own distributors with masked numbers, and what came by them', async () => {
   setClock('2031-05-10 12:00:00')
   sell('戊', 10_000)
-  const { openid } = (await backend.operate(`POST stores/${owner.phone}/distributors`, { name: '小满', phone: '13912345678' })) as { openid: string }
+  const { openid } = (await backend.operate(`POST stores/${owner.phone}/distributors`, {
+    name: '小满',
+    phone: '13912345678',
+  })) as { openid: string }
   const bring = () => backend.operate(`POST stores/distributors/${openid}/order`, { order: 'S戊', amount: '5' })
   await bring()
   expect(await bring()).toHaveProperty('error')
 
   const list = (await backend.call(owner, 'GET /wxdistribution/wxmini/distributionUserList', paged)).result.records
   expect(list).toMatchObject([{ openid, nickname: '小满', mobile: '139****5678' }])
-  const read = (who: typeof owner, month_tab: number) => backend.call(who, 'GET /wxdistribution/distribution/userInfo', { openid, month_tab })
+  const read = (who: typeof owner, month_tab: number) =>
+    backend.call(who, 'GET /wxdistribution/distribution/userInfo', { openid, month_tab })
   expect((await read(owner, 0)).result).toMatchObject({
     ...{ sum_pay_amount: '100.00', sum_secondary_distribution: '5.00', sum_estimated_commission: '15.00', count: 1 },
   })
@@ -93,10 +114,14 @@ test('the owner reads their own distributors with masked numbers, and what came 
 test('only the owner renames a store, and not to nothing', async () => {
   const read = async () => (await backend.call(other, 'GET /wxdistribution/getStoreInfo', { id: '' })).result!
   const store = await read()
-  const save = (who: typeof other, changes: object) => backend.call(who, 'POST /wxdistribution/editStoreName', { ...store, ...changes })
+  const save = (who: typeof other, changes: object) =>
+    backend.call(who, 'POST /wxdistribution/editStoreName', { ...store, ...changes })
   expect(await save(owner, { store_name: '别人的店' })).toMatchObject({ success: false, code: 400 })
   expect(await save(other, { store_name: ' ' })).toMatchObject({ success: false, message: '请输入店铺名称' })
-  expect(await save(other, { store_name: '长'.repeat(31) })).toMatchObject({ success: false, message: '店铺名称最多30个字' })
+  expect(await save(other, { store_name: '长'.repeat(31) })).toMatchObject({
+    success: false,
+    message: '店铺名称最多30个字',
+  })
   expect(await read()).toEqual(store)
   expect(await save(other, { store_name: '新店名' })).toMatchObject({ success: true, result: '保存成功' })
   expect(await read()).toEqual({ ...store, store_name: '新店名' })

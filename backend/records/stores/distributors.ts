@@ -51,7 +51,11 @@ endpoint('GET /wxdistribution/wxmini/distributionUserList', { for: 'user' }, ({ 
 
 endpoint('GET /wxdistribution/distribution/userInfo', { for: 'user' }, ({ id }, sent) => {
   const openid = text(sent.openid)
-  const user = db.one<WxDistributionUser>(`SELECT ${fields} FROM store_distributors WHERE openid = ? AND user_id = ?`, openid, id)
+  const user = db.one<WxDistributionUser>(
+    `SELECT ${fields} FROM store_distributors WHERE openid = ? AND user_id = ?`,
+    openid,
+    id,
+  )
   if (!user) return refuse('没有找到该分销用户。')
   const { from, to } = whole(sent.month_tab) === 1 ? lastMonth() : monthSpan()
   const { sold, theirs, mine, count } = db.one<{ sold: number; theirs: number; mine: number; count: number }>(
@@ -63,30 +67,46 @@ endpoint('GET /wxdistribution/distribution/userInfo', { for: 'user' }, ({ id }, 
   )!
   return {
     ...shown(user),
-    ...{ sum_pay_amount: yuan(sold), sum_secondary_distribution: yuan(theirs), sum_estimated_commission: yuan(mine), count },
+    ...{
+      sum_pay_amount: yuan(sold),
+      sum_secondary_distribution: yuan(theirs),
+      sum_estimated_commission: yuan(mine),
+      count,
+    },
   }
 })
 
 /** Somebody has accepted the invitation to sell for a store. */
-export function addDistributor(user_id: string, { nickname, mobile, avatar = '' }: Pick<WxDistributionUser, 'nickname' | 'mobile'> & { avatar?: string }) {
+export function addDistributor(
+  user_id: string,
+  { nickname, mobile, avatar = '' }: Pick<WxDistributionUser, 'nickname' | 'mobile'> & { avatar?: string },
+) {
   const openid = `o${newId()}`
   db.insert('store_distributors', { openid, user_id, avatar, nickname, mobile, associated_date: now() })
   return openid
 }
 
-operator('POST stores/PHONE/distributors', 'Somebody accepts the invitation to sell for the store: {"name": "小满", "phone": "13912345678"}.', (sent) => {
-  const [nickname, mobile] = [needed(sent.name, 'Give a "name".'), text(sent.phone)]
-  if (!isPhone(mobile)) refuse('Give the "phone" number.')
-  return { openid: addDistributor(userNamed(sent.PHONE).id, { nickname, mobile }) }
-})
+operator(
+  'POST stores/PHONE/distributors',
+  'Somebody accepts the invitation to sell for the store: {"name": "小满", "phone": "13912345678"}.',
+  (sent) => {
+    const [nickname, mobile] = [needed(sent.name, 'Give a "name".'), text(sent.phone)]
+    if (!isPhone(mobile)) refuse('Give the "phone" number.')
+    return { openid: addDistributor(userNamed(sent.PHONE).id, { nickname, mobile }) }
+  },
+)
 
-operator('POST stores/distributors/OPENID/order', 'An order of the store came by them: {"order": "its number", "amount": "1.20"}, their share.', (sent) => {
-  const order = db.one<{ id: string }>(
-    `SELECT commissions.id FROM store_distributors JOIN commissions ON partner_id = user_id JOIN customer_orders ON customer_orders.id = commissions.id
+operator(
+  'POST stores/distributors/OPENID/order',
+  'An order of the store came by them: {"order": "its number", "amount": "1.20"}, their share.',
+  (sent) => {
+    const order = db.one<{ id: string }>(
+      `SELECT commissions.id FROM store_distributors JOIN commissions ON partner_id = user_id JOIN customer_orders ON customer_orders.id = commissions.id
      WHERE openid = ? AND platform_order_sn = ?`,
-    ...[text(sent.OPENID), text(sent.order)],
-  )
-  const { id } = order ?? refuse('The store has no such order.')
-  if (db.one('SELECT 1 FROM distributor_orders WHERE id = ?', id)) refuse('Somebody has brought this order already.')
-  db.insert('distributor_orders', { id, openid: text(sent.OPENID), distributor_cents: centsOf(sent.amount) || 0 })
-})
+      ...[text(sent.OPENID), text(sent.order)],
+    )
+    const { id } = order ?? refuse('The store has no such order.')
+    if (db.one('SELECT 1 FROM distributor_orders WHERE id = ?', id)) refuse('Somebody has brought this order already.')
+    db.insert('distributor_orders', { id, openid: text(sent.OPENID), distributor_cents: centsOf(sent.amount) || 0 })
+  },
+)

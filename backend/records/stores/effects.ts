@@ -49,9 +49,15 @@ endpoint('GET /wxStore/statistics/effectData', { for: 'user' }, ({ id }, sent) =
   }
 })
 
-endpoint('GET /wxStore/statistics/myStoreAnalysis', { for: 'user' }, ({ id }, sent) => ({ products: productsSold(id, spanOf(sent)) }))
+endpoint('GET /wxStore/statistics/myStoreAnalysis', { for: 'user' }, ({ id }, sent) => ({
+  products: productsSold(id, spanOf(sent)),
+}))
 
-operator('POST stores/PHONE/visit', 'Somebody opens goods that the owner of the store has passed on: {"visitor": "a name", "times": 1}.', ({ PHONE, visitor, times }) => {
-  const { id } = userNamed(PHONE)
-  for (let left = Math.min(Math.max(1, whole(times, 1)), 1000); left; left--) visit(id, text(visitor, 'somebody'))
-})
+operator(
+  'POST stores/PHONE/visit',
+  'Somebody opens goods that the owner of the store has passed on: {"visitor": "a name", "times": 1}.',
+  ({ PHONE, visitor, times }) => {
+    const { id } = userNamed(PHONE)
+    for (let left = Math.min(Math.max(1, whole(times, 1)), 1000); left; left--) visit(id, text(visitor, 'somebody'))
+  },
+)

@@ -1,4 +1,9 @@
-import { storeOrderStates as states, type ProducingGoods, type StoreBuyer, type WxStoreOrder } from '../../../contract/stores/desk'
+import {
+  storeOrderStates as states,
+  type ProducingGoods,
+  type StoreBuyer,
+  type WxStoreOrder,
+} from '../../../contract/stores/desk'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -43,7 +48,8 @@ endpoint('GET /wxdistribution/statistics/wxSettlementData', { for: 'user' }, ({ 
 const state = `CASE WHEN order_status_name = '已取消' THEN ${states.cancelled} WHEN order_status_name = '已退款' THEN ${states.refunded}
   WHEN settled_time IS NOT NULL THEN ${states.settled} WHEN order_status_name = '已完成' THEN ${states.received} ELSE ${states.paid} END`
 /** Whoever asks for what is paid means what has arrived as well. */
-const asked = (status: unknown) => (whole(status) === states.paid ? [states.paid, states.received] : [whole(status), whole(status)])
+const asked = (status: unknown) =>
+  whole(status) === states.paid ? [states.paid, states.received] : [whole(status), whole(status)]
 
 interface StoredOrder {
   id: string
@@ -101,7 +107,14 @@ const money = ({ paid, earned }: Sums) => ({ sum_pay_amount: yuan(paid), sum_est
 
 endpoint('GET /wxdistribution/myDistributionGoods', { for: 'user' }, ({ id }, sent) => {
   const found = sums(id, sent, 'order_goods', 'order_goods')
-  return { ...found, records: found.records.map((row): ProducingGoods => ({ goods_name: row.name, sum_goods_num: row.number, ...money(row) })) }
+  return {
+    ...found,
+    records: found.records.map((row): ProducingGoods => ({
+      goods_name: row.name,
+      sum_goods_num: row.number,
+      ...money(row),
+    })),
+  }
 })
 
 endpoint('GET /wxdistribution/myDistributionUserRank', { for: 'user' }, ({ id }, sent) => {

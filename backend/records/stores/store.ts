@@ -19,10 +19,17 @@ schema('stores', [
   ) STRICT`,
 ])
 
-const columns = ['store_avatar', 'store_name', 'brief_introduction', 'personal_wechat_qr_code'] satisfies (keyof StoreInfo)[]
+const columns = [
+  'store_avatar',
+  'store_name',
+  'brief_introduction',
+  'personal_wechat_qr_code',
+] satisfies (keyof StoreInfo)[]
 
-endpoint('GET /wxdistribution/getStoreInfo', { for: 'user' }, ({ id }) =>
-  db.one<StoreInfo>(`SELECT id, ${columns.join(', ')} FROM stores WHERE user_id = ?`, id) ?? null,
+endpoint(
+  'GET /wxdistribution/getStoreInfo',
+  { for: 'user' },
+  ({ id }) => db.one<StoreInfo>(`SELECT id, ${columns.join(', ')} FROM stores WHERE user_id = ?`, id) ?? null,
 )
 
 /** Everybody reads it in the rankings. */

@@ -23,15 +23,17 @@ export const publishVersion = (version: string, description: string) =>
 endpoint('GET /appversion/versionList', { for: 'everybody' }, (_, sent) =>
   page<AppVersionRecord>(sent, 'SELECT * FROM app_versions ORDER BY create_time DESC, id DESC'),
 )
-endpoint('GET /appversion/versionInfo', { for: 'everybody' }, (_, sent) =>
-  db.one<AppVersionRecord>('SELECT * FROM app_versions WHERE id = ?', text(sent.id)) ?? refuse('该版本不存在。'),
+endpoint(
+  'GET /appversion/versionInfo',
+  { for: 'everybody' },
+  (_, sent) =>
+    db.one<AppVersionRecord>('SELECT * FROM app_versions WHERE id = ?', text(sent.id)) ?? refuse('该版本不存在。'),
 )
 
 /** The version on offer; the operator plays a new release with it. */
 let offered: AppVersionInfo = { type: 0, version: '', description: '', hotUpdate: 0, apkUrl: '', appMarketplace: '' }
 
-const isNewer = (version: string, than: string) =>
-  version.localeCompare(than, undefined, { numeric: true }) > 0
+const isNewer = (version: string, than: string) => version.localeCompare(than, undefined, { numeric: true }) > 0
 
 endpoint('GET /system/sysAppVersion/updateVersion', { for: 'everybody' }, (_caller, sent) => {
   const installed = [text(sent.version), text(sent.wgtVersion)]

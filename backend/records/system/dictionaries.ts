@@ -4,7 +4,8 @@ import { endpoint } from '../../core/endpoint'
 import { text } from '../../core/read'
 
 /** An entry as it is written down: a text alone has its place in the list, counted from 1, as its value. */
-type Entry = string | (Pick<DictItem, 'value' | 'state' | 'key' | 'code' | 'sign'> & { text: string; children?: Entry[] })
+type Entry =
+  string | (Pick<DictItem, 'value' | 'state' | 'key' | 'code' | 'sign'> & { text: string; children?: Entry[] })
 
 const dictionaries = new Map<string, DictItem[]>()
 
@@ -51,7 +52,9 @@ endpoint('GET /dict/dictDictionary/findTreeDict', { for: 'everybody' }, (_caller
 )
 const flat = (name: string, parentId?: unknown) =>
   under(name, parentId).map(({ children: _, ...item }) => ({ ...item, name: item.text }))
-endpoint('GET /dict/dictDictionary/findDict', { for: 'everybody' }, (_caller, sent) => flat(text(sent.tableName), sent.parentId))
+endpoint('GET /dict/dictDictionary/findDict', { for: 'everybody' }, (_caller, sent) =>
+  flat(text(sent.tableName), sent.parentId),
+)
 endpoint('GET /dict/dictDictionary/list', { for: 'everybody' }, (_caller, sent) => flat(text(sent.tableName)))
 
 /** Provinces, their cities, their districts. */

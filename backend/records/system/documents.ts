@@ -24,8 +24,11 @@ const folders = [dist, join(import.meta.dirname, '../../../public')]
 
 function read(document: string) {
   const file = folders.map((folder) => join(folder, 'static/html', document)).find(existsSync)
-  return file && readFileSync(file, 'utf8').replace(/{{(\w+)}}/g, (_, name: string) =>
-    escaped(setting(variableOf(name), known[name] ?? '')),
+  return (
+    file &&
+    readFileSync(file, 'utf8').replace(/{{(\w+)}}/g, (_, name: string) =>
+      escaped(setting(variableOf(name), known[name] ?? '')),
+    )
   )
 }
 

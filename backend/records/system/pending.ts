@@ -8,8 +8,7 @@ import { tasksToAudit } from '../tasks/audits'
 import { tasksWaiting } from '../tasks/merchantTasks'
 
 const merchantsToAudit = () =>
-  db.one<{ count: number }>('SELECT count(*) AS count FROM merchants WHERE state IN (0, 3) AND NOT is_fee_due')!
-    .count
+  db.one<{ count: number }>('SELECT count(*) AS count FROM merchants WHERE state IN (0, 3) AND NOT is_fee_due')!.count
 
 whenDone('merchantAudits', () => !merchantsToAudit())
 

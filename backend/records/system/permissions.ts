@@ -7,6 +7,8 @@ const grants: Record<string, 'everybody' | readonly RoleId[]> = {
 }
 
 endpoint('GET /sys/permission/getUserPermissionByToken', { for: 'user' }, ({ roles }) => {
-  const granted = Object.entries(grants).filter(([, to]) => to === 'everybody' || to.some((role) => roles.includes(role)))
+  const granted = Object.entries(grants).filter(
+    ([, to]) => to === 'everybody' || to.some((role) => roles.includes(role)),
+  )
   return { menu: [], auth: granted.map(([action]) => ({ action })) }
 })

@@ -54,7 +54,10 @@ const isForMembersYet = (task: StoredTask) =>
   isFirstVersion(task) && !!task.release_time && after(headStart, task.release_time) > now()
 
 /** Why somebody can't apply for a task; the first reason that holds is told. */
-const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: string | ((task: StoredTask) => string)][] = [
+const obstacles: [
+  holds: (caller: Caller, task: StoredTask) => boolean,
+  told: string | ((task: StoredTask) => string),
+][] = [
   [({ id }, task) => task.merchant_id === id, '不能报名自己发布的任务'],
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
@@ -66,7 +69,10 @@ const obstacles: [holds: (caller: Caller, task: StoredTask) => boolean, told: st
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),
     '您的用户等级不符合该工作的要求。',
   ],
-  [({ id }, task) => !!task.task_limited_audience && !followsMerchant(id, task.merchant_id), '该工作仅限关注商家的用户报名。'],
+  [
+    ({ id }, task) => !!task.task_limited_audience && !followsMerchant(id, task.merchant_id),
+    '该工作仅限关注商家的用户报名。',
+  ],
   [appliedLately, '三天内报名过该商家的同类工作，请稍后再报名。'],
   [(_, task) => seatsTaken(task.id) >= task.employed_num || !canPay(task), '该工作的席位已满。'],
 ]
@@ -108,15 +114,26 @@ export function accept(take: Take) {
   const deadline = deadlineOf(task)
   if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
   if (usesCombinations(task)) handOutCombination(task, take.id)
-  tellTalent(take, '报名已通过', deadline ? `的商家录用了您，请在${deadline}前完成并提交反馈。` : '的商家录用了您，可以开始工作了。')
+  tellTalent(
+    take,
+    '报名已通过',
+    deadline ? `的商家录用了您，请在${deadline}前完成并提交反馈。` : '的商家录用了您，可以开始工作了。',
+  )
   return { accept_time: now(), ...until(deadline) }
 }
 
 export function reject(take: Take, sent: Record<string, unknown>) {
   // Of first-version work merchants may reject applications at once.
-  const reason = isFirstVersion(taskById(take.task_id)) ? text(sent.status_description) : needed(sent.status_description, '请填写原因。')
+  const reason = isFirstVersion(taskById(take.task_id))
+    ? text(sent.status_description)
+    : needed(sent.status_description, '请填写原因。')
   const isDismissal = take.status !== states.applied
-  tellTalent(take, isDismissal ? '报名已被取消' : '报名未通过', reason ? `的商家说明：${reason}` : '的商家没有录用您。', 'task')
+  tellTalent(
+    take,
+    isDismissal ? '报名已被取消' : '报名未通过',
+    reason ? `的商家说明：${reason}` : '的商家没有录用您。',
+    'task',
+  )
   return { status_description: reason, ...leave(take) }
 }
 

@@ -38,11 +38,17 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, ({ id, roles: held
   )
   return {
     ...found,
-    records: found.records.map(({ task_type, ...task }) => ({ ...task, task_type_name: dictText('dict_jfrw_task_type', task_type) })),
+    records: found.records.map(({ task_type, ...task }) => ({
+      ...task,
+      task_type_name: dictText('dict_jfrw_task_type', task_type),
+    })),
   }
 })
 
-const decisions: Partial<Record<number, 'approve' | 'reject'>> = { [states.approved]: 'approve', [states.rejected]: 'reject' }
+const decisions: Partial<Record<number, 'approve' | 'reject'>> = {
+  [states.approved]: 'approve',
+  [states.rejected]: 'reject',
+}
 
 endpoint('POST /customer/service/task/check', { for: roles.taskAudit }, (caller, sent) => {
   askTask(caller, text(sent.id), decisions[whole(sent.task_status)] ?? refuse('请选择审核结果。'), sent)

@@ -25,7 +25,10 @@ dictionary('dict_jfrw_task_type', [
   type(15, '兼职/驻店', 'shift', '#F9AA43'),
 ])
 
-dictionary('dict_rwb_task_classification', ['日常工作', '新人工作', '活动工作', '长期工作'].map((text, at) => ({ value: at + 10, text })))
+dictionary(
+  'dict_rwb_task_classification',
+  ['日常工作', '新人工作', '活动工作', '长期工作'].map((text, at) => ({ value: at + 10, text })),
+)
 dictionary('dict_rwb_job_type', ['内容创作', '线下服务', '推广销售', '设计制作', '其他'])
 dictionary('dict_ptrwmbb_task_difficulty', ['简单', '一般', '较难'])
 dictionary('dict_rwb_salary_type', [

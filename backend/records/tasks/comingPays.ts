@@ -10,7 +10,10 @@ findComingPaysWith((merchantId) => {
   const tasks = new Map<string, StoredTask>()
   const taskOf = (id: string) => tasks.get(id) ?? tasks.set(id, taskById(id)).get(id)!
   return db
-    .all<Pick<Take, 'id' | 'task_id' | 'feedback_deadline'>>(`SELECT id, task_id, feedback_deadline FROM takes WHERE merchant_id = ? AND ${isUnpaid}`, merchantId)
+    .all<Pick<Take, 'id' | 'task_id' | 'feedback_deadline'>>(
+      `SELECT id, task_id, feedback_deadline FROM takes WHERE merchant_id = ? AND ${isUnpaid}`,
+      merchantId,
+    )
     .map(({ id, task_id, feedback_deadline }) => {
       const task = taskOf(task_id)
       return { key: id, task_id, task_name: task.task_title, date: feedback_deadline ?? today(), cents: seatPay(task) }

@@ -32,7 +32,11 @@ export function deliver(resume: Resume, merchant_id: string) {
   return id
 }
 
-const read = ({ resume_id, user_id, content }: Delivery) => ({ resume_id, user_id, ...(JSON.parse(content) as ResumeContent) })
+const read = ({ resume_id, user_id, content }: Delivery) => ({
+  resume_id,
+  user_id,
+  ...(JSON.parse(content) as ResumeContent),
+})
 
 export const deliveryOf = (id: string) => {
   const found = db.one<Delivery>('SELECT * FROM deliveries WHERE id = ?', id)

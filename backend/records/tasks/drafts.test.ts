@@ -7,10 +7,18 @@ beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
 const { merchant, agent } = people
-const step = { content: '第一行\n第二行', src: '', inputStatus: true, feedbackType: 0, examineSelect: 0, examineStatus: 0 } as const
+const step = {
+  content: '第一行\n第二行',
+  src: '',
+  inputStatus: true,
+  feedbackType: 0,
+  examineSelect: 0,
+  examineStatus: 0,
+} as const
 const begun: TaskForm = { task_type: 6, task_title: '写到一半', minimum_wage: '12.', task_requirements_content: [step] }
 
-const drafts = async () => (await backend.call(merchant, 'GET /task/drafts/page', { pageNo: 1, pageSize: 20 })).result.records
+const drafts = async () =>
+  (await backend.call(merchant, 'GET /task/drafts/page', { pageNo: 1, pageSize: 20 })).result.records
 
 test('a draft keeps everything as it was left, until it is sent or deleted', async () => {
   const { result: draft } = await backend.call(merchant, 'POST /task/drafts/save', begun)
@@ -36,7 +44,9 @@ test('what the wizard and the workbench offer', async () => {
   // Six combinations, of which the sample task has promised three.
   expect(materials.result.records).toMatchObject([{ name: '秋茶礼盒', no_use_combination: 3 }])
   const goods = { ...page, search: '茶', source_type: 1 } as const
-  expect((await backend.call(merchant, 'GET /wxdistribution/distributionGoodsList', goods)).result.total).toBeGreaterThan(0)
+  expect(
+    (await backend.call(merchant, 'GET /wxdistribution/distributionGoodsList', goods)).result.total,
+  ).toBeGreaterThan(0)
   const kinds = await backend.call(merchant, 'GET /dict/dictDictionary/findDict', { tableName: 'dict_jfrw_task_type' })
   expect(kinds.result.map(({ value }) => value)).toEqual(expect.arrayContaining([5, 11, 12, 13]))
   expect((await backend.call(merchant, 'POST /task/task/level/data')).result.records).toHaveLength(4)

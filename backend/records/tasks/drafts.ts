@@ -34,7 +34,15 @@ interface StoredDraft extends DraftRow {
 
 const drafts = owned<StoredDraft>('task_drafts', 'merchant_id')
 
-function draftAnswer({ id, task_number, task_title, task_type, task_function_version, create_time, others }: StoredDraft): TaskDraft {
+function draftAnswer({
+  id,
+  task_number,
+  task_title,
+  task_type,
+  task_function_version,
+  create_time,
+  others,
+}: StoredDraft): TaskDraft {
   const row = { id, task_number, task_title, task_type, task_function_version, create_time }
   return { ...row, others, ...asTexts(JSON.parse(others) as TaskForm) }
 }
@@ -50,13 +58,24 @@ endpoint('GET /task/drafts/page', merchants, (caller, sent) =>
 )
 
 /** Whatever is half written is kept as it is; only a submission is checked. */
-export function saveDraft(caller: Caller, { id, ...form }: { readonly [field: string]: unknown }, task_function_version = 1) {
+export function saveDraft(
+  caller: Caller,
+  { id, ...form }: { readonly [field: string]: unknown },
+  task_function_version = 1,
+) {
   const mine = drafts.of(caller)
   const { task_title, task_type } = form
-  const written = { task_title: text(task_title), task_type: whole(task_type), others: JSON.stringify(form), change_time: now() }
+  const written = {
+    task_title: text(task_title),
+    task_type: whole(task_type),
+    others: JSON.stringify(form),
+    change_time: now(),
+  }
   const known = mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0]
   return draftAnswer(
-    known ? mine.change(known.id, written) : mine.add({ task_function_version, task_number: newTaskNumber(), create_time: now(), ...written }),
+    known
+      ? mine.change(known.id, written)
+      : mine.add({ task_function_version, task_number: newTaskNumber(), create_time: now(), ...written }),
   )
 }
 endpoint('POST /task/drafts/save', { ...merchants, long: longTexts }, (caller, sent) => saveDraft(caller, sent))
@@ -71,22 +90,32 @@ endpoint('POST /task/drafts/getInfo', merchants, (caller, sent) =>
 
 const recordOf = ({ id, others }: StoredDraft) => ({ ...(JSON.parse(others) as FirstTaskForm), id })
 
-endpoint('POST /task/drafts/info', merchants, (caller, sent) => recordOf(drafts.of(caller).get(sent.id, '这份草稿已删除。')))
+endpoint('POST /task/drafts/info', merchants, (caller, sent) =>
+  recordOf(drafts.of(caller).get(sent.id, '这份草稿已删除。')),
+)
 
-for (const [version, path] of [[1, 'GET /task/drafts/lasttimeInfo'], [0, 'GET /task/drafts/deadline/info']] as const) {
+for (const [version, path] of [
+  [1, 'GET /task/drafts/lasttimeInfo'],
+  [0, 'GET /task/drafts/deadline/info'],
+] as const) {
   endpoint(path, merchants, (caller, sent) => {
-    const [draft] = drafts.of(caller).all(
-      'SELECT * FROM mine WHERE task_type = ? AND task_function_version = ? ORDER BY change_time DESC, id DESC LIMIT 1',
-      whole(sent.task_type),
-      version,
-    )
+    const [draft] = drafts
+      .of(caller)
+      .all(
+        'SELECT * FROM mine WHERE task_type = ? AND task_function_version = ? ORDER BY change_time DESC, id DESC LIMIT 1',
+        whole(sent.task_type),
+        version,
+      )
     return draft ? recordOf(draft) : null
   })
 }
 
 /** Also when it is gone already. */
 export function deleteDraft(caller: Caller, id: string) {
-  drafts.of(caller).all('SELECT * FROM mine WHERE id = ?', id).forEach((draft) => db.remove('task_drafts', draft.id))
+  drafts
+    .of(caller)
+    .all('SELECT * FROM mine WHERE id = ?', id)
+    .forEach((draft) => db.remove('task_drafts', draft.id))
   return null
 }
 for (const name of ['POST /task/drafts/del', 'POST /task/drafts/delInfo'] as const) {

@@ -82,7 +82,9 @@ endpoint('GET /merchant/tasks/findTaskUserByStatus', { for: 'user' }, (caller, s
   return { ...found, records: found.records.map(withReplies) }
 })
 
-endpoint('GET /common/tasks/findCommentReplyRecord', { for: 'user' }, (_, sent) => repliesTo(text(sent.topLevelId), sent))
+endpoint('GET /common/tasks/findCommentReplyRecord', { for: 'user' }, (_, sent) =>
+  repliesTo(text(sent.topLevelId), sent),
+)
 
 const tookPart = ({ id }: Caller, taskId: string) =>
   !!db.one('SELECT 1 FROM evaluations WHERE task_id = ? AND ? IN (user_id, merchant_id)', taskId, id)
@@ -110,23 +112,29 @@ function isLastWord({ evaluation_id, ...reply }: NewReply) {
 /** The same request answers a complaint, which isn't read by others. */
 const toComplaint = 1
 
-endpoint('GET /common/tasks/replyToComplaint', { for: 'user', long: { content: 2000, replyContent: 2000 } }, (caller, sent) => {
-  if (whole(sent.type) === toComplaint) {
-    say(caller, sent.topLevelId, needed(sent.replyContent, '请输入回复内容。'))
+endpoint(
+  'GET /common/tasks/replyToComplaint',
+  { for: 'user', long: { content: 2000, replyContent: 2000 } },
+  (caller, sent) => {
+    if (whole(sent.type) === toComplaint) {
+      say(caller, sent.topLevelId, needed(sent.replyContent, '请输入回复内容。'))
+      return null
+    }
+    const content = needed(sent.content, '请输入回复内容。')
+    if (content.length > longestReply) refuse(`回复最多${longestReply}个字。`)
+    const evaluation =
+      db.one<{ id: string; task_id: string }>(
+        'SELECT id, task_id FROM evaluations WHERE id = ?',
+        text(sent.topLevelId),
+      ) ?? refuse('该评价已不存在。')
+    if (!tookPart(caller, evaluation.task_id)) refuse('只有参与该工作的用户可以回复。')
+    const respondent = text(sent.respondentUserId)
+    if (respondent && !wroteHere(respondent, evaluation.id)) refuse('您回复的用户不在该评价中。')
+    const reply = { evaluation_id: evaluation.id, user_id: caller.id, respondent_id: respondent || null, content }
+    if (!isLastWord(reply)) addReply(reply)
     return null
-  }
-  const content = needed(sent.content, '请输入回复内容。')
-  if (content.length > longestReply) refuse(`回复最多${longestReply}个字。`)
-  const evaluation =
-    db.one<{ id: string; task_id: string }>('SELECT id, task_id FROM evaluations WHERE id = ?', text(sent.topLevelId)) ??
-    refuse('该评价已不存在。')
-  if (!tookPart(caller, evaluation.task_id)) refuse('只有参与该工作的用户可以回复。')
-  const respondent = text(sent.respondentUserId)
-  if (respondent && !wroteHere(respondent, evaluation.id)) refuse('您回复的用户不在该评价中。')
-  const reply = { evaluation_id: evaluation.id, user_id: caller.id, respondent_id: respondent || null, content }
-  if (!isLastWord(reply)) addReply(reply)
-  return null
-})
+  },
+)
 
 interface NewEvaluation {
   task_id: string

@@ -46,7 +46,12 @@ operator(
     const links = JSON.parse(take.work || '[]') as object[]
     const at = whole(sent.link, 1) - 1
     if (!links[at] || !('browse' in links[at])) refuse('This take shares no such link.')
-    links[at] = { ...links[at], browse: whole(sent.browse), like_count: whole(sent.like), transmit: whole(sent.transmit) }
+    links[at] = {
+      ...links[at],
+      browse: whole(sent.browse),
+      like_count: whole(sent.like),
+      transmit: whole(sent.transmit),
+    }
     db.update('takes', take.id, { work: JSON.stringify(links) })
     return { take: take.id, links }
   },

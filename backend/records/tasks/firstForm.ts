@@ -1,6 +1,10 @@
 import { firstVersionProblem } from '../../../contract/tasks/firstChecks'
 import { firstVersionSteps, type FirstTaskForm, type FirstVersionFields } from '../../../contract/tasks/firstVersion'
-import type { AnnouncementRequirements, DistributionRequirements, PromotionRequirements } from '../../../contract/tasks/steps'
+import type {
+  AnnouncementRequirements,
+  DistributionRequirements,
+  PromotionRequirements,
+} from '../../../contract/tasks/steps'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
@@ -48,7 +52,8 @@ const asked = (sent: Sent) =>
 function materialOf(merchant: string, sent: Sent) {
   const type = whole(sent.task_type)
   const ownWork = type === taskTypes.announcement && whole(sent.do_users_need_to_create) === 1 ? 1 : 0
-  const id = type === taskTypes.promotion || (type === taskTypes.announcement && !ownWork) ? text(sent.material_library_id) : ''
+  const id =
+    type === taskTypes.promotion || (type === taskTypes.announcement && !ownWork) ? text(sent.material_library_id) : ''
   const name = id && (productName(merchant, id) ?? refuse('请选择需要推荐分享的商品！'))
   return { material_library_id: id, material_product_name: name, do_users_need_to_create: ownWork }
 }
@@ -56,8 +61,17 @@ function materialOf(merchant: string, sent: Sent) {
 /** The same facts as the steps of the current wizard hold them. */
 function requirementsOf(sent: Sent, material: ReturnType<typeof materialOf>) {
   const type = whole(sent.task_type)
-  const goods = { commodity: material.material_product_name, commodity_id: material.material_library_id, commodity_index: '' } as const
-  const promotion: PromotionRequirements = { ...goods, attachments: text(sent.material_attachment_url), thumbUrl: '', fileSuffix: '' }
+  const goods = {
+    commodity: material.material_product_name,
+    commodity_id: material.material_library_id,
+    commodity_index: '',
+  } as const
+  const promotion: PromotionRequirements = {
+    ...goods,
+    attachments: text(sent.material_attachment_url),
+    thumbUrl: '',
+    fileSuffix: '',
+  }
   const announcement: AnnouncementRequirements = {
     ...goods,
     manufacture: material.do_users_need_to_create ? '用户自己制作' : '商家提供作品',
@@ -65,7 +79,9 @@ function requirementsOf(sent: Sent, material: ReturnType<typeof materialOf>) {
     product_link: '',
   }
   const distribution: DistributionRequirements = {
-    platform: hasEntry(platforms, sent.distribution_platform_id) ? dictText(platforms, sent.distribution_platform_id) : '',
+    platform: hasEntry(platforms, sent.distribution_platform_id)
+      ? dictText(platforms, sent.distribution_platform_id)
+      : '',
     platform_index: entriesOf(platforms).findIndex(({ value }) => `${value}` === text(sent.distribution_platform_id)),
     store_name: text(sent.store_name),
     distribution_goods: text(sent.distribution_goods),

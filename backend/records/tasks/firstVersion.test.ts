@@ -36,7 +36,8 @@ const form = (changes: FirstTaskForm = {}): FirstTaskForm => ({
   publication_type: 11,
   ...changes,
 })
-const add = (changes?: FirstTaskForm) => backend.call(merchant, 'POST /task/info/add', { ...form(changes), intention_key: newIntention() })
+const add = (changes?: FirstTaskForm) =>
+  backend.call(merchant, 'POST /task/info/add', { ...form(changes), intention_key: newIntention() })
 const read = async (id: string) => (await backend.call(merchant, 'POST /task/find/info', { id })).result
 
 test.each<[string, FirstTaskForm]>([
@@ -64,10 +65,25 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   const { result: id } = await add()
   expect(holdings('funds', merchant.id).frozen - before.frozen).toBe(40_00)
   expect(await read(id)).toMatchObject({ ...form(), employed_num: 2, minimum_wage: '20.00', task_function_version: 0 })
-  await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '10', review_remarks: '请写清楚' })
-  const wish = { code: 'RWB', pageNo: 1, pageSize: 999, searchFields: [{ fieldName: 'id', compareSymbols: '=' as const, value: id }] }
+  await backend.call(agent, 'POST /customer/service/task/check', {
+    id,
+    version: 1,
+    task_status: '10',
+    review_remarks: '请写清楚',
+  })
+  const wish = {
+    code: 'RWB',
+    pageNo: 1,
+    pageSize: 999,
+    searchFields: [{ fieldName: 'id', compareSymbols: '=' as const, value: id }],
+  }
   const [row] = (await backend.call(merchant, 'POST /application/pageList', wish)).result.records
-  expect(row).toMatchObject({ id, task_requirements: form().task_requirements, store_name: '茶铺', review_remarks: '请写清楚' })
+  expect(row).toMatchObject({
+    id,
+    task_requirements: form().task_requirements,
+    store_name: '茶铺',
+    review_remarks: '请写清楚',
+  })
   expect((await backend.call(talent, 'POST /application/pageList', wish)).result.records).toEqual([])
 
   const again = { ...form({ task_title: '团购分销二' }), id, intention_key: newIntention() }
@@ -75,13 +91,19 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   await backend.call(agent, 'POST /customer/service/task/check', { id, version: 2, task_status: '20' })
 
   // Members come first.
-  const apply = () => backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', { taskId: id, isDefaultResume: 1 })
+  const apply = () =>
+    backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', { taskId: id, isDefaultResume: 1 })
   db.run('UPDATE staff SET is_it_a_member = 0, end_time = NULL WHERE id = ?', talent.staffId)
   expect(await apply()).toMatchObject({ success: false, message: '非VIP用户30分钟后可领取该任务' })
   advanceClock(msOf('31m'))
   const { result: feedbackId } = await apply()
   const change = (sent: object) =>
-    backend.call(merchant, 'GET /merchant/tasks/changeTaskUserStatus', { taskId: id, feedbackId: feedbackId!, status: 10, ...sent })
+    backend.call(merchant, 'GET /merchant/tasks/changeTaskUserStatus', {
+      taskId: id,
+      feedbackId: feedbackId!,
+      status: 10,
+      ...sent,
+    })
   expect(await change({})).toMatchObject({ success: true })
 
   const handIn = (content: string, account?: string) =>
@@ -94,10 +116,19 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   expect(await handIn('www.example.com/2', 'lin')).toMatchObject({ success: true })
 
   const list = async (tabType: number) =>
-    (await backend.call(merchant, 'GET /merchant/tasks/findTaskUserByStatus', { taskId: id, tabType, eType: 0, pageNo: 1, pageSize: 10 }))
-      .result.records as MerchantTake[]
+    (
+      await backend.call(merchant, 'GET /merchant/tasks/findTaskUserByStatus', {
+        taskId: id,
+        tabType,
+        eType: 0,
+        pageNo: 1,
+        pageSize: 10,
+      })
+    ).result.records as MerchantTake[]
   for (const tab of [1, 5]) {
-    expect(await list(tab)).toMatchObject([{ taskFeedback: 'www.example.com/2', third_party_platform_account: 'lin', attachment: '' }])
+    expect(await list(tab)).toMatchObject([
+      { taskFeedback: 'www.example.com/2', third_party_platform_account: 'lin', attachment: '' },
+    ])
   }
   expect((await change({ status: 40, work_end_date: day(3) })).message).toBe('请输入退回原因')
   expect(await change({ status: 40, work_end_date: day(3), reason: '换一个链接' })).toMatchObject({ success: true })
@@ -111,7 +142,11 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
 })
 
 test('the first way to hand in leads past no step of other work', async () => {
-  const take = db.one<{ id: string }>('SELECT id FROM takes WHERE task_id = ? AND user_id = ?', taskIds.unboxing, talent.id)!
+  const take = db.one<{ id: string }>(
+    'SELECT id FROM takes WHERE task_id = ? AND user_id = ?',
+    taskIds.unboxing,
+    talent.id,
+  )!
   const sent = { feedbackId: take.id, content: '好了', attachment: '/files/a.png', material_video_attachment: '' }
   expect(await backend.call(talent, 'POST /user/tasks/updateUserSubmitInfo/new', sent)).toMatchObject({
     success: false,
@@ -121,7 +156,8 @@ test('the first way to hand in leads past no step of other work', async () => {
 
 test('a promotion hands out files, and leaves the combinations of its material to announcements', async () => {
   const material = async () =>
-    (await backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { pageNo: 1, pageSize: 1, platform: '' })).result.records[0]!
+    (await backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { pageNo: 1, pageSize: 1, platform: '' }))
+      .result.records[0]!
   const before = await material()
   const files = 'https://files.example.com/1.png,https://files.example.com/2.pdf'
   const { result: id } = await add({ task_type: 11, material_library_id: before.id, material_attachment_url: files })
@@ -133,7 +169,9 @@ test('drafts and collected tasks', async () => {
   const begun = { task_type: 6, task_title: '写到一半', task_requirements: '<p>一</p>' }
   const { id } = (await backend.call(merchant, 'POST /task/add/drafts', begun)).result
   expect((await backend.call(merchant, 'POST /task/drafts/info', { id })).result).toEqual({ ...begun, id })
-  expect((await backend.call(merchant, 'GET /task/drafts/deadline/info', { task_type: 6 })).result).toMatchObject({ id })
+  expect((await backend.call(merchant, 'GET /task/drafts/deadline/info', { task_type: 6 })).result).toMatchObject({
+    id,
+  })
   expect((await backend.call(merchant, 'GET /task/drafts/lasttimeInfo', { task_type: 6 })).result?.id).not.toBe(id)
 
   const taskId = firstTasks.tasting

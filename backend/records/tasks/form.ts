@@ -50,7 +50,8 @@ function choicesOf(sent: Sent) {
     task_type: type,
     is_level_system_task: official,
     novice_task_number: official ? whole(sent.novice_task_number) : 0,
-    do_you_want_to_invite_tasks: type === taskTypes.invitation && !official ? flag(sent.do_you_want_to_invite_tasks) : 0,
+    do_you_want_to_invite_tasks:
+      type === taskTypes.invitation && !official ? flag(sent.do_you_want_to_invite_tasks) : 0,
     share_wexin: type === taskTypes.distribution ? flag(sent.share_wexin) : 0,
     platform: type === taskTypes.announcement ? whole(sent.platform) : 0,
   }
@@ -121,7 +122,10 @@ function requirementsFor({ task_type, share_wexin }: ReturnType<typeof choicesOf
   return all
 }
 
-function needRights({ id, roles: held }: Caller, { is_level_system_task, task_limited_audience }: ReturnType<typeof settingsOf>) {
+function needRights(
+  { id, roles: held }: Caller,
+  { is_level_system_task, task_limited_audience }: ReturnType<typeof settingsOf>,
+) {
   if (is_level_system_task && !held.includes(roles.officialWork)) refuse('您没有发布官方工作的权限。')
   if (task_limited_audience && !isMember(id)) refuse('此功能VIP商家可用')
 }

@@ -63,9 +63,12 @@ export function sendSteps(take: Take, sent: Sent) {
   const { steps } = talentSteps(answered(take, sent))
   const gate = steps[0]?.showStep ?? -1
   const { passed, underReview } = stepStatus
-  if (!steps[gate]?.examineSelect || steps[gate].examineStatus === passed) refuse('这些步骤不需要单独审核，请直接提交全部反馈。')
+  if (!steps[gate]?.examineSelect || steps[gate].examineStatus === passed)
+    refuse('这些步骤不需要单独审核，请直接提交全部反馈。')
   needAnswers(steps, gate)
-  const sentOn = steps.map((step, at) => (at > gate || step.examineStatus === passed ? step : { ...step, examineStatus: underReview }))
+  const sentOn = steps.map((step, at) =>
+    at > gate || step.examineStatus === passed ? step : { ...step, examineStatus: underReview },
+  )
   tellMerchant(take, '有工作步骤等待审核', '提交了部分步骤：', reviewLists.submissions)
   return { work: JSON.stringify(sentOn), feedback_time: now(), pause_time: now(), due_time: null }
 }

@@ -18,7 +18,10 @@ import { bins, findTask, ownTasks, seatsTaken, taskById } from './tasks'
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
 
-for (const [version, path] of [[1, 'POST /task/info/save'], [0, 'POST /task/info/add']] as const) {
+for (const [version, path] of [
+  [1, 'POST /task/info/save'],
+  [0, 'POST /task/info/add'],
+] as const) {
   endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
     needIntention(caller, sent)
     const id = submitNew(caller, sent, undefined, version)
@@ -51,7 +54,9 @@ table('RWB', {
   columns: ['task_title', 'task_status'],
   owner: ({ id }) => ({ merchant_id: id }),
   read: ({ id }) =>
-    Object.fromEntries(Object.entries(taskAnswer(taskById(text(id)))).filter(([, value]) => typeof value !== 'object')) as ApplicationRecord,
+    Object.fromEntries(
+      Object.entries(taskAnswer(taskById(text(id)))).filter(([, value]) => typeof value !== 'object'),
+    ) as ApplicationRecord,
 })
 
 endpoint('POST /task/cancel', merchants, (caller, sent) => {
@@ -109,7 +114,17 @@ endpoint('POST /task/find/blance', merchants, ({ id }) => yuan(holdings('funds',
 findTasksWith((id) => {
   const task = findTask(id)
   if (!task) return
-  const { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, create_time, employed_num } = task
-  const shown = { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, create_time, employed_num }
+  const { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, create_time, employed_num } =
+    task
+  const shown = {
+    task_status,
+    task_title,
+    task_number,
+    salary_type,
+    minimum_wage,
+    maximum_salary,
+    create_time,
+    employed_num,
+  }
   return { ...shown, salary_unit_name: '次', adopt_num: seatsTaken(id) }
 })

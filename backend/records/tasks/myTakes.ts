@@ -1,4 +1,10 @@
-import { resumeMissing, takeFilters as filters, takeStates as states, type MyTaskRow, type TaskFeedback } from '../../../contract/tasks/takes'
+import {
+  resumeMissing,
+  takeFilters as filters,
+  takeStates as states,
+  type MyTaskRow,
+  type TaskFeedback,
+} from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -32,8 +38,9 @@ const shown: Record<number, number[]> = {
 }
 
 const sentAgain = `status >= ${submitted} AND status <> ${returned}`
-whenDone('returnedWork', ({ about }, { id }) =>
-  !!db.one(`SELECT 1 FROM takes WHERE task_id = ? AND user_id = ? AND ${sentAgain}`, about, id),
+whenDone(
+  'returnedWork',
+  ({ about }, { id }) => !!db.one(`SELECT 1 FROM takes WHERE task_id = ? AND user_id = ? AND ${sentAgain}`, about, id),
 )
 
 /** What ends next comes first, then all others with the newest at the top. */
@@ -167,6 +174,7 @@ endpoint('POST /user/tasks/recoverTaskForRecycleBin', { for: 'user' }, (caller, 
 
 /** The merchant still sees that the talent has failed. */
 endpoint('POST /user/tasks/delRecycleBinTask', { for: 'user', long: { id: 5000 } }, (caller, sent) => {
-  for (const id of text(sent.id).split(',')) db.update('takes', inBin(myTake(caller, id)), { recycle_bin: bins.deleted })
+  for (const id of text(sent.id).split(','))
+    db.update('takes', inBin(myTake(caller, id)), { recycle_bin: bins.deleted })
   return answer(null, { message: '删除成功' })
 })

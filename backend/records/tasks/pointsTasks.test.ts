@@ -28,8 +28,10 @@ test('a place is taken once a user, while there is one and the task runs', async
 })
 
 test('proof needs pictures, and nobody passes their own', async () => {
-  const { task_id: id } = (await backend.call(newcomer, 'POST /space/station/task/id', { id: idOf('体验新版点单页') })).result[0]!
-  const save = (who: typeof talent, fields: object) => backend.call(who, 'POST /application/edit', { code: 'RWPZJLB', fields: { id, ...fields } })
+  const { task_id: id } = (await backend.call(newcomer, 'POST /space/station/task/id', { id: idOf('体验新版点单页') }))
+    .result[0]!
+  const save = (who: typeof talent, fields: object) =>
+    backend.call(who, 'POST /application/edit', { code: 'RWPZJLB', fields: { id, ...fields } })
   expect((await save(newcomer, { feedback_content: '好' })).message).toBe('请上传完成任务的凭证图片。')
   expect((await save(newcomer, { state: '已通过' })).result.state).toBe('已领取')
   expect((await save(merchant, { feedback_content: '好' })).success).toBe(false)

@@ -60,7 +60,8 @@ const tasksFor = (join: 'JOIN' | 'LEFT JOIN', where: string) =>
    FROM points_tasks AS task ${join} points_proofs AS proof ON fk_bu_integral_task_id = task.id AND userid = ?
    WHERE ${where}`
 
-const asTask = ({ logo, ...task }: TaskRow): PointsTask => ({ ...task, image_logo: logo ? [{ thumbUrl: logo }] : [] }) as PointsTask
+const asTask = ({ logo, ...task }: TaskRow): PointsTask =>
+  ({ ...task, image_logo: logo ? [{ thumbUrl: logo }] : [] }) as PointsTask
 
 function tasksPage(sent: { pageNo?: unknown; pageSize?: unknown }, sql: string, ...values: Value[]) {
   const found = page<TaskRow>(sent, sql, ...values)
@@ -112,7 +113,8 @@ function needClaimable(caller: Caller, id: unknown) {
   if (task.state) refuse('您已经领取过这个任务。')
   if (task.is_it_over) refuse('任务已结束，不能再领取。')
   if (task.starting_time > now()) refuse('任务还没有开始，请稍后再来。')
-  if (task.number_submissions && task.already_number_submissions >= task.number_submissions) refuse('名额已满，请看看其他任务。')
+  if (task.number_submissions && task.already_number_submissions >= task.number_submissions)
+    refuse('名额已满，请看看其他任务。')
   return task
 }
 
@@ -134,7 +136,8 @@ const columns = [
 /** With who has handed it in, as they are called today. */
 const readProof = (row: Record<string, unknown> & { id: string }) => ({
   ...row,
-  ...('userid' in row && db.one('SELECT realname AS name, phone AS phone_number FROM users WHERE id = ?', text(row.userid))),
+  ...('userid' in row &&
+    db.one('SELECT realname AS name, phone AS phone_number FROM users WHERE id = ?', text(row.userid))),
   ...('voucher_picture' in row && { voucher_picture: JSON.parse(text(row.voucher_picture, '[]')) as unknown }),
 })
 const proofsOf = { table: 'points_proofs', columns, owner: ({ id }: Caller) => ({ userid: id }), read: readProof }
@@ -208,7 +211,12 @@ describe('RWPZJLB', () => ({
     {
       type: '任务凭证',
       children: [
-        field('', '凭证图片', 'photo', { ...filled, inputValueAddress: pictures, inputValueRange: 'voucher', inputDefaultValue: 6 }),
+        field('', '凭证图片', 'photo', {
+          ...filled,
+          inputValueAddress: pictures,
+          inputValueRange: 'voucher',
+          inputDefaultValue: 6,
+        }),
         field('feedback_content', '完成说明', 'textarea', { ...filled, attributeLength: 500 }),
       ],
     },
@@ -229,7 +237,9 @@ operator(
       needed(PHONE, 'Whose proof?'),
     )
     if (!proof) return refuse('Nothing of this user waits for a review.')
-    const request = (['pass', 'return', 'fail'] as const).find((one) => one === answer) ?? refuse('Answer "pass", "return" or "fail".')
+    const request =
+      (['pass', 'return', 'fail'] as const).find((one) => one === answer) ??
+      refuse('Answer "pass", "return" or "fail".')
     return { state: proofs.pass(proof.id, request).state }
   },
 )

@@ -63,7 +63,8 @@ export function ratingOf(takeId: string): GivenEvaluation[] {
 /** The average of each aspect, for who thinks of hiring the talent; for one kind of work or for all of it. */
 export function averagesOf(userId: string, taskType?: number) {
   const columns = aspects.map(({ column }) => `round(avg(${column}), 1) AS ${column}`).join(', ')
-  const ofKind = 'AND take_id IN (SELECT takes.id FROM takes JOIN tasks ON tasks.id = task_id WHERE user_id = ? AND task_type = ?)'
+  const ofKind =
+    'AND take_id IN (SELECT takes.id FROM takes JOIN tasks ON tasks.id = task_id WHERE user_id = ? AND task_type = ?)'
   const averages = db.one<Record<string, number | null>>(
     `SELECT ${columns} FROM ratings WHERE user_id = ? ${taskType === undefined ? '' : ofKind}`,
     userId,

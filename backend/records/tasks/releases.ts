@@ -27,7 +27,10 @@ table('RWDSFB', {
 })
 
 export const releasesOf = (taskId: string) =>
-  db.all<ScheduledRelease>('SELECT id, task_id, release_time FROM task_releases WHERE task_id = ? ORDER BY release_time, id', taskId)
+  db.all<ScheduledRelease>(
+    'SELECT id, task_id, release_time FROM task_releases WHERE task_id = ? ORDER BY release_time, id',
+    taskId,
+  )
 
 export const removeRelease = ({ id }: ScheduledRelease) => db.remove('task_releases', id)
 
@@ -49,7 +52,11 @@ function momentsOf(sent: unknown) {
 }
 
 /** How the merchant wants the task to go live: `publication_type`, and the moments of a scheduled one. */
-export function publicationOf(sent: { publication_type?: unknown; publication_json?: unknown }, endDate: string, free = false) {
+export function publicationOf(
+  sent: { publication_type?: unknown; publication_json?: unknown },
+  endDate: string,
+  free = false,
+) {
   const types = Object.values(publicationTypes)
   const publication_type = types.find((type) => type === whole(sent.publication_type, -1)) ?? refuse('请选择发布方式！')
   if (publication_type !== publicationTypes.scheduled) return { publication_type, releases: [] }

@@ -32,7 +32,11 @@ endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
   const cents = seatPay(task) * seatsOf(text(sent.increased_number) || 0)
   const { available } = holdings('funds', caller.id)
   const missing = Math.max(cents - giftFor(caller.id, cents) - available, 0)
-  const costs = { newExpenses: yuan(cents), existingBalance: yuan(available), rechargeRequired: missing && yuan(missing) }
+  const costs = {
+    newExpenses: yuan(cents),
+    existingBalance: yuan(available),
+    rechargeRequired: missing && yuan(missing),
+  }
   return { ...costs, employed_num, end_date, work_end_date }
 })
 

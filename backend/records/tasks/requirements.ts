@@ -25,7 +25,8 @@ export const longTexts = {
 }
 
 const most = { steps: 10, feedbackSteps: 5 }
-const oneOf = <const Value>(values: readonly Value[], value: unknown) => values.find((one) => one === whole(value)) ?? values[0]!
+const oneOf = <const Value>(values: readonly Value[], value: unknown) =>
+  values.find((one) => one === whole(value)) ?? values[0]!
 
 const stepsOf = (sent: unknown, longest: number): FeedbackStep[] =>
   list(sent)
@@ -87,7 +88,9 @@ function announcementOf(sent: unknown): AnnouncementRequirements | undefined {
   }
 }
 
-export const requirementsOf = (sent: { readonly [Field in keyof TaskRequirements]?: unknown }): Partial<TaskRequirements> => ({
+export const requirementsOf = (sent: {
+  readonly [Field in keyof TaskRequirements]?: unknown
+}): Partial<TaskRequirements> => ({
   task_requirements_content: stepsOf(sent.task_requirements_content, most.steps),
   feedback_requirements_content: withoutLastGate(stepsOf(sent.feedback_requirements_content, most.feedbackSteps)),
   promotion_requirements_content: promotionOf(sent.promotion_requirements_content),

@@ -139,7 +139,9 @@ endpoint('POST /resume/saveResume', { for: 'user', long }, (caller, sent) => {
   const others = mine.all()
   const form = formOf(caller, sent)
   // Whoever sends it again, since the answer got lost, wants no second one.
-  const same = others.find((one) => Object.entries(form).every(([field, value]) => field === 'update_time' || one[field as keyof Row] === value))
+  const same = others.find((one) =>
+    Object.entries(form).every(([field, value]) => field === 'update_time' || one[field as keyof Row] === value),
+  )
   if (same) return same.id
   if (others.length >= limits.resumes) refuse('最多只能添加三个简历哟~')
   // Without a default nobody new could ever apply.
@@ -147,8 +149,10 @@ endpoint('POST /resume/saveResume', { for: 'user', long }, (caller, sent) => {
   return mine.add({ ...form, selected_by_default }).id
 })
 
-endpoint('POST /resume/updateResume', { for: 'user', long }, (caller, sent) =>
-  resumes.of(caller).change(sent.id, formOf(caller, sent)).id,
+endpoint(
+  'POST /resume/updateResume',
+  { for: 'user', long },
+  (caller, sent) => resumes.of(caller).change(sent.id, formOf(caller, sent)).id,
 )
 
 const makeDefault = (caller: Caller, id: string) =>
@@ -202,7 +206,10 @@ export function addLabel(userId: string, label_name: string) {
 export function addResume(userId: string, resume: ResumeContent & { selected_by_default?: number }) {
   const { resumeEducationInformationList, personalSkillsList, ...row } = resume
   const id = newId()
-  const lists = { education: JSON.stringify(resumeEducationInformationList), skills: JSON.stringify(personalSkillsList) }
+  const lists = {
+    education: JSON.stringify(resumeEducationInformationList),
+    skills: JSON.stringify(personalSkillsList),
+  }
   db.insert('resumes', { id, user_id: userId, update_time: now(), ...lists, ...row })
   return id
 }

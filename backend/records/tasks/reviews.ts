@@ -52,7 +52,9 @@ const isVideo = (address: string) => /\.(mp4|mov|m4v|webm|avi)(-original)?$/i.te
 function workOf(take: Take) {
   const steps = stepsOf(take)
   const answers = (isFile: boolean) =>
-    steps.flatMap(({ feedbackType, feedbackVal }) => ((feedbackType === 1) === isFile && feedbackVal ? [feedbackVal] : []))
+    steps.flatMap(({ feedbackType, feedbackVal }) =>
+      (feedbackType === 1) === isFile && feedbackVal ? [feedbackVal] : [],
+    )
   const files = answers(true).flatMap((value) => value.split(','))
   return {
     taskFeedback: answers(false).join('\n'),
@@ -68,7 +70,10 @@ interface Person {
 }
 
 const personOf = (userId: string) =>
-  db.one<Person>('SELECT realname, name, photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?', userId)!
+  db.one<Person>(
+    'SELECT realname, name, photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?',
+    userId,
+  )!
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
 
@@ -108,7 +113,10 @@ function readForMerchant(take: Take): MerchantTake {
     sales_update_time: null,
     feedback_deadline: take.feedback_deadline,
     set_aside: canBePaid(take) ? yuan(setAsideFor(task, take.id)) : null,
-    completionIncome: income(take, payments.reduce((sum, { cents }) => sum + cents, 0)),
+    completionIncome: income(
+      take,
+      payments.reduce((sum, { cents }) => sum + cents, 0),
+    ),
     revenue_details: payments.map(({ create_time, cents }) => ({ time: create_time, amount: yuan(cents) })),
     freeze_end_time: take.freeze_end_time,
     extend_time: take.extend_time,
@@ -167,7 +175,10 @@ function change(caller: Caller, take: Take, sent: Record<string, unknown>) {
   takes.ask(caller, take.id, named[request as keyof typeof named] ?? refuse('没有这种操作。'), sent)
 }
 
-for (const path of ['GET /merchant/tasks/changeTaskFeedBackStatus', 'GET /merchant/tasks/changeTaskUserStatus'] as const) {
+for (const path of [
+  'GET /merchant/tasks/changeTaskFeedBackStatus',
+  'GET /merchant/tasks/changeTaskUserStatus',
+] as const) {
   endpoint(path, { for: 'user', long: { reason: 500 } }, (caller, sent) => {
     myTask(caller, sent.taskId)
     change(caller, takeForMe(caller, sent.feedbackId), sent)
@@ -249,8 +260,12 @@ endpoint('POST /merchant/tasks/evaluateFeedbackUser', { for: 'user', long: evalu
   return null
 })
 
-endpoint('GET /merchant/tasks/evaluateFeedbackUserList', { for: 'user', long: { feedbackIdList: listMap } }, (caller, sent) => {
-  const evaluateList = [{ type: 1, typeInfo: text(sent.evaluate) }]
-  each(takesNamed(caller, sent.feedbackIdList), ({ id }) => takes.ask(caller, id, 'evaluate', { evaluateList }))
-  return null
-})
+endpoint(
+  'GET /merchant/tasks/evaluateFeedbackUserList',
+  { for: 'user', long: { feedbackIdList: listMap } },
+  (caller, sent) => {
+    const evaluateList = [{ type: 1, typeInfo: text(sent.evaluate) }]
+    each(takesNamed(caller, sent.feedbackIdList), ({ id }) => takes.ask(caller, id, 'evaluate', { evaluateList }))
+    return null
+  },
+)

@@ -48,8 +48,7 @@ const keyOf = ({ take_id, number }: Pick<Settlement, 'take_id' | 'number'>) => `
 
 /** The pays that the talent can't use yet. Time may have freed some already; work without pay has none. */
 const waitingPays = (take: Take) =>
-  settlementsOf(take.id)
-    .filter((settlement) => settlement.cents && isPayFrozen(keyOf(settlement)))
+  settlementsOf(take.id).filter((settlement) => settlement.cents && isPayFrozen(keyOf(settlement)))
 
 const confirmation: Duration = '7d'
 const extension: Duration = '15d'
@@ -112,8 +111,20 @@ function payOut(take: Take, sent: Sent) {
   db.insert('settlements', { ...settlement, ...periodOf(sent) })
   const thawTime = after(confirmation)
   // Shared links may have no pay at all.
-  if (cents) pay({ key: keyOf(settlement), cents, fromAvailable: available, task: paidTask(taskById(take.task_id)), talent: take.user_id, thawTime })
-  tellTalent(take, '工作已结算', `的商家结算了${(cents / 100).toFixed(2)}元，评价后或${thawTime.slice(0, 10)}起可以提现。`)
+  if (cents)
+    pay({
+      key: keyOf(settlement),
+      cents,
+      fromAvailable: available,
+      task: paidTask(taskById(take.task_id)),
+      talent: take.user_id,
+      thawTime,
+    })
+  tellTalent(
+    take,
+    '工作已结算',
+    `的商家结算了${(cents / 100).toFixed(2)}元，评价后或${thawTime.slice(0, 10)}起可以提现。`,
+  )
   return thawTime
 }
 
@@ -160,7 +171,11 @@ export function extend(take: Take, sent: Sent) {
   const moment = after(extension, take.freeze_end_time!)
   waitingPays(take).forEach((pay) => postponePay(keyOf(pay), moment))
   const reason = text(sent.remark).trim()
-  tellTalent(take, '酬劳延期支付', `的酬劳由商家延期至${moment.slice(0, 10)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`)
+  tellTalent(
+    take,
+    '酬劳延期支付',
+    `的酬劳由商家延期至${moment.slice(0, 10)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`,
+  )
   return { extend_time: 1, ...frozenUntil(moment) }
 }
 

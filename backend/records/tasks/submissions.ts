@@ -34,7 +34,12 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
 /** A new task goes to the audit, and its budget is set aside. */
 export function submitNew(caller: Caller, sent: Sent, id = newId(), task_function_version = 1) {
   const { form, releases } = read(caller, sent, { task_function_version })
-  const awaiting = { task_function_version, task_number: newTaskNumber(), create_time: now(), task_status: states.audit }
+  const awaiting = {
+    task_function_version,
+    task_number: newTaskNumber(),
+    create_time: now(),
+    task_status: states.audit,
+  }
   db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form })
   setReleases({ id, merchant_id: caller.id }, releases)
   freezeBudget(taskById(id))

@@ -7,7 +7,8 @@ import { notify } from '../messages/notifications'
 import type { Take } from './takes'
 import { findTask } from './tasks'
 
-const staffIdOf = (userId: string) => db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!.staff_id
+const staffIdOf = (userId: string) =>
+  db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!.staff_id
 
 const titleOf = (take: Take) => findTask(take.task_id)?.task_title ?? ''
 const roadTo = (take: Take, page: Parameters<typeof pageFor>[1]) => pageFor(findTask(take.task_id) ?? {}, page)
@@ -30,7 +31,8 @@ type List = (typeof reviewLists)[keyof typeof reviewLists]
 
 /** Tells the merchant what waits for them. The button opens the task with the list that holds it. */
 export function tellMerchant(take: Take, title: string, content: string, list: List = reviewLists.all) {
-  const talent = db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
+  const talent =
+    db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
   notify(staffIdOf(take.merchant_id), {
     kind: messageKinds.work,
     title,

@@ -18,7 +18,12 @@ function tryToPass({ id }: Take) {
 const atOnce = 20
 
 const due = (of: string, ...values: string[]) =>
-  db.all<Take>(`SELECT * FROM takes WHERE ${of} due_time <= ? ORDER BY due_time LIMIT ?`, ...values, now(), values.length ? 1000 : atOnce)
+  db.all<Take>(
+    `SELECT * FROM takes WHERE ${of} due_time <= ? ORDER BY due_time LIMIT ?`,
+    ...values,
+    now(),
+    values.length ? 1000 : atOnce,
+  )
 
 /** What time alone has done to the caller's own work, to work for them, and to anybody's. */
 export function letTakesPass(caller?: Caller) {

@@ -23,8 +23,14 @@ type Person = typeof talent
 
 const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
 const yesterday = before('1d').slice(0, 10)
-const step = (content: string, examineSelect: 0 | 1 = 0): FeedbackStep =>
-  ({ content, src: '', inputStatus: false, feedbackType: 0, examineSelect, examineStatus: 0 })
+const step = (content: string, examineSelect: 0 | 1 = 0): FeedbackStep => ({
+  content,
+  src: '',
+  inputStatus: false,
+  feedbackType: 0,
+  examineSelect,
+  examineStatus: 0,
+})
 
 const form = (changes: TaskForm): TaskForm => ({
   task_type: 1,
@@ -48,7 +54,10 @@ const form = (changes: TaskForm): TaskForm => ({
 
 /** A task that the platform has let go live. */
 async function publish(changes: TaskForm = {}) {
-  const saved = await backend.call(merchant, 'POST /task/info/save', { ...form(changes), intention_key: newIntention() })
+  const saved = await backend.call(merchant, 'POST /task/info/save', {
+    ...form(changes),
+    intention_key: newIntention(),
+  })
   expect(saved).toMatchObject({ success: true })
   const id = saved.result
   await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
@@ -106,12 +115,28 @@ const possible: [state: number, merchant: string, talent: string][] = [
   [states.underComplaint, '', ''],
 ]
 const requests = {
-  merchant: ['accept', 'reject', 'send back', 'settle', 'pass steps', 'return steps', 'settle more', 'finish', 'extend', 'evaluate'],
+  merchant: [
+    'accept',
+    'reject',
+    'send back',
+    'settle',
+    'pass steps',
+    'return steps',
+    'settle more',
+    'finish',
+    'extend',
+    'evaluate',
+  ],
   talent: ['withdraw', 'hand in', 'evaluate'],
 } as const
 
 test.each(possible)('at %i the merchant can: %s; and the talent: %s', (state, ...allowed) => {
-  const take = db.one<Take>('SELECT * FROM takes WHERE user_id = ? AND merchant_id = ? AND status = ?', talent.id, people.merchant.id, state)!
+  const take = db.one<Take>(
+    'SELECT * FROM takes WHERE user_id = ? AND merchant_id = ? AND status = ?',
+    talent.id,
+    people.merchant.id,
+    state,
+  )!
   const sent = {
     ...{ status_description: '档期冲突', reason: '再改改', work_end_date: day(3), income: '10', settledBefore: 2 },
     feedback_content_and_attachment: JSON.stringify([1, 2].map(() => ({ feedbackVal: '好' }))),
@@ -187,13 +212,20 @@ test('work that was paid for keeps its seat, and the task published again has al
   const paid = await submitted(talent, taskId)
   expect(await ask(taskId, paid, wishes.settle, { income: '100' })).toMatchObject({ success: true })
   await backend.call(merchant, 'POST /task/cancel', { id: taskId })
-  const again = { ...form({ employed_num: 1, task_title: '再来一次', minimum_wage: '50' }), id: taskId, intention_key: newIntention() }
+  const again = {
+    ...form({ employed_num: 1, task_title: '再来一次', minimum_wage: '50' }),
+    id: taskId,
+    intention_key: newIntention(),
+  }
   expect(await backend.call(merchant, 'POST /task/info/update', again)).toMatchObject({ success: true })
 
   const list = { pageNo: 1, pageSize: 10, taskTitle: '再来一次' }
   const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', list)).result
   // The paid work of the cancelled one still waits for a word of the merchant.
-  expect(records.map(({ status, amount }) => [status, amount])).toEqual([[0, '50.00'], [45, '100.00']])
+  expect(records.map(({ status, amount }) => [status, amount])).toEqual([
+    [0, '50.00'],
+    [45, '100.00'],
+  ])
   await backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: paid, evaluateList: [] })
   const evaluated = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', list)).result
   expect(evaluated.records.map(({ status }) => status)).toEqual([0, 90])
@@ -218,7 +250,11 @@ test('ready-made work is handed out one by one, and comes back from whoever leav
 
   // Six works, three of them for the seats that the task has: whoever is hired beyond the others would have nothing.
   const renewal = { registration_end_date: '', work_end_date: '', intention_key: newIntention() }
-  const renewed = await backend.call(merchant, 'POST /task/renewal/task', { task_id: taskId, increased_number: '4', ...renewal })
+  const renewed = await backend.call(merchant, 'POST /task/renewal/task', {
+    task_id: taskId,
+    increased_number: '4',
+    ...renewal,
+  })
   expect(renewed.message).toContain('组合数量为3')
 })
 
@@ -228,7 +264,10 @@ test('work goes through its gates as the merchant decides, not as the talent sen
   const id = await accepted(talent, taskId)
   const stepsNow = async () => JSON.parse((await read(talent, id)).feedback_content_and_attachment) as FeedbackStep[]
   const examine = (...values: string[]) =>
-    backend.call(talent, 'POST /user/tasks/examine', { feedbackId: id, feedback_content_and_attachment: answers(steps, ...values) })
+    backend.call(talent, 'POST /user/tasks/examine', {
+      feedbackId: id,
+      feedback_content_and_attachment: answers(steps, ...values),
+    })
   const review = (isPass: number, reason = '') =>
     backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', { feedbackId: id, isPass, reason })
 
@@ -243,7 +282,11 @@ test('work goes through its gates as the merchant decides, not as the talent sen
   ])
   advanceClock(msOf('3d'))
   await review(3, '画面太暗')
-  expect(await read(talent, id)).toMatchObject({ status: 40, status_description: '画面太暗', feedback_deadline: day(9) })
+  expect(await read(talent, id)).toMatchObject({
+    status: 40,
+    status_description: '画面太暗',
+    feedback_deadline: day(9),
+  })
   await examine('a2', 'b2')
   await review(2)
   expect((await handIn(talent, id, '{坏')).success).toBe(false)
@@ -251,7 +294,9 @@ test('work goes through its gates as the merchant decides, not as the talent sen
   expect((await stepsNow()).map(({ feedbackVal }) => feedbackVal)).toEqual(['a2', 'b2', '她说"好"', 'd'])
   expect((await stepsNow())[0]).not.toHaveProperty('browse', 9999)
 
-  expect((await ask(taskId, id, wishes.return, { reason: '', work_end_date: yesterday })).message).toContain('不能早于今天')
+  expect((await ask(taskId, id, wishes.return, { reason: '', work_end_date: yesterday })).message).toContain(
+    '不能早于今天',
+  )
   await ask(taskId, id, wishes.return, { reason: '再改改', work_end_date: day(1) })
   advanceClock(msOf('2d'))
   expect(await read(talent, id)).toMatchObject({ status: states.failed })
@@ -276,12 +321,20 @@ test('each settlement pays once, and the money is free with the evaluation', asy
   expect([(await extend()).success, (await extend()).success]).toEqual([true, false])
   advanceClock(msOf('8d'))
   expect(difference(had).waiting).toBe(150_00)
-  const evaluate = () => backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: id, evaluateList: [] })
+  const evaluate = () =>
+    backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: id, evaluateList: [] })
   expect([(await evaluate()).success, (await evaluate()).success]).toEqual([true, false])
   expect(difference(had)).toEqual({ available: -50_00, frozen: -100_00, earned: 150_00, waiting: 0 })
   // It tells when the money came, and no longer when it would have come by itself.
   expect((await read(newcomer, id)).freeze_end_time! <= now()).toBe(true)
-  const rated = { feedbackId: id, taskId, evaluateList: [{ type: 3, typeInfo: 4 }, { type: 1, typeInfo: '好'.repeat(300) }] }
+  const rated = {
+    feedbackId: id,
+    taskId,
+    evaluateList: [
+      { type: 3, typeInfo: 4 },
+      { type: 1, typeInfo: '好'.repeat(300) },
+    ],
+  }
   expect((await backend.call(newcomer, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
   expect(await read(newcomer, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })
   resetClock()
@@ -307,7 +360,8 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   advanceClock(msOf('20d'))
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
   // No bill promises a day meanwhile.
-  const promised = () => db.all("SELECT DISTINCT substr(thaw_time, 1, 10) AS day FROM bills WHERE task_id = ? AND movement = 'pay'", taskId)
+  const promised = () =>
+    db.all("SELECT DISTINCT substr(thaw_time, 1, 10) AS day FROM bills WHERE task_id = ? AND movement = 'pay'", taskId)
   expect(promised()).toEqual([{ day: null }])
   expect(await solve(filed.id)).toMatchObject({ success: true })
   expect(promised()).toEqual([{ day: after('7d').slice(0, 10) }])
@@ -321,13 +375,28 @@ test('a complaint that is taken back makes no pay come sooner or later', async (
   const taskId = await publish()
   const id = await submitted(newcomer, taskId)
   await ask(taskId, id, wishes.settle, { income: 80 })
-  const payday = () => db.one<{ day: string }>("SELECT thaw_time AS day FROM bills WHERE task_id = ? AND account = 'wallet'", taskId)!.day
+  const payday = () =>
+    db.one<{ day: string }>("SELECT thaw_time AS day FROM bills WHERE task_id = ? AND account = 'wallet'", taskId)!.day
   await backend.call(merchant, 'POST /global/overtimeFrozen', { feedback_id: id, remark: '' })
   const planned = payday()
-  for (const [who, type] of [[newcomer, 0], [merchant, 1]] as const) {
+  for (const [who, type] of [
+    [newcomer, 0],
+    [merchant, 1],
+  ] as const) {
     advanceClock(msOf('1d'))
-    const complaint = { user_id: '', complaint_id: newcomer.id, task_id: taskId, reason_for_complaint: null, picture: '' }
-    const { result: filed } = await backend.call(who, 'POST /complaints/saveComplaint', { ...complaint, explain: '金额不对', type, delivery_type: 0 })
+    const complaint = {
+      user_id: '',
+      complaint_id: newcomer.id,
+      task_id: taskId,
+      reason_for_complaint: null,
+      picture: '',
+    }
+    const { result: filed } = await backend.call(who, 'POST /complaints/saveComplaint', {
+      ...complaint,
+      explain: '金额不对',
+      type,
+      delivery_type: 0,
+    })
     await backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId: filed.id, status: 20 })
     expect(payday()).toBe(planned)
   }
@@ -403,10 +472,23 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   const taskId = await publish({ employed_num: 3 })
   const ids = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
   await apply(talent, taskId)
-  const [applicant] = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', { taskId, statusType: 0, pageNo: 1, pageSize: 9 })).result.records
+  const [applicant] = (
+    await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', {
+      taskId,
+      statusType: 0,
+      pageNo: 1,
+      pageSize: 9,
+    })
+  ).result.records
   const had = money()
   const settle = (listMap: string, income = '100', intention_key = newIntention()) =>
-    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', { taskId, listMap, status: 50, income, intention_key })
+    backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', {
+      taskId,
+      listMap,
+      status: 50,
+      income,
+      intention_key,
+    })
   expect((await settle([...ids, '1780000000000000000'].join())).success).toBe(false)
   expect(await settle([...ids, applicant!.id].join())).toMatchObject({
     success: false,
@@ -425,7 +507,10 @@ test('a batch is all or nothing, and names who is in the way', async () => {
 })
 
 test.each([
-  ['its merchant stops it', (id: string) => backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId: id })],
+  [
+    'its merchant stops it',
+    (id: string) => backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId: id }),
+  ],
   ['its merchant cancels it', (id: string) => backend.call(merchant, 'POST /task/cancel', { id })],
   ['its time is over', () => advanceClock(msOf('11d'))],
 ])('an application that still waits when %s ends, and the talent is told', async (_when, end) => {
@@ -433,7 +518,10 @@ test.each([
   const { result: id } = await apply(talent, taskId)
   await end(taskId)
   expect(await read(talent, id!)).toMatchObject({ status: states.rejected, status_description: '工作已结束' })
-  const told = db.all<{ content: string }>('SELECT content FROM notifications WHERE receiver = ? ORDER BY id DESC LIMIT 1', talent.staffId)
+  const told = db.all<{ content: string }>(
+    'SELECT content FROM notifications WHERE receiver = ? ORDER BY id DESC LIMIT 1',
+    talent.staffId,
+  )
   expect(told[0]!.content).toContain('已结束，您的报名未被录用')
 })
 
@@ -441,7 +529,9 @@ test('more seats are paid for once', async () => {
   const taskId = await publish({ employed_num: 1 })
   const had = money()
   const wish = { task_id: taskId, increased_number: '2' }
-  expect((await backend.call(merchant, 'GET /task/query/renewalTask', wish)).result).toMatchObject({ newExpenses: '200.00' })
+  expect((await backend.call(merchant, 'GET /task/query/renewalTask', wish)).result).toMatchObject({
+    newExpenses: '200.00',
+  })
   const confirmed = { ...wish, registration_end_date: day(7), work_end_date: day(12), intention_key: newIntention() }
   const renew = () => backend.call(merchant, 'POST /task/renewal/task', confirmed)
   expect([(await renew()).success, (await renew()).success]).toEqual([true, true])
@@ -465,7 +555,10 @@ test('what a task has cost is what its talents have, to the cent', async () => {
   const { result: task } = await backend.call(merchant, 'POST /task/info/query', { id: taskId })
   expect(task).toMatchObject({ task_status: 50, accumulated_settlement: '40.08' })
   // The partner's commissions arrive in that time too.
-  const [earned] = db.all<{ cents: number }>("SELECT sum(available + frozen) AS cents FROM bills WHERE account = 'wallet' AND task_id = ?", taskId)
+  const [earned] = db.all<{ cents: number }>(
+    "SELECT sum(available + frozen) AS cents FROM bills WHERE account = 'wallet' AND task_id = ?",
+    taskId,
+  )
   expect([funds(), earned!.cents]).toEqual([had - 40_08, 40_08])
   expect(frozenFor(taskId)).toBe(0)
   resetClock()

@@ -17,7 +17,15 @@ import { hasEnded, seatsTaken, takesCounted as counted, type StoredTask } from '
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
 
 export function taskAnswer(stored: StoredTask): Task {
-  const { total, due_time: _due, pinned: _pinned, auditor_id: _auditor, task_requirements: _work, feedback_requirements: _wanted, ...task } = stored
+  const {
+    total,
+    due_time: _due,
+    pinned: _pinned,
+    auditor_id: _auditor,
+    task_requirements: _work,
+    feedback_requirements: _wanted,
+    ...task
+  } = stored
   const merchant = merchantCard(task.merchant_id)
   const releases = releasesOf(task.id).map(({ release_time }) => ({ release_time }))
   return {

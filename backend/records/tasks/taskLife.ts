@@ -31,7 +31,13 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   const tooLate = isTooLate(task, now())
   const atOnce = task.publication_type === publicationTypes.atOnce && !tooLate && !barredUntil(task.merchant_id)
   if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
-  else tellMerchant(task, '工作审核已通过', tooLate ? '但报名日期已结束，不能发布。您可以撤销工作，修改日期后重新提交。' : '等待发布。', 'toBePublishedNew')
+  else
+    tellMerchant(
+      task,
+      '工作审核已通过',
+      tooLate ? '但报名日期已结束，不能发布。您可以撤销工作，修改日期后重新提交。' : '等待发布。',
+      'toBePublishedNew',
+    )
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
@@ -86,7 +92,8 @@ function finish(task: StoredTask) {
   endApplications(task.id)
 }
 
-const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) => merchant_id === id && recycle_bin !== bins.gone
+const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) =>
+  merchant_id === id && recycle_bin !== bins.gone
 
 export const lives = life(
   {
@@ -99,7 +106,13 @@ export const lives = life(
     },
   },
   [
-    { from: [states.rejected, states.cancelled], request: 'submit', who: 'merchant', to: states.audit, does: submitAgain },
+    {
+      from: [states.rejected, states.cancelled],
+      request: 'submit',
+      who: 'merchant',
+      to: states.audit,
+      does: submitAgain,
+    },
     { from: states.rejected, request: 'submit another', who: 'merchant', to: states.rejected, does: submitAnother },
     { from: states.cancelled, request: 'submit another', who: 'merchant', to: states.cancelled, does: submitAnother },
     { from: states.audit, request: 'approve', who: 'auditor', to: states.approved, does: approve },

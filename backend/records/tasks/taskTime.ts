@@ -36,7 +36,11 @@ const atOnce = 20
 /** What time alone has done to a merchant's tasks since somebody last looked, or to anybody's. */
 export function letTasksPass(merchantId?: string) {
   const due = merchantId
-    ? db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ? AND due_time <= ? ORDER BY due_time', merchantId, now())
+    ? db.all<StoredTask>(
+        'SELECT * FROM tasks WHERE merchant_id = ? AND due_time <= ? ORDER BY due_time',
+        merchantId,
+        now(),
+      )
     : db.all<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time LIMIT ?', now(), atOnce)
   due.forEach(tryToPass)
 }

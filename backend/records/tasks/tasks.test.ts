@@ -44,7 +44,8 @@ const check = (id: string, task_status: '10' | '20', version = 1, user = agent) 
   backend.call(user, 'POST /customer/service/task/check', { id, version, task_status, review_remarks: '看不清步骤' })
 const task = async (id: string) => (await backend.call(merchant, 'POST /task/info/query', { id })).result
 const rows = async (more = {}) =>
-  (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', { pageNo: 1, pageSize: 100, ...more })).result.records
+  (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', { pageNo: 1, pageSize: 100, ...more }))
+    .result.records
 const wait = (advance: string) => backend.operate('POST clock', { advance })
 
 /** What the merchant has, wherever it lies. */
@@ -71,9 +72,16 @@ test('a task goes live after the audit, and its money comes back after a rejecti
   expect((await check(id, '20')).message).toContain('商家已修改')
   await check(id, '20', 2)
   const live = await task(id)
-  expect(live).toMatchObject({ task_status: 20, release_time: live.approval_time, review_remarks: '', task_total: '90.00' })
+  expect(live).toMatchObject({
+    task_status: 20,
+    release_time: live.approval_time,
+    review_remarks: '',
+    task_total: '90.00',
+  })
   expect((await rows()).find((row) => row.id === id)).toMatchObject({ status: 70, taskTitle: '门店短视频' })
-  expect((await backend.call(merchant, 'POST /task/info/update', { ...again, intention_key: newIntention() })).success).toBe(false)
+  expect(
+    (await backend.call(merchant, 'POST /task/info/update', { ...again, intention_key: newIntention() })).success,
+  ).toBe(false)
 })
 
 test('of what is sent the server takes neither ids, prices nor hidden choices', async () => {
@@ -84,10 +92,22 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
     share_wexin: 1,
   } as TaskForm)
   expect(id).not.toBe(other)
-  expect(await task(id)).toMatchObject({ task_total: '60.00', task_status: 0, merchant_id: merchant.id, novice_task_number: 0, share_wexin: 0 })
+  expect(await task(id)).toMatchObject({
+    task_total: '60.00',
+    task_status: 0,
+    merchant_id: merchant.id,
+    novice_task_number: 0,
+    share_wexin: 0,
+  })
   // Sharing pays for what it brings alone, whatever pay was typed before.
   const { result: shared } = await save({
-    ...{ task_type: 13, share_wexin: 1, minimum_wage: '15', maximum_salary: '20', share_link: '[{"src":"https://example.com"}]' },
+    ...{
+      task_type: 13,
+      share_wexin: 1,
+      minimum_wage: '15',
+      maximum_salary: '20',
+      share_link: '[{"src":"https://example.com"}]',
+    },
     settlement_amount_json: '[{"settlement_rules":1,"unit_price":"0.1","quantity":"10"}]',
   })
   expect(await task(shared)).toMatchObject({ minimum_wage: '0.00', maximum_salary: '' })
@@ -108,7 +128,8 @@ test('each scheduled release is a task with its own seats and money', async () =
   expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 120_00])
   // The merchant brings the next one forward, and asks again since no answer came. What is left is cancelled.
   const confirmed = { taskId: id, intention_key: newIntention() }
-  for (const _ of [1, 2]) expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', confirmed)).success).toBe(true)
+  for (const _ of [1, 2])
+    expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', confirmed)).success).toBe(true)
   expect(await live()).toHaveLength(2)
   expect((await backend.call(merchant, 'POST /task/cancel', { id })).success).toBe(true)
   expect([frozenFor(first!), frozenFor(id)]).toEqual([60_00, 0])
@@ -128,7 +149,10 @@ test('releases that nobody has looked at happen all the same, each at its time',
 test('a release that the audit has missed comes with the approval, but none after the last day of applications', async () => {
   const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
   const scheduled = { publication_type: 12, publication_json }
-  const [{ result: late }, { result: tooLate }] = [await save(scheduled), await save({ ...scheduled, end_date: day(1) })]
+  const [{ result: late }, { result: tooLate }] = [
+    await save(scheduled),
+    await save({ ...scheduled, end_date: day(1) }),
+  ]
   await wait('49h')
   await check(late, '20')
   await check(tooLate, '20')
@@ -157,12 +181,17 @@ test('a task ends with its last day, but not while somebody works on it', async 
 
 test('ended tasks go through the bin, and are gone for their merchant only', async () => {
   const { result: id } = await save()
-  const bin = async () => (await backend.call(merchant, 'POST /task/find/recycle/bin', { pageNo: 1, pageSize: 100 })).result.records
-  const ask = async (name: 'POST /task/del/to/recycle/bin' | 'POST /task/recover/recycle/bin' | 'POST /task/del/recycle/bin') =>
-    (await backend.call(merchant, name, { id })).success
+  const bin = async () =>
+    (await backend.call(merchant, 'POST /task/find/recycle/bin', { pageNo: 1, pageSize: 100 })).result.records
+  const ask = async (
+    name: 'POST /task/del/to/recycle/bin' | 'POST /task/recover/recycle/bin' | 'POST /task/del/recycle/bin',
+  ) => (await backend.call(merchant, name, { id })).success
   expect(await ask('POST /task/del/to/recycle/bin')).toBe(false)
   await backend.call(merchant, 'POST /task/cancel', { id })
-  expect([await ask('POST /task/del/to/recycle/bin'), await ask('POST /task/recover/recycle/bin')]).toEqual([true, true])
+  expect([await ask('POST /task/del/to/recycle/bin'), await ask('POST /task/recover/recycle/bin')]).toEqual([
+    true,
+    true,
+  ])
   expect((await rows()).find((row) => row.id === id)).toMatchObject({ status: 90, is_delete: 1 })
   expect(await ask('POST /task/del/recycle/bin')).toBe(false)
   await ask('POST /task/del/to/recycle/bin')
@@ -186,7 +215,9 @@ test('who may not publish, and who may not decide', async () => {
   const handedOut = { task_type: 12, platform: 1, announcement_requires_conrtent: announcement }
   const twice = JSON.stringify([2, 3].map((ahead) => ({ release_time: `${day(ahead)} 01:00:00` })))
   expect(await refusal({ ...handedOut, employed_num: 7 })).toContain('组合数量为:6')
-  expect(await refusal({ ...handedOut, employed_num: 4, publication_type: 12, publication_json: twice })).toContain('不够发布2次')
+  expect(await refusal({ ...handedOut, employed_num: 4, publication_type: 12, publication_json: twice })).toContain(
+    '不够发布2次',
+  )
 
   addMerchant({ id: partner.id, entry_type: 0, merchant_nickname: '一帆', name: '陈一帆' })
   grantRole(partner.id, roles.merchant)
@@ -207,16 +238,28 @@ test('who may not publish, and who may not decide', async () => {
   const queue = { pageNo: 1, pageSize: 100, state: '0' } as const
   const waiting = async (user: typeof agent) =>
     (await backend.call(user, 'POST /customer/service/task/list', queue)).result.records.map((row) => row.id)
-  expect([(await waiting(agent)).includes(id), (await waiting(merchant)).includes(id), await waiting(talent)]).toEqual([true, false, []])
+  expect([(await waiting(agent)).includes(id), (await waiting(merchant)).includes(id), await waiting(talent)]).toEqual([
+    true,
+    false,
+    [],
+  ])
 
-  ban(merchant.id, 'publishing', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
+  ban(merchant.id, 'publishing', {
+    end_time_sealing: after('3d'),
+    reason_for_suspension: '私下交易',
+    sealing_operation_name: '许宁',
+  })
   expect(await refusal({})).toContain('被禁止发布工作')
   // What was handed in before waits as well, whatever its schedule says.
   const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
   const earlier = { publication_type: 12, publication_json }
   unban(merchant.id, 'publishing')
   const [{ result: scheduled }, { result: atOnce }] = [await save(earlier), await save()]
-  ban(merchant.id, 'publishing', { end_time_sealing: after('3d'), reason_for_suspension: '私下交易', sealing_operation_name: '许宁' })
+  ban(merchant.id, 'publishing', {
+    end_time_sealing: after('3d'),
+    reason_for_suspension: '私下交易',
+    sealing_operation_name: '许宁',
+  })
   for (const one of [scheduled, atOnce]) await check(one, '20')
   await wait('48h')
   for (const one of [scheduled, atOnce]) expect(await task(one)).toMatchObject({ task_status: 20, release_time: null })

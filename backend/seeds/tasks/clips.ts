@@ -17,7 +17,9 @@ import { answer, days, pays, priced, step, work } from './works'
 const id = '1780000000000020050'
 
 const video = () => {
-  const { spec_id, goods_name } = db.one<{ spec_id: string; goods_name: string }>('SELECT spec_id, goods_name FROM shop_goods ORDER BY spec_id LIMIT 1')!
+  const { spec_id, goods_name } = db.one<{ spec_id: string; goods_name: string }>(
+    'SELECT spec_id, goods_name FROM shop_goods ORDER BY spec_id LIMIT 1',
+  )!
   return priced({
     ...work(
       taskTypes.announcement,

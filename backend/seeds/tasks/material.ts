@@ -8,8 +8,7 @@ import { story } from '../story'
 /** A group of ready-made works of the sample merchant. */
 export const material = { id: '1780000000000040001', name: '秋茶礼盒' }
 
-const picturesOf = (...names: string[]) =>
-  names.map(photo).join()
+const picturesOf = (...names: string[]) => names.map(photo).join()
 
 const copies = [
   '秋天的第一口热茶，是桂花味的。',

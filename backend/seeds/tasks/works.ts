@@ -7,7 +7,6 @@ import { material as tea } from './material'
 
 /** What the sample merchant's tasks say. When each was submitted, and what became of it, stands in "tasks.ts". */
 
-
 export const step = (content: string, picture = ''): FeedbackStep => ({
   content,
   src: picture && photo(picture),
@@ -53,7 +52,13 @@ const usual: TaskForm = {
   publication_type: publicationTypes.atOnce,
 }
 
-export const work = (type: number, title: string, overview: string, steps: FeedbackStep[], feedback: FeedbackStep[]): TaskForm => ({
+export const work = (
+  type: number,
+  title: string,
+  overview: string,
+  steps: FeedbackStep[],
+  feedback: FeedbackStep[],
+): TaskForm => ({
   ...usual,
   task_type: type,
   task_title: title,
@@ -83,7 +88,11 @@ export const note = (): TaskForm => ({
     2,
     '新品试用图文笔记',
     '长期合作：每月试用一款新品，写一篇图文笔记。',
-    [step('收到样品后试用三天以上。', 'gift'), step('拍摄不少于6张实拍图，不要使用网图。', 'camera'), step('写一篇300字以上的笔记，优缺点都可以写。')],
+    [
+      step('收到样品后试用三天以上。', 'gift'),
+      step('拍摄不少于6张实拍图，不要使用网图。', 'camera'),
+      step('写一篇300字以上的笔记，优缺点都可以写。'),
+    ],
     [answer('files', '上传6张以上实拍图。'), answer('text', '粘贴笔记正文。')],
   ),
   ...pays(300, 2, 1300),
@@ -97,7 +106,11 @@ export const live = (): TaskForm => ({
     3,
     '周末直播助播',
     '周六、周日晚上配合主播完成两小时直播。',
-    [step('开播前半小时到店，熟悉商品顺序。', 'storefront'), step('直播时递送样品、回复弹幕里的问题。', 'microphone'), step('下播后整理台面。')],
+    [
+      step('开播前半小时到店，熟悉商品顺序。', 'storefront'),
+      step('直播时递送样品、回复弹幕里的问题。', 'microphone'),
+      step('下播后整理台面。'),
+    ],
     [answer('text', '写下当天的场次和时长。'), answer('files', '上传一张直播现场照片。')],
   ),
   ...pays(150, 3, 300),
@@ -111,7 +124,11 @@ export const poster = (): TaskForm => ({
     4,
     '秋季海报设计',
     '为秋季活动设计系列海报，每完成一张结算一次。',
-    [step('阅读活动说明，确认尺寸为1080×1920。', 'palette'), step('先交一张草图，确认风格后再完成整张。'), step('交付源文件和导出的图片。')],
+    [
+      step('阅读活动说明，确认尺寸为1080×1920。', 'palette'),
+      step('先交一张草图，确认风格后再完成整张。'),
+      step('交付源文件和导出的图片。'),
+    ],
     [answer('files', '上传海报图片。'), answer('text', '写下源文件的下载地址。')],
   ),
   ...pays(300, 2),
@@ -187,7 +204,11 @@ export function priced(task: TaskForm): TaskForm {
     ['0.2', '50'],
     ['0.5', '20'],
   ]
-  const items = interactionsOf(task).map((item, at) => ({ ...item, unit_price: prices[at]![0], quantity: prices[at]![1] }))
+  const items = interactionsOf(task).map((item, at) => ({
+    ...item,
+    unit_price: prices[at]![0],
+    quantity: prices[at]![1],
+  }))
   return { ...task, settlement_amount_json: JSON.stringify(items) }
 }
 
@@ -220,7 +241,11 @@ export const flyers = (): TaskForm => ({
     6,
     '周末商场派样',
     '在商场一楼派发小样，每次两小时，现场有人带。',
-    [step('到一楼服务台领取工作服和小样。', 'storefront'), step('向路过的顾客介绍并派发小样。', 'gift'), step('结束后交还工作服，登记剩余数量。')],
+    [
+      step('到一楼服务台领取工作服和小样。', 'storefront'),
+      step('向路过的顾客介绍并派发小样。', 'gift'),
+      step('结束后交还工作服，登记剩余数量。'),
+    ],
     [answer('text', '写下派发的数量。')],
   ),
   ...pays(60, 2),
@@ -275,7 +300,11 @@ export const anniversary = (): TaskForm => ({
     3,
     '周年庆现场主持',
     '主持一小时的店庆活动，有抽奖和游戏环节。',
-    [step('提前看流程单，准备开场和串场词。', 'note'), step('到店彩排一次。', 'microphone'), step('主持活动，控制在一小时左右。')],
+    [
+      step('提前看流程单，准备开场和串场词。', 'note'),
+      step('到店彩排一次。', 'microphone'),
+      step('主持活动，控制在一小时左右。'),
+    ],
     [answer('files', '上传三张现场照片。')],
   ),
   ...pays(180, 1),

@@ -166,7 +166,11 @@ export function createHttp() {
     get: <Url extends PathOf<'GET'> | WithQuery>(url: Url, ...[query]: Query<Url>) =>
       request({ url, method: 'GET', params: identified(query as object) }) as Promise<Answer<`GET ${Bare<Url>}`>>,
 
-    post: <Path extends PathOf<'POST'>>(url: Path, data?: Sent<`POST ${Path}`>, { inAddress, ...options }: Options = {}) => {
+    post: <Path extends PathOf<'POST'>>(
+      url: Path,
+      data?: Sent<`POST ${Path}`>,
+      { inAddress, ...options }: Options = {},
+    ) => {
       const fields = inAddress ? { data: {}, params: identified(data as object) } : { data, params: identified() }
       return request({ url, method: 'POST', ...fields, ...options }) as Promise<Answer<`POST ${Path}`>>
     },

@@ -9,8 +9,7 @@ const page = (id: number) => ({ id, path: '/shop', params: {} })
 const placed = (pay = 'order text') => ({ success: true, code: 200, message: '', result: { pay } })
 const [requestPayment, paid, failed] = [vi.fn(), vi.fn(), vi.fn()]
 
-const pay = (order: () => Promise<ReturnType<typeof placed>>, payType = 2) =>
-  payOrder({ payType, order, paid, failed })
+const pay = (order: () => Promise<ReturnType<typeof placed>>, payType = 2) => payOrder({ payType, order, paid, failed })
 
 beforeEach(() => {
   document.body.innerHTML = '<div id="overlays"></div>'

@@ -76,7 +76,10 @@ type SuccessPage = 'newPaymentSuccess' | 'samplePaymentSuccess' | 'success'
 /** The pages that tell how a payment ended, for `payOrder`. The amount is shown as it is given. */
 export function resultPages(
   total_amount: number | string,
-  { success = 'newPaymentSuccess', ...others }: { success?: SuccessPage; title?: string; pageData?: string; source?: string } = {},
+  {
+    success = 'newPaymentSuccess',
+    ...others
+  }: { success?: SuccessPage; title?: string; pageData?: string; source?: string } = {},
 ) {
   const open = (name: string) => () =>
     navigateTo(`/pages_task/missionCenterHome/${name}`, { params: { total_amount, ...others } })

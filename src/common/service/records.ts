@@ -17,7 +17,9 @@ interface PageWish<Item> {
  */
 export const records = <Code extends TableCode>(code: Code) => ({
   page: (wish: PageWish<TableRecords[Code]>) =>
-    $http.post('/application/pageList', { ...wish, code }) as Answered<unknown> as Answered<PageResult<TableRecords[Code]>>,
+    $http.post('/application/pageList', { ...wish, code }) as Answered<unknown> as Answered<
+      PageResult<TableRecords[Code]>
+    >,
 
   /** All that have these values. */
   list: (values: Partial<TableRecords[Code]> = {}) =>
@@ -27,5 +29,7 @@ export const records = <Code extends TableCode>(code: Code) => ({
     $http.get('/application/queryById', { code, id }) as Answered<unknown> as Answered<TableRecords[Code] | null>,
 
   byKey: (key: keyof TableRecords[Code] & string, value: string | number) =>
-    $http.get('/application/queryByKey', { code, key, value }) as Answered<unknown> as Answered<TableRecords[Code] | null>,
+    $http.get('/application/queryByKey', { code, key, value }) as Answered<unknown> as Answered<
+      TableRecords[Code] | null
+    >,
 })

@@ -31,7 +31,10 @@ const isUnfinished = (key: string) => /^(typed|reserved|newTaskEdit|intention) /
 /** For a session that the server ends: what its user was writing waits on this phone until they are back. */
 export function setWorkAside() {
   const owner = getStoredUserInfo().id
-  const work = storage.keys().filter(isUnfinished).map((key): [StoredKey, unknown] => [key, storage.get(key)])
+  const work = storage
+    .keys()
+    .filter(isUnfinished)
+    .map((key): [StoredKey, unknown] => [key, storage.get(key)])
   if (owner && work.length) storage.set('unfinished', { owner, work })
 }
 

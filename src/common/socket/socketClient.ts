@@ -121,7 +121,13 @@ class SocketClient {
     storage.set('auth', answer.result.auth)
     storage.set(PERMISSION_MENU, answer.result.menu)
     this.onUserRenewed()
-    for (const key of ['sysUserPermission', 'first_messageList', 'message_listData', 'message_msgLists', 'message_update'] as const) {
+    for (const key of [
+      'sysUserPermission',
+      'first_messageList',
+      'message_listData',
+      'message_msgLists',
+      'message_update',
+    ] as const) {
       storage.remove(key)
     }
   }

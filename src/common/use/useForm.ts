@@ -77,7 +77,13 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
  */
 export function useForm<Values extends object>(
   begin: Values,
-  { checks = () => ({}), about = '', secret = [], question = '您填写的内容还没有保存，确定离开吗？', keptDays }: Options<Values> = {},
+  {
+    checks = () => ({}),
+    about = '',
+    secret = [],
+    question = '您填写的内容还没有保存，确定离开吗？',
+    keptDays,
+  }: Options<Values> = {},
 ) {
   const { record } = usePage()
   const key = keyOf(record.path, about)

@@ -35,7 +35,10 @@ export function useIntention(name?: string) {
     else if (kept) $cache.delete(kept)
   }
 
-  async function confirmed<Fields extends object, Answer>(fields: Fields, send: (sent: Fields & Intention) => Promise<Answer>) {
+  async function confirmed<Fields extends object, Answer>(
+    fields: Fields,
+    send: (sent: Fields & Intention) => Promise<Answer>,
+  ) {
     const text = JSON.stringify(fields)
     const mine = open?.fields === text ? open : { fields: text, key: newKey() }
     remember(mine)

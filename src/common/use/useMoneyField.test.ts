@@ -19,11 +19,13 @@ test.each([
   expect(field.text.value).toBe(left)
 })
 
-const upTo = (available: number, least = 10) => (): Limit[] => [
-  { below: least, becomes: 0, tell: '太少' },
-  { above: 200, tell: '请换一种方式' },
-  { above: available, becomes: available, tell: '太多' },
-]
+const upTo =
+  (available: number, least = 10) =>
+  (): Limit[] => [
+    { below: least, becomes: 0, tell: '太少' },
+    { above: 200, tell: '请换一种方式' },
+    { above: available, becomes: available, tell: '太多' },
+  ]
 
 test.each([
   ['12.3', 150.507, '12.30', []],
@@ -47,6 +49,9 @@ test.each([
 ])('of %s everything that can be taken is %s', (available, taken, told) => {
   notices.length = 0
   const field = effectScope().run(() => useMoneyField(upTo(available, 0.3)))!
-  field.putAll(available, [{ below: 0.3, becomes: 0, tell: '不够' }, { above: 200, becomes: 200 }])
+  field.putAll(available, [
+    { below: 0.3, becomes: 0, tell: '不够' },
+    { above: 200, becomes: 200 },
+  ])
   expect([field.text.value, notices]).toEqual([taken, told])
 })

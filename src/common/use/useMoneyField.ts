@@ -32,7 +32,9 @@ const untilTapIsOver = 200
  */
 export function useMoneyField(
   limits: (typed: string) => Limit[] = () => [],
-  { canBeEmpty = false }: { /** Nothing typed is not 0, which can be meant: the field stays empty. */ canBeEmpty?: boolean } = {},
+  {
+    canBeEmpty = false,
+  }: { /** Nothing typed is not 0, which can be meant: the field stays empty. */ canBeEmpty?: boolean } = {},
 ) {
   const text = ref('')
   const amount = computed(() => Number(text.value) || 0)

@@ -163,7 +163,11 @@ describe('usePagedList', () => {
   it.each<[string, (page: number) => object, number[]]>([
     ['a short page', (page) => stats({ list: page === 1 ? [{ id: 1 }, { id: 2 }] : [{ id: 3 }] }), [1, 2, 3]],
     ['a statistics answer without data', () => stats(null), []],
-    ['a server that does not count', (page) => answered(uncounted([{ id: page }, { id: -page }].slice(page - 1))), [1, -1, -2]],
+    [
+      'a server that does not count',
+      (page) => answered(uncounted([{ id: page }, { id: -page }].slice(page - 1))),
+      [1, -1, -2],
+    ],
     ['a server that sends the same rows for every page', () => stats({ list: [{ id: 1 }, { id: 2 }] }), [1, 2]],
     ['a bare list', () => answered([{ id: 1 }, { id: 2 }, { id: 3 }]), [1, 2, 3]],
     ['no result at all', () => answered(null), []],
@@ -171,6 +175,10 @@ describe('usePagedList', () => {
     const shown = list<Row>(async ({ pageNo }) => answer(pageNo) as never, { pageSize: 2 })
     await shown.load()
     await shown.more()
-    expect([ids(shown.items.value), shown.finished.value, shown.empty.value]).toEqual([expected, true, !expected.length])
+    expect([ids(shown.items.value), shown.finished.value, shown.empty.value]).toEqual([
+      expected,
+      true,
+      !expected.length,
+    ])
   })
 })

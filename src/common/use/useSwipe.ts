@@ -6,7 +6,8 @@ const shortest = 60
 export function useSwipe(swiped: (step: 1 | -1) => void) {
   let start: Touch | undefined
   return {
-    touchstart: ({ touches }: TouchEvent) => void (start = touches.length === 1 && touches[0]!.clientX > edge ? touches[0] : undefined),
+    touchstart: ({ touches }: TouchEvent) =>
+      void (start = touches.length === 1 && touches[0]!.clientX > edge ? touches[0] : undefined),
     touchend({ changedTouches: [end] }: TouchEvent) {
       if (!start || !end) return
       const [across, down] = [end.clientX - start.clientX, end.clientY - start.clientY]

@@ -23,9 +23,17 @@ test('an entry lives for its time and is then gone from the storage too', () => 
 test('what says nothing is answered by the fallback or null, though it is there', () => {
   for (const nothing of [false, 0, '', null]) {
     $cache.set('appUpdate', nothing as boolean)
-    expect([$cache.has('appUpdate'), $cache.get('appUpdate'), $cache.get('appUpdate', 'else')]).toEqual([true, null, 'else'])
+    expect([$cache.has('appUpdate'), $cache.get('appUpdate'), $cache.get('appUpdate', 'else')]).toEqual([
+      true,
+      null,
+      'else',
+    ])
   }
-  expect([$cache.has('ignoreVersions'), $cache.get('ignoreVersions'), $cache.get('ignoreVersions', 0)]).toEqual([false, null, null])
+  expect([$cache.has('ignoreVersions'), $cache.get('ignoreVersions'), $cache.get('ignoreVersions', 0)]).toEqual([
+    false,
+    null,
+    null,
+  ])
 })
 
 test('shares its keys with plain stored values', () => {

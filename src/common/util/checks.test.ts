@@ -1,13 +1,38 @@
 import { expect, test } from 'vitest'
-import { isBankCard, isEmail, isIdCardNumber, isJSON, isMobileNumber, isPassword, isResidentId, maskPhone, typedPhone } from './checks'
+import {
+  isBankCard,
+  isEmail,
+  isIdCardNumber,
+  isJSON,
+  isMobileNumber,
+  isPassword,
+  isResidentId,
+  maskPhone,
+  typedPhone,
+} from './checks'
 
 const password = (text: string) => isPassword(text, 8, 20)
 
 test.each<[string, (text: string) => boolean, string[], string[]]>([
-  ['mobile number', isMobileNumber, ['13800000001', '19912345678'], ['1,800000001', '12800000001', '138000000011', ' 13800000001']],
-  ['e-mail address', isEmail, ['a1@b.cn', 'li_wei-2@mail.com'], ['a@b.cn', 'li.wei@mail.com', 'li@mail.com.cn', 'li@mail.c']],
+  [
+    'mobile number',
+    isMobileNumber,
+    ['13800000001', '19912345678'],
+    ['1,800000001', '12800000001', '138000000011', ' 13800000001'],
+  ],
+  [
+    'e-mail address',
+    isEmail,
+    ['a1@b.cn', 'li_wei-2@mail.com'],
+    ['a@b.cn', 'li.wei@mail.com', 'li@mail.com.cn', 'li@mail.c'],
+  ],
   ['password', password, ['abcdefg1', '1234567A'], ['abcdefgh', '12345678', 'abc1234', 'abcdefg1!', 'a1'.repeat(11)]],
-  ['identity number', isIdCardNumber, ['110105491231002', '11010519491231002x'], ['1101054912310021', 'X1010519491231002']],
+  [
+    'identity number',
+    isIdCardNumber,
+    ['110105491231002', '11010519491231002x'],
+    ['1101054912310021', 'X1010519491231002'],
+  ],
   [
     'bank card',
     isBankCard,

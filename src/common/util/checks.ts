@@ -24,7 +24,11 @@ export const isEmail = matches(/^[A-Za-z\d][\w-]+@[A-Za-z\d]+\.[A-Za-z]{2,4}$/)
 
 /** Letters and digits, and some of both. */
 export const isPassword = (text: string, shortest: number, longest: number) =>
-  /^[A-Za-z\d]+$/.test(text) && /\d/.test(text) && /[A-Za-z]/.test(text) && text.length >= shortest && text.length <= longest
+  /^[A-Za-z\d]+$/.test(text) &&
+  /\d/.test(text) &&
+  /[A-Za-z]/.test(text) &&
+  text.length >= shortest &&
+  text.length <= longest
 
 export function isJSON(value: unknown) {
   if (typeof value !== 'string') return false

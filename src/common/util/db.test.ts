@@ -31,7 +31,10 @@ const ids = (rows: Row[] | Error) => (rows instanceof Error ? rows : rows.map((r
 test('adds records, brings known ones up to date and deletes them', async () => {
   await $db.initTable()
   await $db.initTable()
-  await $db.insert('sms', [{ id: 1, code: 'a', title: `O'Neil "x"; drop table sms`, strange: 'y' }, { id: 2, code: 'b' }])
+  await $db.insert('sms', [
+    { id: 1, code: 'a', title: `O'Neil "x"; drop table sms`, strange: 'y' },
+    { id: 2, code: 'b' },
+  ])
   await $db.insert('sms', [{ id: 1, content: 'new', code: undefined }])
   expect(await $db.queryById('sms', 1)).toMatchObject([
     { id: '1', code: 'a', title: `O'Neil "x"; drop table sms`, content: 'new', param: '' },
@@ -44,7 +47,10 @@ test('adds records, brings known ones up to date and deletes them', async () => 
 test('selects by all conditions, in order and in pages', async () => {
   await $db.initTable()
   const two = (number: number) => `${number}`.padStart(2, '0')
-  await $db.insert('sms', Array.from({ length: 45 }, (_, index) => ({ id: two(45 - index), code: index % 2, type: index % 3 })))
+  await $db.insert(
+    'sms',
+    Array.from({ length: 45 }, (_, index) => ({ id: two(45 - index), code: index % 2, type: index % 3 })),
+  )
   const wanted = (first: number, length: number) => Array.from({ length }, (_, index) => two(first + index))
   expect(ids(await $db.select('sms', {}, 'id'))).toEqual(wanted(1, 10))
   expect(ids(await $db.select('sms', {}, 'id', 2, 20))).toEqual(wanted(21, 20))

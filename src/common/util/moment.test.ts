@@ -101,21 +101,24 @@ test('knows its month and its week', () => {
   expect(date.isBefore('2024-03', 'month')).toBe(true)
 })
 
-test.each(['UTC', 'America/Los_Angeles', 'Pacific/Auckland'])('a phone in %s lives by the days and deadlines of China', (zone) => {
-  const home = process.env.TZ
-  process.env.TZ = zone
-  try {
-    vi.setSystemTime('2026-12-31T16:01:00Z')
-    expect(moment().format(full)).toBe('2027-01-01 00:01:00')
-    expect([moment().year(), moment().months(), moment().day()]).toEqual([2027, 1, 5])
-    expect(moment('2027-01-01 00:31:00').valueOf() - Date.now()).toBe(30 * 60_000)
-    // Calendars draw the day of China, and hand it back.
-    const today = moment().dateTime()
-    expect([today.getFullYear(), today.getMonth(), today.getDate(), today.getHours()]).toEqual([2027, 0, 1, 0])
-    expect(moment(today).format(full)).toBe('2027-01-01 00:01:00')
-    expect(moment(new Date(2026, 11, 31)).format(full)).toBe('2026-12-31 00:00:00')
-    expect(moment('2026-12-31').add(1, 'month').format(full)).toBe('2027-01-31 00:00:00')
-  } finally {
-    process.env.TZ = home
-  }
-})
+test.each(['UTC', 'America/Los_Angeles', 'Pacific/Auckland'])(
+  'a phone in %s lives by the days and deadlines of China',
+  (zone) => {
+    const home = process.env.TZ
+    process.env.TZ = zone
+    try {
+      vi.setSystemTime('2026-12-31T16:01:00Z')
+      expect(moment().format(full)).toBe('2027-01-01 00:01:00')
+      expect([moment().year(), moment().months(), moment().day()]).toEqual([2027, 1, 5])
+      expect(moment('2027-01-01 00:31:00').valueOf() - Date.now()).toBe(30 * 60_000)
+      // Calendars draw the day of China, and hand it back.
+      const today = moment().dateTime()
+      expect([today.getFullYear(), today.getMonth(), today.getDate(), today.getHours()]).toEqual([2027, 0, 1, 0])
+      expect(moment(today).format(full)).toBe('2027-01-01 00:01:00')
+      expect(moment(new Date(2026, 11, 31)).format(full)).toBe('2026-12-31 00:00:00')
+      expect(moment('2026-12-31').add(1, 'month').format(full)).toBe('2027-01-31 00:00:00')
+    } finally {
+      process.env.TZ = home
+    }
+  },
+)

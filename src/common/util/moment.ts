@@ -36,7 +36,9 @@ function readText(text: string) {
   const parts = /^\s*(\d+)(?:[-/.](\d+))?(?:[-/.](\d+))?\s*$/.exec(dateText)
   if (!parts) return NaN
   const [, year, month = 1, date = 1] = parts
-  const [hours = 0, minutes = 0, seconds = 0, ...more] = timeText ? timeText.split(':').map((part) => parseInt(part)) : []
+  const [hours = 0, minutes = 0, seconds = 0, ...more] = timeText
+    ? timeText.split(':').map((part) => parseInt(part))
+    : []
   return pointAt(Number(year), Number(month) - 1, Number(date), hours, minutes, more.length ? 0 : seconds)
 }
 

@@ -38,7 +38,8 @@ test.each([
 ] as const)('on %s by %s, installed: %s, %s opens', async (platform, brand, installed, address) => {
   vi.mocked(systemInfo).mockReturnValue({ platform, brand } as SystemInfo)
   vi.mocked(isAppInstalled).mockImplementation(
-    ({ iosScheme, androidPkg }) => installed && (platform === 'ios' ? iosScheme === app.iosScheme : androidPkg === app.androidPkg),
+    ({ iosScheme, androidPkg }) =>
+      installed && (platform === 'ios' ? iosScheme === app.iosScheme : androidPkg === app.androidPkg),
   )
   vi.mocked(showModal).mockResolvedValueOnce({ confirm: false }).mockResolvedValue({ confirm: true })
   // The first time the user turns back on the way.
@@ -51,7 +52,11 @@ test.each([
 
 test('the goods shop is the mini program that opens by itself', async () => {
   await launchWeChatMiniProgram()
-  expect(launchMiniProgram).toHaveBeenCalledWith({ id: $config.goodsShopMiniProgramId, path: 'pages/index/index', type: 0 })
+  expect(launchMiniProgram).toHaveBeenCalledWith({
+    id: $config.goodsShopMiniProgramId,
+    path: 'pages/index/index',
+    type: 0,
+  })
   vi.mocked(shareServices).mockResolvedValue([])
   await launchWeChatMiniProgram()
   expect(showToast).toHaveBeenCalledWith({ title: '当前环境不支持微信操作!' })
@@ -78,12 +83,5 @@ test('a launch ends with one outcome, told once', async () => {
   await navigateToMiniProgram({ appId: '', path: 'x', ...callbacks })
   vi.mocked(shareServices).mockRejectedValue(new Error('no service'))
   await navigateToMiniProgram({ appId: 'a', path: 'x', ...callbacks })
-  expect(told).toEqual([
-    'success',
-    'complete',
-    '缺少 appId 参数',
-    'complete',
-    '未检测到微信，请先安装微信',
-    'complete',
-  ])
+  expect(told).toEqual(['success', 'complete', '缺少 appId 参数', 'complete', '未检测到微信，请先安装微信', 'complete'])
 })

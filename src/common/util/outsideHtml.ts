@@ -9,14 +9,18 @@ const tags =
   'a b blockquote br code del div em font h1 h2 h3 h4 h5 h6 hr i img li ol p pre s small span strike strong sub sup ' +
   'table tbody td tfoot th thead tr u ul audio source video'
 const attributes = 'align alt color colspan href poster rowspan src start style width'
-const styles = 'color background-color font-size font-style font-weight text-align text-decoration text-indent'.split(' ')
+const styles = 'color background-color font-size font-style font-weight text-align text-decoration text-indent'.split(
+  ' ',
+)
 
 const keepStyles = ({ style }: HTMLElement) =>
   styles.flatMap((name) => (style.getPropertyValue(name) ? `${name}:${style.getPropertyValue(name)}` : [])).join(';')
 
 /** Editors write addresses of uploaded pictures without the host. */
 const onFileHost = (address: string) =>
-  /^([a-z][a-z+.-]*:|\/\/)/i.test(address) ? address : $config.fileHost.replace(/\/$/, '') + address.replace(/^\/?/, '/')
+  /^([a-z][a-z+.-]*:|\/\/)/i.test(address)
+    ? address
+    : $config.fileHost.replace(/\/$/, '') + address.replace(/^\/?/, '/')
 
 const purifier = DOMPurify()
 purifier.addHook('afterSanitizeAttributes', (element) => {

@@ -59,11 +59,19 @@ export function saveFile(address: string) {
 /** Puts a whole list into the album, and says once how that went. */
 export async function saveAll(addresses: readonly string[]) {
   $message.loading('下载中...')
-  const answers = await Promise.all(addresses.map((address) => downloadFile(addressOf.plain(address)).catch(() => undefined)))
+  const answers = await Promise.all(
+    addresses.map((address) => downloadFile(addressOf.plain(address)).catch(() => undefined)),
+  )
   $message.loaded()
   const arrived = answers.filter((answer) => answer?.statusCode === 200)
   for (const answer of arrived) {
-    if (await saveToAlbum(answer!.file.path).then(() => true, () => false)) continue
+    if (
+      await saveToAlbum(answer!.file.path).then(
+        () => true,
+        () => false,
+      )
+    )
+      continue
     await showModal({ title: '提示', content: albumRefused, showCancel: false })
     return openAppSettings()
   }

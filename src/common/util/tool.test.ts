@@ -14,7 +14,11 @@ test('tells whether a text was copied', async () => {
   await $tool.copy('a')
   await $tool.copy('a', '链接已复制')
   await $tool.copy('a')
-  expect(vi.mocked(showToast).mock.calls.map(([notice]) => notice.title)).toEqual(['复制成功', '链接已复制', '复制失败'])
+  expect(vi.mocked(showToast).mock.calls.map(([notice]) => notice.title)).toEqual([
+    '复制成功',
+    '链接已复制',
+    '复制失败',
+  ])
 })
 
 test('rounds by the decimal digits', () => {
@@ -57,7 +61,12 @@ test('fits rich text to the screen and finds its pictures', () => {
       `<IMG width="900" onerror="x()" src='/a.png' style="width:900px"><img src="https://other.com/b.png?a=1">`,
   )
   expect(cleaned).toContain('<p style="color:red; max-width:100%;max-width:50%">ab</p>')
-  const pictures = [...cleaned.matchAll(/<img src="([^"]*)" alt="" style="max-width:100%[^"]*">/g)].map(([, src]) => src)
-  expect(pictures).toEqual([expect.stringMatching(/[^/]\/files\/a\.png$|^\/files\/a\.png$/), 'https://other.com/b.png?a=1'])
+  const pictures = [...cleaned.matchAll(/<img src="([^"]*)" alt="" style="max-width:100%[^"]*">/g)].map(
+    ([, src]) => src,
+  )
+  expect(pictures).toEqual([
+    expect.stringMatching(/[^/]\/files\/a\.png$|^\/files\/a\.png$/),
+    'https://other.com/b.png?a=1',
+  ])
   expect(cleaned).not.toMatch(/900|onerror/)
 })

@@ -82,11 +82,7 @@ async function askForTicket(file: LocalFile, { tableName, attributionId, firstPa
 }
 
 /** Puts a file into the cloud storage and answers with its address; rejects with what the user has been told. */
-export async function uploadToCloudStorage(
-  picked: LocalFile,
-  target: UploadAttribution,
-  options: UploadOptions = {},
-) {
+export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttribution, options: UploadOptions = {}) {
   try {
     const file = options.original ? picked : await shrinkPhoto(picked)
     const { token, key } = await askForTicket(file, target)

@@ -17,7 +17,13 @@ test('empty is what holds nothing; zero, blanks and records are values', () => {
   const values = [0, NaN, '0', ' ', {}, true, [0]]
   expect(empty.filter(isNotEmpty)).toEqual([])
   expect(values.filter((value) => isEmpty(value))).toEqual([])
-  expect([isEmpty('', 5), isEmpty('a', 5), isEmpty(0, 5), isEmpty(null, ''), isEmpty('', null)]).toEqual([5, 'a', 0, '', true])
+  expect([isEmpty('', 5), isEmpty('a', 5), isEmpty(0, 5), isEmpty(null, ''), isEmpty('', null)]).toEqual([
+    5,
+    'a',
+    0,
+    '',
+    true,
+  ])
 })
 
 test('a picture comes from the phone once a copy is kept there', async () => {

@@ -53,8 +53,7 @@ function getDictName(list: Pick<DictItem, 'id' | 'value' | 'name'>[], key: strin
 }
 
 /** Whether the signed-in user has been granted the action. */
-const hasPermission = (action: string) =>
-  (storage.get('auth') || []).some((granted) => granted.action === action)
+const hasPermission = (action: string) => (storage.get('auth') || []).some((granted) => granted.action === action)
 
 export const $utils = {
   isEmpty,

@@ -29,7 +29,10 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
   /** Only the last of several runs that wait for the same field takes place. */
   function runLater(field: FormField, ms: number, depth: number) {
     waiting.get(field.id)?.()
-    waiting.set(field.id, after(ms, () => runScript(field, depth)))
+    waiting.set(
+      field.id,
+      after(ms, () => runScript(field, depth)),
+    )
   }
 
   /** Writes a value as if it had been chosen. `depth` counts the scripts that have led to it. */
@@ -83,7 +86,8 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
     if (questions.get(code) !== question) return
     if (!options) return void missingChoices.set(code, () => void loadControlData(field, parentId, depth))
     const isFirst = !dictData[code]?.length
-    const isLost = keepsStored(field) && !isKind(field, 'checkbox') && !getSelectTreeData(options, queryData.value[code])
+    const isLost =
+      keepsStored(field) && !isKind(field, 'checkbox') && !getSelectTreeData(options, queryData.value[code])
     dictData[code] = isLost ? [...options, storedOption(field, queryData.value)] : options
     const value = asText(settled(field, dictData[code]))
     const isChanged = !isSame(values[code], value)
@@ -93,7 +97,9 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
   }
 
   const linkedTo = ({ attributeCode }: FormField) =>
-    fields.value.filter((field) => field !== fieldOf(attributeCode) && field.inputLinkCode === attributeCode && hasOptions(field))
+    fields.value.filter(
+      (field) => field !== fieldOf(attributeCode) && field.inputLinkCode === attributeCode && hasOptions(field),
+    )
 
   /** Nothing is chosen above it, so there is nothing to choose. */
   function emptyChoices(field: FormField) {
@@ -118,7 +124,9 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
     if (!value || checking.has(fieldName)) return
     checking.add(fieldName)
     const searchFields = [{ fieldName, compareSymbols: '=' as const, value }]
-    const answer = await $http.post('/application/isOnly', { code: tableInfo.code, searchFields }).catch(() => undefined)
+    const answer = await $http
+      .post('/application/isOnly', { code: tableInfo.code, searchFields })
+      .catch(() => undefined)
     checking.delete(fieldName)
     // More may have been typed meanwhile.
     if (!isSame(values[fieldName], value)) return checkOnly(fieldOf(fieldName)!)

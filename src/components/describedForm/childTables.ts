@@ -9,9 +9,15 @@ export interface ChildColumn extends ListColumn {
   field?: FormField
 }
 
-export function convertChildrenColumn(columns: ListColumn[], { formFields }: Pick<TableInfo, 'formFields'>): ChildColumn[] {
+export function convertChildrenColumn(
+  columns: ListColumn[],
+  { formFields }: Pick<TableInfo, 'formFields'>,
+): ChildColumn[] {
   const fields = formFields.flatMap(({ children }) => children)
-  return columns.map((column) => ({ ...column, field: fields.find(({ attributeCode }) => attributeCode === column.dataIndex) }))
+  return columns.map((column) => ({
+    ...column,
+    field: fields.find(({ attributeCode }) => attributeCode === column.dataIndex),
+  }))
 }
 
 const mostRows = 9999
@@ -34,7 +40,9 @@ export function useChildTables({ fields, addId, childrenData, differences }: She
   }
 
   async function loadTable(field: FormField) {
-    const answer = await $http.get('/application/getTableInfo', { code: field.inputValueAddress ?? '' }).catch(() => undefined)
+    const answer = await $http
+      .get('/application/getTableInfo', { code: field.inputValueAddress ?? '' })
+      .catch(() => undefined)
     if (!answer?.success) return void missingTables.add(field.id)
     missingTables.delete(field.id)
     childInfos[field.id] = answer.result

@@ -51,7 +51,12 @@ it('sends dates in the format of the table, and leaves alone what is none', () =
   const sent = (kind: ControlKind, value: string, sheet = formComponent) => savedValue(field(kind), value, sheet)
   expect(sent('datetime', '2026-01-31 08:09')).toBe('2026-01-31 08:09:00')
   expect(sent('datetime', '2026-01-31 08:09:10', feedback)).toBe('2026-01-31 08:09')
-  expect([sent('day', '5'), sent('time', '08:30'), sent('month', '02'), sent('checkbox', '1,2')]).toEqual(['5', '08:30', '02', '1,2'])
+  expect([sent('day', '5'), sent('time', '08:30'), sent('month', '02'), sent('checkbox', '1,2')]).toEqual([
+    '5',
+    '08:30',
+    '02',
+    '1,2',
+  ])
 })
 
 it('gives scripts numbers where the sheet knows them', () => {
@@ -65,7 +70,8 @@ it('shows the text of a choice, and nothing for what only stands for nothing', (
   expect(shownValue(fromDict, { it: 3, it_name: '客服部' })).toBe('客服部')
   expect(shownValue(fromDict, { it: 3 })).toBe('3')
   expect(shownValue(field('datetime'), { it: '2024-03-05 08:09:10' })).toBe('2024-03-05 08:09')
-  for (const nothing of ['setEmptyZor', 'null', 'undefined', '&nbsp;', null]) expect(shownValue(field('input'), { it: nothing })).toBe('')
+  for (const nothing of ['setEmptyZor', 'null', 'undefined', '&nbsp;', null])
+    expect(shownValue(field('input'), { it: nothing })).toBe('')
 })
 
 it('groups the digits of money that has a point', () => {
@@ -73,5 +79,12 @@ it('groups the digits of money that has a point', () => {
 })
 
 it('compares as scripts do: by what a value says, not by its type', () => {
-  expect([isSame('1', 1), isSame('1.0', 1), isSame('', null), isSame('null', ''), isSame('1', 2), isSame('', 0)]).toEqual([true, true, true, true, false, false])
+  expect([
+    isSame('1', 1),
+    isSame('1.0', 1),
+    isSame('', null),
+    isSame('null', ''),
+    isSame('1', 2),
+    isSame('', 0),
+  ]).toEqual([true, true, true, true, false, false])
 })

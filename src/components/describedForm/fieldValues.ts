@@ -7,7 +7,8 @@ import type { SheetDifferences } from './differences'
 export type Values = Record<string, unknown>
 
 export const kindOf = (field: FormField) => field.dictObjectControlTypeName
-export const isKind = (field: FormField, ...kinds: FormField['dictObjectControlTypeName'][]) => kinds.includes(kindOf(field))
+export const isKind = (field: FormField, ...kinds: FormField['dictObjectControlTypeName'][]) =>
+  kinds.includes(kindOf(field))
 export const isChoice = (field: FormField) => isKind(field, 'select', 'treeSelect', 'radio', 'checkbox')
 export const isUpload = (field: FormField) => isKind(field, 'photo', 'file')
 

@@ -40,18 +40,26 @@ export const storedOption = (field: FormField, record: Values): FieldOption => {
 const queryOf = (text: string) => Object.fromEntries(new URLSearchParams(text.replace(/^[?&]/, '')))
 
 const fromDictionary = (field: FormField, parentId: string) => {
-  const query = { tableName: asText(field.inputValueAddress), ...(parentId && { parentId }), ...queryOf(asText(field.inputValueParam)) }
+  const query = {
+    tableName: asText(field.inputValueAddress),
+    ...(parentId && { parentId }),
+    ...queryOf(asText(field.inputValueParam)),
+  }
   return isKind(field, 'treeSelect')
     ? $http.get('/dict/dictDictionary/findTreeDict', query)
     : $http.get('/dict/dictDictionary/findDict', query)
 }
 
-export const asksFor = (field: FormField, what: 'findOfficeTreeForSelect' | 'findStaffByOfficeForSelect' | 'differentiate') =>
-  !!field.interfaceUrl?.includes(what)
+export const asksFor = (
+  field: FormField,
+  what: 'findOfficeTreeForSelect' | 'findStaffByOfficeForSelect' | 'differentiate',
+) => !!field.interfaceUrl?.includes(what)
 
 /** The address of an interface, with the form's values in the places named by "{field}". */
 function addressOf(field: FormField, values: Values, dataPower?: string) {
-  const address = asText(field.interfaceUrl).replace(/\{(\w+)\}/g, (_, code: string) => encodeURIComponent(asText(values[code])))
+  const address = asText(field.interfaceUrl).replace(/\{(\w+)\}/g, (_, code: string) =>
+    encodeURIComponent(asText(values[code])),
+  )
   if (!dataPower || !asksFor(field, 'findOfficeTreeForSelect') || address.includes('type=')) return address
   return `${address}${address.includes('?') ? '&' : '?'}type=${encodeURIComponent(dataPower)}`
 }
@@ -63,10 +71,12 @@ export async function readOptions(field: FormField, parentId: string, values: Va
     source === 'dict'
       ? fromDictionary(field, parentId)
       : $http.request({ url: addressOf(field, values, dataPower), method: 'GET', params: parentId ? { parentId } : {} })
-  const answer = (await (asked as Promise<unknown>).catch(() => undefined)) as { success?: boolean; result?: Entry[] } | Entry[] | undefined
+  const answer = (await (asked as Promise<unknown>).catch(() => undefined)) as
+    { success?: boolean; result?: Entry[] } | Entry[] | undefined
   // Some interfaces answer with the bare list.
   const entries = Array.isArray(answer) ? answer : answer?.success ? answer.result : undefined
   return entries && changeTreeValue(entries, field)
 }
 
-export const hasOptions = ({ dictObjectElementValueTypeId: source }: FormField) => source === 'dict' || source === 'interface'
+export const hasOptions = ({ dictObjectElementValueTypeId: source }: FormField) =>
+  source === 'dict' || source === 'interface'

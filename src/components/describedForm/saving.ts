@@ -12,7 +12,12 @@ import type { SheetButton } from './sheetButtons'
 const emptied = 'setEmptyZor'
 
 /** The record as it is sent: in the formats that the table holds, and with a mark for what is empty. */
-function recordToSend({ values, fields, addId, differences }: Pick<Sheet, 'values' | 'fields' | 'addId' | 'differences'>) {
+function recordToSend({
+  values,
+  fields,
+  addId,
+  differences,
+}: Pick<Sheet, 'values' | 'fields' | 'addId' | 'differences'>) {
   const record: Values = { ...values, id: addId.value }
   for (const field of fields.value) {
     const { attributeCode: code } = field
@@ -133,6 +138,8 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
     summary: () =>
       differences.embedded
         ? ''
-        : fields.value.map(({ showName, attributeCode }) => `${showName}:${asText(form.values[attributeCode])};`).join(''),
+        : fields.value
+            .map(({ showName, attributeCode }) => `${showName}:${asText(form.values[attributeCode])};`)
+            .join(''),
   }
 }

@@ -28,10 +28,16 @@ const sentTo = (path: string) => asked.filter(([one]) => one === path).map(([, s
 
 beforeEach(() => {
   asked = []
-  answers = { '/sys/common/getUUID': '77', '/application/add': {}, '/application/edit': {}, '/application/queryById': null }
+  answers = {
+    '/sys/common/getUUID': '77',
+    '/application/add': {},
+    '/application/edit': {},
+    '/application/queryById': null,
+  }
   vi.spyOn($http, 'get').mockImplementation(answer as never)
   vi.spyOn($http, 'post').mockImplementation(answer as never)
-  vi.spyOn($http, 'request').mockImplementation((({ url, data }: { url: string; data: Values }) => answer(url, data)) as never)
+  vi.spyOn($http, 'request').mockImplementation((({ url, data }: { url: string; data: Values }) =>
+    answer(url, data)) as never)
 })
 
 const field = (attributeCode: string, more: Partial<FormField> = {}, kind: ControlKind = 'input'): FormField => ({
@@ -162,18 +168,26 @@ it('a save script that names what is missing stops the save, and so does one tha
 it('scripts that set off each other come to an end, and one that fails disturbs nobody', async () => {
   const told = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const more = (from: string, to: string) => script(`setValue('${to}', Number(getFromValue('${from}').${from}) + 1)`)
-  const sheet = openSheet({ fields: [field('a', more('a', 'b')), field('b', more('b', 'a')), field('c', script('nothing()'))] })
+  const sheet = openSheet({
+    fields: [field('a', more('a', 'b')), field('b', more('b', 'a')), field('c', script('nothing()'))],
+  })
   await sheet.open()
   sheet.typed(sheet.fieldOf('c')!, '1')
   sheet.typed(sheet.fieldOf('a')!, '1')
-  await vi.waitFor(() => expect(told.mock.calls.flat()).toContain('Scripts of the form set off each other without an end:'), 10_000)
+  await vi.waitFor(
+    () => expect(told.mock.calls.flat()).toContain('Scripts of the form set off each other without an end:'),
+    10_000,
+  )
   expect(Number(sheet.values.a)).toBeLessThan(30)
   expect(sheet.values.c).toBe('1')
 })
 
 it('a picker of colleagues follows the office, begins with the user, and keeps whom the record names', async () => {
   localStorage.setItem('login_user_info', JSON.stringify({ id: 'me', staffId: 's1', officeId: 'o1' }))
-  const colleagues = [{ id: 's1', name: '我' }, { id: 's2', name: '同事' }]
+  const colleagues = [
+    { id: 's1', name: '我' },
+    { id: 's2', name: '同事' },
+  ]
   for (const office of ['o1', 'o2']) answers[`/staff/findStaffByOfficeForSelect?office=${office}`] = colleagues
   const staff = {
     ...{ dictObjectElementValueTypeId: 'interface' as const, inputValueRange: 'id' },
@@ -194,7 +208,9 @@ it('a picker of colleagues follows the office, begins with the user, and keeps w
 
 it('choices that did not arrive are asked for again', async () => {
   answers['/dict/dictDictionary/findDict'] = undefined
-  const sheet = openSheet({ fields: [field('city', { dictObjectElementValueTypeId: 'dict', inputValueRange: 'value' }, 'select')] })
+  const sheet = openSheet({
+    fields: [field('city', { dictObjectElementValueTypeId: 'dict', inputValueRange: 'value' }, 'select')],
+  })
   await sheet.open()
   answers['/dict/dictDictionary/findDict'] = [{ id: 'Z', value: 'Z', name: '郑州' }]
   sheet.missingChoices.get('city')!()
@@ -203,11 +219,23 @@ it('choices that did not arrive are asked for again', async () => {
 })
 
 it('a choice asks for those that hang on it, and a hidden field asks for nothing', async () => {
-  const cities: Record<string, object[]> = { '': [{ id: 'H', value: 'H', name: '河南' }, { id: 'S', value: 'S', name: '山东' }] }
+  const cities: Record<string, object[]> = {
+    '': [
+      { id: 'H', value: 'H', name: '河南' },
+      { id: 'S', value: 'S', name: '山东' },
+    ],
+  }
   cities.H = [{ id: 'Z', value: 'Z', name: '郑州' }]
-  cities.S = [{ id: 'J', value: 'J', name: '济南' }, { id: 'Q', value: 'Q', name: '青岛' }]
+  cities.S = [
+    { id: 'J', value: 'J', name: '济南' },
+    { id: 'Q', value: 'Q', name: '青岛' },
+  ]
   answers['/dict/dictDictionary/findDict'] = ({ parentId = '' }: { parentId?: string }) => cities[parentId]
-  const fromDict = { dictObjectElementValueTypeId: 'dict' as const, inputValueAddress: 'places', inputValueRange: 'value' }
+  const fromDict = {
+    dictObjectElementValueTypeId: 'dict' as const,
+    inputValueAddress: 'places',
+    inputValueRange: 'value',
+  }
   const sheet = openSheet({
     fields: [
       field('province', { ...fromDict, ...script("hiddenOrShowFromValue('school', 'hidden')") }, 'select'),

@@ -25,7 +25,8 @@ export function useSheet(opening: Opening, differences: SheetDifferences, back: 
     // Fields that it hides are never seen.
     if (state.view === 'edit') return scripts.runTable()
     const isFilled = ({ attributeCode }: FormField) => !isEmpty(state.values[attributeCode])
-    if (differences.readingScripts) state.fields.value.filter(isFilled).forEach((field) => scripts.runField(field, 0, 'detail'))
+    if (differences.readingScripts)
+      state.fields.value.filter(isFilled).forEach((field) => scripts.runField(field, 0, 'detail'))
   }
 
   /** Step by step; answers with the record when there was one to read. */

@@ -41,7 +41,8 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
   /** Scripts change the fields of this form only, never the description itself. */
   const groups = reactive(copyOf(info.formFields))
   const fields = computed(() => groups.flatMap(({ children }) => children))
-  const fieldOf = (code?: string) => (code ? fields.value.find(({ attributeCode }) => attributeCode === code) : undefined)
+  const fieldOf = (code?: string) =>
+    code ? fields.value.find(({ attributeCode }) => attributeCode === code) : undefined
 
   const uploaders = shallowReactive(new Map<string, RecordUploads>())
   const childrenData = reactive<Record<string, ApplicationRecord[]>>({})
@@ -54,9 +55,12 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     if (isKind(field, 'children')) return !!differences.childTables && !childrenData[field.id]?.length
     return !!field.attributeCode && field.attributeCode !== 'id' && isEmpty(form.values[field.attributeCode])
   }
-  const problemOf = ({ showName }: FormField) => (differences.embedded ? `【${showName}】为必填项！` : `${showName}为必填项！`)
+  const problemOf = ({ showName }: FormField) =>
+    differences.embedded ? `【${showName}】为必填项！` : `${showName}为必填项！`
   const checks = (): Problems =>
-    complete.value ? Object.fromEntries(fields.value.map((field) => [nameOf(field), isMissing(field) && problemOf(field)])) : {}
+    complete.value
+      ? Object.fromEntries(fields.value.map((field) => [nameOf(field), isMissing(field) && problemOf(field)]))
+      : {}
 
   const form = useForm<Values>(copyOf(record), {
     checks,
@@ -102,7 +106,9 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
 
     /** What the user has typed meanwhile stays. */
     async getQueryById() {
-      const answer = await $http.get('/application/queryById', { code: tableInfo.code, id: addId.value }).catch(() => undefined)
+      const answer = await $http
+        .get('/application/queryById', { code: tableInfo.code, id: addId.value })
+        .catch(() => undefined)
       if (!answer?.success || !answer.result) return undefined
       queryData.value = answer.result
       isStored.value = true

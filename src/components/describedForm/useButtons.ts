@@ -51,10 +51,13 @@ export function useButtons(
     }
     if (event === 'agree') return ask(button, ['通过', '请输入意见，非必填！'], '', '同意！')
     if (event === 'delete') {
-      return $message.confirm(differences.deleteQuestion, async () => (await remove()) && then.done()).catch(() => false)
+      return $message
+        .confirm(differences.deleteQuestion, async () => (await remove()) && then.done())
+        .catch(() => false)
     }
     const question = questions[event]
-    if (question && (event === 'back' || differences.withdraws)) ask(button, question, event === 'back' ? summary() : '')
+    if (question && (event === 'back' || differences.withdraws))
+      ask(button, question, event === 'back' ? summary() : '')
   }
 
   const actions = computed<Record<string, Action>>(() => {

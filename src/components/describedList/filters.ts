@@ -21,7 +21,13 @@ interface Wishes {
 const equals = ([fieldName, value]: [string, unknown]): SearchField => ({ fieldName, compareSymbols: '=', value })
 
 /** What the server is asked for, the tab's own filters first. */
-export const listFilters = ({ tab = [], searchFieldName, searchValue, searchModel, extraParam }: Wishes): SearchField[] => [
+export const listFilters = ({
+  tab = [],
+  searchFieldName,
+  searchValue,
+  searchModel,
+  extraParam,
+}: Wishes): SearchField[] => [
   ...tab,
   ...(searchFieldName && searchValue ? [equals([searchFieldName, searchValue])] : []),
   ...Object.entries(searchModel).map(equals),

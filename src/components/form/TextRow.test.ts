@@ -12,7 +12,9 @@ it.each([
   const number = ref('')
   const box = document.createElement('div')
   const fill = (typed: unknown) => void (number.value = `${typed as string}`)
-  createApp(() => h(TextRow, { label: '号码', ...kind, max: 19, modelValue: number.value, 'onUpdate:modelValue': fill })).mount(box)
+  createApp(() =>
+    h(TextRow, { label: '号码', ...kind, max: 19, modelValue: number.value, 'onUpdate:modelValue': fill }),
+  ).mount(box)
   const field = box.querySelector('input')!
   expect(field.maxLength).toBeLessThan(0)
   field.value = pasted

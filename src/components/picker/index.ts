@@ -49,8 +49,7 @@ export async function pickOne<Of extends Value>(
 export const pickSeveral = <Of extends Value>(
   choices: MaybeRefOrGetter<readonly Choice<Of>[]>,
   { title = '请选择', chosen = [], most = Infinity }: Options<readonly Value[]> & { most?: number } = {},
-) =>
-  openSheet<Of[]>(() => import('./SeveralSheet.vue'), { title, chosen, most, choices: () => toValue(choices) })
+) => openSheet<Of[]>(() => import('./SeveralSheet.vue'), { title, chosen, most, choices: () => toValue(choices) })
 
 export interface DateLimits {
   first?: MomentInput
@@ -74,7 +73,6 @@ export async function pickDate({
   const [year = 0, month = 1, day = 1, hour = 0, minute = 0] = values.map(Number)
   return moment(new Date(year, month - 1, day, hour, minute)).format(forms[unit])
 }
-
 
 /** "HH:mm". */
 export async function pickTime({ title = '选择时间', chosen }: Options<string | null> = {}) {

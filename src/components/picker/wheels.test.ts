@@ -21,7 +21,11 @@ it.each<[unit: DateUnit, first: string, last: string, wanted: number[], stands: 
 it('a tree offers what lies under the chosen branch, as deep as that goes', () => {
   const tree = [
     { value: '81', text: '香港' },
-    { value: '44', text: '广东', children: [{ value: '4403', text: '深圳', children: [{ value: '440305', text: '南山' }] }] },
+    {
+      value: '44',
+      text: '广东',
+      children: [{ value: '4403', text: '深圳', children: [{ value: '440305', text: '南山' }] }],
+    },
   ]
   const wheels = treeWheels(tree)
   expect(settle(wheels, [44, 9999])).toEqual(['44', '4403', '440305'])

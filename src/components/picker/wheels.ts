@@ -25,7 +25,10 @@ export function settle(wheels: Wheel[], wanted: readonly (Value | undefined)[]) 
 }
 
 const numbers = (from: number, to: number, unit: string): Choice[] =>
-  Array.from({ length: Math.max(1, to - from + 1) }, (_, index) => ({ value: from + index, text: `${from + index}${unit}` }))
+  Array.from({ length: Math.max(1, to - from + 1) }, (_, index) => ({
+    value: from + index,
+    text: `${from + index}${unit}`,
+  }))
 
 export type DateUnit = 'month' | 'day' | 'minute'
 const lengths = { month: 2, day: 3, minute: 5 }
@@ -77,6 +80,7 @@ export function wayThrough(tree: readonly Branch[], values: readonly unknown[]) 
 
 /** A wheel for each level of the tree; a branch that ends early leaves the others empty. */
 export const treeWheels = (tree: readonly Branch[]): Wheel[] =>
-  Array.from({ length: Math.max(1, depthOf(tree)) }, (_, level) => (left) =>
-    level ? (wayThrough(tree, left)[level - 1]?.children ?? []) : tree,
+  Array.from(
+    { length: Math.max(1, depthOf(tree)) },
+    (_, level) => (left) => (level ? (wayThrough(tree, left)[level - 1]?.children ?? []) : tree),
   )

@@ -54,7 +54,9 @@ async function drawCode(canvas: CanvasRenderingContext2D, text: string, { x, y, 
   canvas.fillStyle = '#000'
   // A little wider than a module, or hairlines would show between them.
   rows.forEach((row, down) =>
-    row.forEach((isDark, along) => isDark && canvas.fillRect(x + along * side, y + down * side, side + 0.5, side + 0.5)),
+    row.forEach(
+      (isDark, along) => isDark && canvas.fillRect(x + along * side, y + down * side, side + 0.5, side + 0.5),
+    ),
   )
 }
 
@@ -76,7 +78,11 @@ export async function drawPoster({ width, height, parts }: Poster): Promise<Loca
       context.font = `${size}px system-ui, sans-serif`
       context.fillStyle = color
       context.textBaseline = 'top'
-      context.fillText(cutText(text, most, (shown) => context.measureText(shown).width), x, y)
+      context.fillText(
+        cutText(text, most, (shown) => context.measureText(shown).width),
+        x,
+        y,
+      )
     }
   }
   const content = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'))

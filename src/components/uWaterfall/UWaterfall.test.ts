@@ -17,8 +17,16 @@ it('places what the list gains, counts likes on both sides, and begins anew once
   createApp(() =>
     h(
       UWaterfall<Card>,
-      { ref: waterfall, modelValue: list.value, 'onUpdate:modelValue': (items: Card[]) => void (list.value = items), addTime: 0 },
-      { default: ({ columnList }: { columnList: Card[] }) => columnList.map(({ id, number_likes }) => `${id}:${number_likes} `) },
+      {
+        ref: waterfall,
+        modelValue: list.value,
+        'onUpdate:modelValue': (items: Card[]) => void (list.value = items),
+        addTime: 0,
+      },
+      {
+        default: ({ columnList }: { columnList: Card[] }) =>
+          columnList.map(({ id, number_likes }) => `${id}:${number_likes} `),
+      },
     ),
   ).mount(box)
   const columns = async () => {

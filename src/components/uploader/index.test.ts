@@ -25,14 +25,22 @@ async function mount(component: Component, props: object = {}) {
     },
     held: () => uploader.value!.fileList.map(({ id }) => id),
     /** What can be done besides looking at a file. */
-    offers: () => [...host.querySelectorAll('button')].map((button) => button.textContent?.trim() || button.getAttribute('aria-label')),
+    offers: () =>
+      [...host.querySelectorAll('button')].map(
+        (button) => button.textContent?.trim() || button.getAttribute('aria-label'),
+      ),
   }
 }
 
 const denied = { authorization: false }
 test.each<[string, Component, object, string[]]>([
   ['work in progress', WupUploadTwo, { status: 10 }, ['查看文件', '删除', '上传图片']],
-  ['work in progress without the camera', WupUploadThree, { status: 40, ...denied }, ['查看文件', '删除', '开启相机权限']],
+  [
+    'work in progress without the camera',
+    WupUploadThree,
+    { status: 40, ...denied },
+    ['查看文件', '删除', '开启相机权限'],
+  ],
   ['finished work without the camera', WupUpload, { status: 60, ...denied }, ['查看文件', '删除']],
   ['a step without the camera', wupUploadCeshi, denied, ['查看文件', '删除', '开启相机权限']],
   ['a finished step without the camera', wupUploadCeshi, { readOnly: true, ...denied }, ['查看文件']],

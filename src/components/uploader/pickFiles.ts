@@ -67,7 +67,8 @@ const opens = ({ type, path }: LocalFile) =>
 
 async function checked(files: LocalFile[], wish: Wish) {
   const problems: string[] = []
-  for (const file of files) problems.push(problemWith(file, wish) || ((await opens(file)) ? '' : '图片无法打开，请换一张JPG或PNG图片'))
+  for (const file of files)
+    problems.push(problemWith(file, wish) || ((await opens(file)) ? '' : '图片无法打开，请换一张JPG或PNG图片'))
   const problem = problems.find(Boolean)
   if (problem) showToast({ title: problem, duration: 2500 })
   return files.filter((_, index) => !problems[index])
@@ -86,7 +87,12 @@ export async function pickFiles(wish: Wish): Promise<LocalFile[]> {
     let files = await checked(await choose(wish), wish)
     if (crop && files[0]) {
       const { path, name } = files[0]
-      const cropped = await openSheet<LocalFile>(() => import('./CropPicture.vue'), { path, name, ...crop, whole: !!code })
+      const cropped = await openSheet<LocalFile>(() => import('./CropPicture.vue'), {
+        path,
+        name,
+        ...crop,
+        whole: !!code,
+      })
       files = cropped ? [cropped] : []
     }
     if (code && files[0] && !(await holdsCode(files[0], code.prefixes))) {

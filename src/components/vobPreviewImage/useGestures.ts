@@ -117,7 +117,8 @@ export function useGestures({ stage, file, hasNeighbour, turn, tap }: Stage) {
     }
     held.value = false
     const { x, y } = speed(event.timeStamp)
-    if (course === 'move') view.value = within({ ...view.value, x: view.value.x + x * glide, y: view.value.y + y * glide })
+    if (course === 'move')
+      view.value = within({ ...view.value, x: view.value.x + x * glide, y: view.value.y + y * glide })
     if (course === 'swipe') endSwipe(x)
     if (!course && event.type === 'pointerup') onTap(event)
   }

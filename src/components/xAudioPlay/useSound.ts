@@ -14,7 +14,8 @@ export function useSound(url: () => string) {
   const status = ref(false)
 
   sound.ontimeupdate = () => void (currentTime.value = sound.currentTime)
-  sound.ondurationchange = () => void (duration.value = Number.isFinite(sound.duration) ? sound.duration : unknownDuration)
+  sound.ondurationchange = () =>
+    void (duration.value = Number.isFinite(sound.duration) ? sound.duration : unknownDuration)
   sound.onended = () => {
     status.value = false
     currentTime.value = 0

@@ -28,8 +28,14 @@ test('what is there already stays', () => {
 
 test.each([
   [{ province: '江苏省' }, { province: '江苏省', city: '', area: '' }],
-  [{ province: '浙江省', city: '宁波市' }, { province: '浙江省', city: '宁波市', area: '' }],
-  [{ province: '浙江省', detail: '人民路1号' }, { province: '浙江省', detail: '人民路1号' }],
+  [
+    { province: '浙江省', city: '宁波市' },
+    { province: '浙江省', city: '宁波市', area: '' },
+  ],
+  [
+    { province: '浙江省', detail: '人民路1号' },
+    { province: '浙江省', detail: '人民路1号' },
+  ],
 ])('a pasted %j leaves nothing of another place', (found, fields) => {
   expect(placed(handedAddress(stored)!.form, found)).toEqual(fields)
 })

@@ -13,7 +13,9 @@ const counts = ['count', 'num', 'number', 'total', 'assign_count', 'claim_count'
 /** How many there are by the answer, under whichever name; 0 when it doesn't say. */
 export function assignedCount(data: unknown) {
   const fields = (data ?? {}) as Record<string, unknown>
-  const found = counts.map((name) => fields[name]).find((value) => value !== undefined && value !== null && value !== '')
+  const found = counts
+    .map((name) => fields[name])
+    .find((value) => value !== undefined && value !== null && value !== '')
   return Number(found) || 0
 }
 
@@ -45,7 +47,8 @@ export function useAssignment(list: PagedListState<PoolRow>) {
     if (!refused) await lookForThem()
     assigning.value = false
     if (left) return
-    if (refused || (!answer && !list.items.value.length)) return showToast({ title: answer?.message || '申请失败', duration: 2000 })
+    if (refused || (!answer && !list.items.value.length))
+      return showToast({ title: answer?.message || '申请失败', duration: 2000 })
     const count = list.status.value !== 'failed' && (assignedCount(answer?.data) || list.items.value.length)
     if (count) showToast({ title: `已为您分配${count}个客户，请及时跟进`, duration: 2000 })
   }

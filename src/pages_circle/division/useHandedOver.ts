@@ -16,7 +16,10 @@ interface HandedOver {
 }
 
 /** What the entry of the page has just read. It is there once: whoever comes back or reloads sees how things are by then. */
-export function useHandedOver<Key extends keyof HandedOver>(key: Key, ask: () => Promise<ApiResponse<HandedOver[Key]>>) {
+export function useHandedOver<Key extends keyof HandedOver>(
+  key: Key,
+  ask: () => Promise<ApiResponse<HandedOver[Key]>>,
+) {
   const given = storage.get(key) as HandedOver[Key] | undefined
   storage.remove(key)
   const { result, status, load } = useAnswer(ask)

@@ -4,7 +4,11 @@ import { pageOf, shortTime, type Kind } from './messages'
 
 vi.useFakeTimers({ now: new Date('2026-05-01 12:00:00') })
 
-const button = (content: string) => JSON.stringify([{ text: '查看', content }, { text: '不看', content: 'other' }])
+const button = (content: string) =>
+  JSON.stringify([
+    { text: '查看', content },
+    { text: '不看', content: 'other' },
+  ])
 
 test.each<[Kind, string, string, unknown]>([
   ['work', button('task-index'), '{"state":1}', { name: 'task-index', params: { state: 1 } }],

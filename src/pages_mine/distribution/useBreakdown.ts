@@ -13,7 +13,10 @@ interface Question extends PageRequest {
 }
 
 /** The sales of a half-month on a platform, row by row. It begins with the one that the hub was on. */
-export function useBreakdown<Row>(ask: (question: Question) => Promise<ApiResponse<PageResult<Row>>>, id: (row: Row) => unknown) {
+export function useBreakdown<Row>(
+  ask: (question: Question) => Promise<ApiResponse<PageResult<Row>>>,
+  id: (row: Row) => unknown,
+) {
   const { dateType = 0, platformIndex = 0 } = usePage().record.params as { dateType?: string; platformIndex?: string }
   const periods = halfMonths()
   const place = ref(Number(dateType) || 0)

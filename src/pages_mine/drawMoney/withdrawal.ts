@@ -10,7 +10,10 @@ export const notes = [
 ]
 
 /** When the money is there, and what the tax office keeps of it. */
-export function told(amount: number, { received_amount, arrival_time }: { received_amount: number; arrival_time: string }) {
+export function told(
+  amount: number,
+  { received_amount, arrival_time }: { received_amount: number; arrival_time: string },
+) {
   const tax = $cal.accSub(amount, received_amount)
   return [
     `预计${moment(arrival_time).format('MM-DD HH:mm')}到账`,

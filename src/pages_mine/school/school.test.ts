@@ -35,24 +35,27 @@ it.each([
   expect(course).toEqual({ is_like_click, number_likes: 10 })
 })
 
-it.each(['comes', 'is lost'])('tells the list of a like whose answer %s after the user has gone back to it', async (fate) => {
-  const answer = <Result>(result: Result) => ({ success: true, code: 200, message: '', result })
-  const course = { is_like_click: 0, number_likes: 10 } as Course
-  let arrive = () => {}
-  const requests = {
-    read: async () => answer({ ...course }),
-    like: () =>
-      new Promise<ApiResponse<string>>((resolve, reject) => {
-        Object.assign(course, toggled(course))
-        arrive = () => (fate === 'comes' ? resolve(answer('点赞成功')) : reject())
-      }),
-  }
-  const page = effectScope()
-  const { course: shown, toggleFollow } = page.run(() => useCourse('7', { requests, tell: () => {}, counts: true }))!
-  await vi.waitFor(() => expect(shown.value).toBeDefined())
-  const liked = toggleFollow()
-  page.stop()
-  arrive()
-  await liked
-  expect(storage.get('refreshSchool')).toEqual({ id: '7', type: 1 })
-})
+it.each(['comes', 'is lost'])(
+  'tells the list of a like whose answer %s after the user has gone back to it',
+  async (fate) => {
+    const answer = <Result>(result: Result) => ({ success: true, code: 200, message: '', result })
+    const course = { is_like_click: 0, number_likes: 10 } as Course
+    let arrive = () => {}
+    const requests = {
+      read: async () => answer({ ...course }),
+      like: () =>
+        new Promise<ApiResponse<string>>((resolve, reject) => {
+          Object.assign(course, toggled(course))
+          arrive = () => (fate === 'comes' ? resolve(answer('点赞成功')) : reject())
+        }),
+    }
+    const page = effectScope()
+    const { course: shown, toggleFollow } = page.run(() => useCourse('7', { requests, tell: () => {}, counts: true }))!
+    await vi.waitFor(() => expect(shown.value).toBeDefined())
+    const liked = toggleFollow()
+    page.stop()
+    arrive()
+    await liked
+    expect(storage.get('refreshSchool')).toEqual({ id: '7', type: 1 })
+  },
+)

@@ -7,5 +7,4 @@ const views: Partial<Record<string, View>> = { '-1': 'choose', 0: 'submitted', 1
 export const viewOf = (state: unknown): View => views[`${state}`] ?? 'none'
 
 /** The form in which an entry of this type is corrected. */
-export const formOf = (entryType: unknown) =>
-  ({ 0: 'personalRegistration', 1: 'merchantRegistration' })[`${entryType}`]
+export const formOf = (entryType: unknown) => ({ 0: 'personalRegistration', 1: 'merchantRegistration' })[`${entryType}`]

@@ -16,7 +16,9 @@ function answer(results: Record<string, unknown>) {
   vi.restoreAllMocks()
   const respond = async (url: string, sent: { code?: string } = {}) => {
     const result = results[`${url} ${sent.code ?? ''}`.trim()]
-    return result === undefined ? Promise.reject({ message: '系统繁忙' }) : { success: result !== null, code: 200, result }
+    return result === undefined
+      ? Promise.reject({ message: '系统繁忙' })
+      : { success: result !== null, code: 200, result }
   }
   const get = vi.spyOn($http, 'get').mockImplementation(respond as never)
   const post = vi.spyOn($http, 'post').mockImplementation(respond as never)
@@ -61,21 +63,44 @@ describe('actions', () => {
 
   it('put help given and taken into one list, the newest first, or change nothing', async () => {
     const page = (...records: object[]) => ({ records })
-    const mutual = { id: '1', create_time: '2026-01-01 08:00:00', type_reciprocity_name: '换', reciprocity_description: '书' }
-    const help = { id: '2', create_time: '2025-01-01 08:00:00', end_date: '2026-02-01', type_help_name: '搬', help_express: '家' }
+    const mutual = {
+      id: '1',
+      create_time: '2026-01-01 08:00:00',
+      type_reciprocity_name: '换',
+      reciprocity_description: '书',
+    }
+    const help = {
+      id: '2',
+      create_time: '2025-01-01 08:00:00',
+      end_date: '2026-02-01',
+      type_help_name: '搬',
+      help_express: '家',
+    }
     answer({ '/application/pageList HHXX': page(mutual), '/application/pageList HZXX': page(help) })
     await space.getMyHelpEach()
     const shown = space.myHelpEach.map(({ id, typeName, title, des }) => [id, typeName, title, des])
-    expect(shown).toEqual([['2', '互助', '搬', '家'], ['1', '互惠', '换', '书']])
+    expect(shown).toEqual([
+      ['2', '互助', '搬', '家'],
+      ['1', '互惠', '换', '书'],
+    ])
     answer({ '/application/pageList HHXX': page(mutual), '/application/pageList HZXX': null })
     await expect(space.getMyHelpEach()).rejects.toEqual([])
     expect(space.myHelpEach).toHaveLength(2)
   })
 
   it('mark what is unread as read, and count anew only when all is marked', async () => {
-    const list = { records: [{ id: '1', title: 'a', isHaveRead: 1 }, { id: '2', title: 'b' }, { id: '3', title: 'c' }] }
+    const list = {
+      records: [
+        { id: '1', title: 'a', isHaveRead: 1 },
+        { id: '2', title: 'b' },
+        { id: '3', title: 'c' },
+      ],
+    }
     const read = '/message/sysSms/isHaveRead'
-    const messages = { '/message/sysSms/pageList vlmrz': list, '/message/sysSms/template': [{ title: 'Velmora', badge: 4 }] }
+    const messages = {
+      '/message/sysSms/pageList vlmrz': list,
+      '/message/sysSms/template': [{ title: 'Velmora', badge: 4 }],
+    }
     const { post } = answer({ ...messages, [read]: {} })
     await space.getSpaceMessage({ pageNo: 1, pageSize: 10 })
     await vi.waitFor(() => expect(space.msgBadge).toBe(4))

@@ -130,7 +130,13 @@ const actions = {
     const answer = await told($http.get('/vl/buVlPersonalIncomeStatement/queryById', { id }))
     if (answer.success && isSame()) {
       const { balance, cumulativeIncome, numberTasksCompleted, freezeBalance } = answer.result
-      Object.assign(state, { balance, balanceIsKnown: true, income: cumulativeIncome, taskNum: numberTasksCompleted, freezeBalance })
+      Object.assign(state, {
+        balance,
+        balanceIsKnown: true,
+        income: cumulativeIncome,
+        taskNum: numberTasksCompleted,
+        freezeBalance,
+      })
     }
     return answer
   },
@@ -143,10 +149,7 @@ const actions = {
 
   getTaskHallList: (page: PageRequest) =>
     told(
-      keep(
-        $http.post('/space/station/all/task', { code: 'JFRW', ...page, is_it_over: 0 }),
-        mutations.SET_TASKTALLLIST,
-      ),
+      keep($http.post('/space/station/all/task', { code: 'JFRW', ...page, is_it_over: 0 }), mutations.SET_TASKTALLLIST),
     ),
 
   async getDrawList(page?: PageRequest) {

@@ -66,6 +66,10 @@ export const disputeQueue =
   ({ state, ...asked }: Asked) => {
     const kind = kinds[of]
     const which = state === '0' ? { tableName: kind.tableName } : ({ allDate: 'all' } as const)
-    const answer = $http.get('/complaints/taskComplaintFormPage', { ...asked, ...which, delivery_type: disputeKinds[of] })
+    const answer = $http.get('/complaints/taskComplaintFormPage', {
+      ...asked,
+      ...which,
+      delivery_type: disputeKinds[of],
+    })
     return cards(answer, (order) => cardOf(order, asked.customer_service_id, kind))
   }

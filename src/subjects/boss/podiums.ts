@@ -40,10 +40,17 @@ const byTitle: Record<string, Podium> = {
 export const podiumOf = (title: string) => byTitle[title] ?? newBrands
 
 export const talents: Podium = () =>
-  placed($http.get('/boss/page/userIncomeRank'), ({ photo: picture, name, cumulative_income: amount }) => ({ picture, name, amount }))
+  placed($http.get('/boss/page/userIncomeRank'), ({ photo: picture, name, cumulative_income: amount }) => ({
+    picture,
+    name,
+    amount,
+  }))
 
 export const bosses: Podium = async () => {
   const { result, ...envelope } = await $http.get('/boss/page/commissionRanking', ten)
   const rows = result?.mapIPage.records ?? []
-  return { ...envelope, result: rows.map(({ photo: picture, name, estimated_total_revenue: amount }) => ({ picture, name, amount })) }
+  return {
+    ...envelope,
+    result: rows.map(({ photo: picture, name, estimated_total_revenue: amount }) => ({ picture, name, amount })),
+  }
 }

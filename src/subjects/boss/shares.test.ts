@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import type { TeamMember } from '@contract/boss/teams'
 import { slicesOf } from './shares'
 
-const members = [40, 30, 20, 6.1, 3.9].map((sales_volume_percentage, at) => ({ name: `${at}`, sales_volume_percentage }) as TeamMember)
+const members = [40, 30, 20, 6.1, 3.9].map(
+  (sales_volume_percentage, at) => ({ name: `${at}`, sales_volume_percentage }) as TeamMember,
+)
 const names = (list: { name: string }[]) => list.map(({ name }) => name)
 
 test('the three largest have slices of their own in either order, and the others share one', () => {

@@ -8,4 +8,5 @@ export const isBoss = (staff: Standing | null | undefined, now?: number) =>
   Number(staff?.is_boss_membership_open) === 1 && isAhead(staff?.boss_membership_expiration_date, now)
 
 /** How many conditions of the first purchase are met. */
-export const metOf = (conditions?: OpenConditions | null) => Object.values(conditions ?? {}).filter((met) => Number(met) === 1).length
+export const metOf = (conditions?: OpenConditions | null) =>
+  Object.values(conditions ?? {}).filter((met) => Number(met) === 1).length

@@ -97,7 +97,12 @@ export const orderPages = {
     rows: forAgents('任务类型'),
     progress: 'state',
     steps: reportSteps,
-    reached: { [reportStates.filed]: -1, [reportStates.accepted]: 0, [reportStates.handled]: 1, [reportStates.done]: 2 },
+    reached: {
+      [reportStates.filed]: -1,
+      [reportStates.accepted]: 0,
+      [reportStates.handled]: 1,
+      [reportStates.done]: 2,
+    },
     takesUp: { code: 'state', from: reportStates.accepted, to: reportStates.handled },
     result: {
       isOpen: resultForms.report.isOpen,
@@ -116,7 +121,10 @@ export const orderPages = {
     progress: 'status',
     steps: reportSteps,
     reached: { [filed]: -1, [accepted]: 0, [handled]: 1, [done]: 4 },
-    result: { isOpen: resultForms.report.isOpen, page: ({ id }) => ({ name: 'complaint-reportPenaltyResult', params: { id } }) },
+    result: {
+      isOpen: resultForms.report.isOpen,
+      page: ({ id }) => ({ name: 'complaint-reportPenaltyResult', params: { id } }),
+    },
   },
   grievance: {
     title: '申诉工单：',

@@ -23,13 +23,22 @@ test.each<[string, Partial<Decision>]>([
 })
 
 test('the senior form sends the first decision as it was, unless it is changed', () => {
-  const record = { ...{ target_punishment: merchant, punishType: '虚假工作', describes: '', complaintType: 0 }, ...{ name: '', penalty_value: '', unit: '' } }
+  const record = {
+    ...{ target_punishment: merchant, punishType: '虚假工作', describes: '', complaintType: 0 },
+    ...{ name: '', penalty_value: '', unit: '' },
+  }
   const records: PenaltyRecord[] = [
     { ...record, punishment_type: '30', value: '7' },
     { ...record, punishment_type: '50', value: '3' },
   ]
   const begun = { ...noDecision(resultForms.appeal), ...proposed(records) }
-  expect(penaltiesOf(begun).map(({ punishment_type, penalty_value, violation_type }) => [punishment_type, penalty_value, violation_type])).toEqual([
+  expect(
+    penaltiesOf(begun).map(({ punishment_type, penalty_value, violation_type }) => [
+      punishment_type,
+      penalty_value,
+      violation_type,
+    ]),
+  ).toEqual([
     ['30', '7', '虚假工作'],
     ['50', '3', '虚假工作'],
   ])

@@ -1,5 +1,13 @@
 import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
-import { penaltiesFor, results, targets, type PenaltyCatalogue, type PenaltyEntry, type PenaltyKind, type PenaltyRecord } from '@contract/disputes/results'
+import {
+  penaltiesFor,
+  results,
+  targets,
+  type PenaltyCatalogue,
+  type PenaltyEntry,
+  type PenaltyKind,
+  type PenaltyRecord,
+} from '@contract/disputes/results'
 
 type Target = (typeof targets)[keyof typeof targets]
 

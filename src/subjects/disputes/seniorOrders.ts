@@ -37,7 +37,8 @@ export const seniorKinds: SeniorKind[] = [
   },
 ]
 
-const kindOf = ({ delivery_type }: WorkOrder) => seniorKinds.find((kind) => kind.delivery_type === Number(delivery_type))!
+const kindOf = ({ delivery_type }: WorkOrder) =>
+  seniorKinds.find((kind) => kind.delivery_type === Number(delivery_type))!
 
 export function seniorRows(order: WorkOrder) {
   const { word } = kindOf(order)

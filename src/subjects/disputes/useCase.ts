@@ -7,14 +7,18 @@ type Asked = Record<'id' | 'parent_id' | 'violation_type', unknown>
 
 /** What staff need to decide: the work order, the penalties there are, and for senior staff what was decided before. */
 export function useCase({ isSenior, targets }: ResultForm, asked: Asked, fill: (begun: Partial<Decision>) => void) {
-  const { result: order, status, load: readOrder } = useAnswer(() =>
-    $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: `${asked.id ?? ''}` }),
-  )
+  const {
+    result: order,
+    status,
+    load: readOrder,
+  } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: `${asked.id ?? ''}` }))
   const { result: catalogue, load: readCatalogue } = useAnswer(() => $http.post('/customer/service/dist/list'))
   const explanation = ref('')
 
   async function readFormer() {
-    const answer = await $http.post('/complaints/punishData', { complaint_form_id: `${asked.parent_id ?? ''}` }).catch(() => undefined)
+    const answer = await $http
+      .post('/complaints/punishData', { complaint_form_id: `${asked.parent_id ?? ''}` })
+      .catch(() => undefined)
     const records = answer?.success ? (answer.result ?? []) : []
     explanation.value = records[0]?.describes ?? ''
     fill(proposed(records))

@@ -10,9 +10,13 @@ const questions = {
 
 /** Whoever has complained ends it. What it is like then is read again, also when the answer gets lost. */
 export function useEndComplaint() {
-  const { busy, submit: end } = useSubmit(async (complaintId: string, how: keyof typeof requests, reload: () => unknown) => {
-    if (!(await showModal({ title: '提示', content: questions[how] })).confirm) return false
-    return $http.get('/common/tasks/changeTaskComplaintStatus', { complaintId, status: requests[how] }).finally(reload)
-  })
+  const { busy, submit: end } = useSubmit(
+    async (complaintId: string, how: keyof typeof requests, reload: () => unknown) => {
+      if (!(await showModal({ title: '提示', content: questions[how] })).confirm) return false
+      return $http
+        .get('/common/tasks/changeTaskComplaintStatus', { complaintId, status: requests[how] })
+        .finally(reload)
+    },
+  )
   return { busy, end }
 }

@@ -8,7 +8,11 @@ import type { OrderPage } from './orderPages'
 
 /** A work order with what belongs to it, read anew whenever the page is shown. */
 export function useWorkOrder(id: string, page: OrderPage) {
-  const { result: order, status, load: read } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: id }))
+  const {
+    result: order,
+    status,
+    load: read,
+  } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: id }))
   const conversation = shallowRef<ComplaintFormDialogue[]>([])
   const former = shallowRef<PenaltyRecord[]>([])
   const report = shallowRef<WorkOrder>()

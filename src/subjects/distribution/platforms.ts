@@ -21,7 +21,8 @@ const known = shallowRef<PlatformChoice[]>([])
 
 async function read() {
   const { success, result } = await $http.get('/global/public/type/config', { type: 4 })
-  if (success) known.value = result.map(({ config_value, name, remark }) => ({ value: config_value, text: name, icon: remark }))
+  if (success)
+    known.value = result.map(({ config_value, name, remark }) => ({ value: config_value, text: name, icon: remark }))
 }
 /** What several lists wait for is read once. */
 let reading: Promise<void> | undefined

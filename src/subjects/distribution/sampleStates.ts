@@ -1,5 +1,11 @@
 import { moment } from '@/common/util/moment'
-import { sampleStates as states, sampleWays, sampleWorkStates as works, videoDays, type SampleOrder } from '@contract/distribution/samples'
+import {
+  sampleStates as states,
+  sampleWays,
+  sampleWorkStates as works,
+  videoDays,
+  type SampleOrder,
+} from '@contract/distribution/samples'
 
 export type SampleAction = 'cancel' | 'hurry' | 'track' | 'video' | 'again' | 'contact'
 
@@ -24,7 +30,10 @@ export const sampleLook = (status: unknown): Look =>
 
 export const sampleTabs = [
   { value: '' as const, text: '全部' },
-  ...[states.review, states.refused, states.paid, states.shipped, states.completed].map((value) => ({ value, text: sampleLook(value).text })),
+  ...[states.review, states.refused, states.paid, states.shipped, states.completed].map((value) => ({
+    value,
+    text: sampleLook(value).text,
+  })),
 ]
 
 const workTexts: Record<number, string> = {
@@ -49,4 +58,5 @@ export const videoDeadline = (start: string) => (start ? moment(start).add(video
 /** Whether the time that is left for the video is still of interest. */
 export const waitsForVideo = (order: Owed) => owesVideo(order) && !isOver.includes(Number(order.sample_work_status))
 
-export const refusalText = ({ remark }: Pick<SampleOrder, 'remark'>) => `*${remark || '需要满足免费寄样规则才可以免费领取商品'}`
+export const refusalText = ({ remark }: Pick<SampleOrder, 'remark'>) =>
+  `*${remark || '需要满足免费寄样规则才可以免费领取商品'}`

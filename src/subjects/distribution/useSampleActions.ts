@@ -9,7 +9,8 @@ type Order = Pick<SampleOrder, 'id' | 'sample_sending_work_id' | 'product_id' | 
 export function useSampleActions(changed: () => unknown) {
   const { busy, submit: cancel } = useSubmit(
     async ({ id }: Pick<Order, 'id'>) => {
-      if (!(await showModal({ title: '提示', content: '确认取消该订单么？', confirmText: '确认' })).confirm) return false
+      if (!(await showModal({ title: '提示', content: '确认取消该订单么？', confirmText: '确认' })).confirm)
+        return false
       const answer = await $http.post('/distribution/cancel/order', { id })
       if (answer.success) void $message.success(answer.message)
       await changed()

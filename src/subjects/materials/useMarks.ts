@@ -19,7 +19,11 @@ export function useMarks<Item extends { id: string }>({ list, remove, nothing, d
   const managing = ref(false)
   /** By id, so that a mark stays on its thing however the list moves. */
   const marked = ref(new Set<string>())
-  const chosen = computed(() => list().items.value.filter(({ id }) => marked.value.has(id)).map(({ id }) => id))
+  const chosen = computed(() =>
+    list()
+      .items.value.filter(({ id }) => marked.value.has(id))
+      .map(({ id }) => id),
+  )
 
   const { busy, submit: discard } = useSubmit(
     async (ids: string[]) => {

@@ -9,7 +9,10 @@ export function useMaterials(task: Pick<TaskForm, 'platform'>) {
     $http.get('/materialModule/pageMaterialProducts', { pageNo: 1, pageSize: 999, platform: task.platform ?? '' }),
   )
   const choices = computed(() =>
-    result.value?.records.map(({ id, name, no_use_combination: free }) => ({ value: id, text: `${name}（${free || 0}）` })),
+    result.value?.records.map(({ id, name, no_use_combination: free }) => ({
+      value: id,
+      text: `${name}（${free || 0}）`,
+    })),
   )
   /** Nobody is held up by a list that hasn't arrived: the server counts again. */
   const freeOf = (id: unknown) =>

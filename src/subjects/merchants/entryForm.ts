@@ -161,5 +161,6 @@ function problems(entry: TypedEntry, checks: Check[]) {
   return found
 }
 
-export const formProblems = (entry: TypedEntry) => problems(entry, Number(entry.entry_type) ? companyChecks : personChecks)
+export const formProblems = (entry: TypedEntry) =>
+  problems(entry, Number(entry.entry_type) ? companyChecks : personChecks)
 export const wizardProblems = (entry: TypedEntry) => problems(entry, wizardChecks[Number(entry.entry_type) ? 1 : 0])

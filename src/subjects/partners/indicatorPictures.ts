@@ -15,5 +15,4 @@ export const pictureOf = (indicator: string) =>
   `/static/images/pages_mine/minimumSubsidy/label_0${Math.max(0, names.indexOf(indicator)) + 1}.png`
 
 /** Contacts bring more or less, by the way they were found. */
-export const amountOf = (indicator: string, amount: unknown) =>
-  indicator === names[0] ? '0.5-5' : `${amount || 0}`
+export const amountOf = (indicator: string, amount: unknown) => (indicator === names[0] ? '0.5-5' : `${amount || 0}`)

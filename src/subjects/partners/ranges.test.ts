@@ -19,7 +19,12 @@ test.each([
 
 test('counts back by the calendar, and writes cycles without zeros', () => {
   vi.setSystemTime(new Date('2024-03-01T09:00:00'))
-  expect([1, 2, 3, 4].map((range) => latestDays(range).first)).toEqual(['2024-01-31', '2024-02-23', '2023-12-02', '2024-03-01'])
+  expect([1, 2, 3, 4].map((range) => latestDays(range).first)).toEqual([
+    '2024-01-31',
+    '2024-02-23',
+    '2023-12-02',
+    '2024-03-01',
+  ])
   expect(cycleText('2024-11-16', '2024-12-03')).toBe('11.16-12.3')
   expect(writtenCycle('2024-11-16', '2024-12-03')).toBe('11月16-12月3日')
 })

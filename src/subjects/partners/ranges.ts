@@ -46,7 +46,8 @@ export function latestDays(range: number): Days {
   return { first: day(moment().add(-days)), last: day(moment()) }
 }
 
-const between = (form: string, from: string, to: string) => [from, to].map((date) => moment(date).format(form)).join('-')
+const between = (form: string, from: string, to: string) =>
+  [from, to].map((date) => moment(date).format(form)).join('-')
 
 /** "11.16-12.3" */
 export const cycleText = (from: string, to: string) => (from && to ? between('M.D', from, to) : '')

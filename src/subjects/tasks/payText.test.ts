@@ -2,7 +2,12 @@ import { expect, it } from 'vitest'
 import { payPieces, payRange, payText, type Pay } from './payText'
 
 const fixed = (minimum_wage: Pay['minimum_wage']): Pay => ({ salary_type: '0', minimum_wage, salary_unit_name: '次' })
-const range = (minimumWage: string, maximumSalary: string): Pay => ({ salaryType: 1, minimumWage, maximumSalary, salaryUnit: '天' })
+const range = (minimumWage: string, maximumSalary: string): Pay => ({
+  salaryType: 1,
+  minimumWage,
+  maximumSalary,
+  salaryUnit: '天',
+})
 
 it.each<[string, Pay, string, string]>([
   ['a whole amount', fixed('12'), '￥12.00/次', '￥12.00/次'],

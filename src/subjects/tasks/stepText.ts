@@ -24,7 +24,7 @@ function endOf(pattern: RegExp, text: string, from: number) {
 function mend(text: string) {
   let mended = ''
   let done = 0
-  for (let start; (start = endOf(valueStart, text, done)); ) {
+  for (let start; (start = endOf(valueStart, text, done));) {
     const end = endOf(valueEnd, text, start)
     if (!end) break
     mended += `${text.slice(done, start)}${escapeText(text.slice(start, end - 1))}"`

@@ -38,7 +38,8 @@ function hide(field: ChangedField, { embedded }: SheetDifferences) {
 
 function show(field: ChangedField, { embedded }: SheetDifferences) {
   if (!embedded && field.oldInputWidth) field.inputWidth = field.oldInputWidth
-  if (embedded && field.dictObjectControlTypeName === 'hidden') setKind(field, field.oldDictObjectControlTypeName ?? 'input')
+  if (embedded && field.dictObjectControlTypeName === 'hidden')
+    setKind(field, field.oldDictObjectControlTypeName ?? 'input')
 }
 
 export const hideOrShow = (field: FormField, mode: unknown, differences: SheetDifferences) =>

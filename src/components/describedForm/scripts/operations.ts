@@ -26,7 +26,8 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
   const { fields, fieldOf, values, queryData, isStored, differences, view } = state
   const { dictData } = behaviour
   const { after } = useTimers()
-  const named = (names: unknown) => fields.value.filter(({ attributeCode }) => attributeCode && namesIn(names).includes(attributeCode))
+  const named = (names: unknown) =>
+    fields.value.filter(({ attributeCode }) => attributeCode && namesIn(names).includes(attributeCode))
 
   function valueNow(code: string) {
     const current = isEmpty(values[code]) && isStored.value ? queryData.value[code] : values[code]
@@ -47,7 +48,9 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
   async function loadDefaultValue(address: string, codes: string, attributeCode: string) {
     if (!address || !fieldOf(attributeCode)) return
     if (!isMainPath(address)) throw new Error(`"${address}" is no path of the main back end.`)
-    const query = Object.fromEntries(named(codes).map((field) => [field.attributeCode, asText(values[field.attributeCode])]))
+    const query = Object.fromEntries(
+      named(codes).map((field) => [field.attributeCode, asText(values[field.attributeCode])]),
+    )
     const asked = $http.request({ url: address, method: 'GET', params: query }) as Promise<ApiResponse<Values[]>>
     const answer = await asked.catch(() => undefined)
     if (answer?.success) dictData[attributeCode] = changeTreeValue(answer.result ?? [], { inputValueRange: 'id' })
@@ -61,7 +64,9 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
   return (depth: number): Operations => {
     const setValue = (code: string, value: unknown) => void behaviour.setValue(code, value, depth)
     const setAll = (list: Values[], read: (value: unknown) => unknown) =>
-      list.flatMap(Object.entries<unknown>).forEach(([code, value]) => setValue(code, isEmpty(value) ? '' : read(value)))
+      list
+        .flatMap(Object.entries<unknown>)
+        .forEach(([code, value]) => setValue(code, isEmpty(value) ? '' : read(value)))
 
     return {
       setValue,
@@ -79,7 +84,9 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
       setTimeValue: (list: Values[]) => setAll(list, (value) => `${moment(value as string).valueOf()}`),
 
       hiddenOrShowFromValue: (names: string, mode?: string) =>
-        fields.value.filter((field) => isNamed(field, namesIn(names), view)).forEach((field) => hideOrShow(field, mode, differences)),
+        fields.value
+          .filter((field) => isNamed(field, namesIn(names), view))
+          .forEach((field) => hideOrShow(field, mode, differences)),
       setFromDisable: (names: string, flag?: number) =>
         named(names).forEach((field) => void (field.inputIsEdit = Number(flag) || 0)),
       requiredFill(names: string, flag?: number) {
@@ -93,7 +100,11 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
       },
 
       requireOption: (names: string) =>
-        names ? named(names).filter(({ attributeCode }) => isEmpty(values[attributeCode])).map(({ showName }) => showName) : '',
+        names
+          ? named(names)
+              .filter(({ attributeCode }) => isEmpty(values[attributeCode]))
+              .map(({ showName }) => showName)
+          : '',
       formTips: (text: string) => void $message.success(asText(text)),
       changeInforValue: (code: string) =>
         void after(0, () => {

@@ -25,5 +25,6 @@ globalThis.prepare = (call, names) => {
     }
     return date
   }
-  globalThis.moment = (input) => dateOf(tell('momentFrom', [input instanceof Date ? { time: +input } : (input ?? null)]))
+  globalThis.moment = (input) =>
+    dateOf(tell('momentFrom', [input instanceof Date ? { time: +input } : (input ?? null)]))
 }

@@ -16,8 +16,14 @@ const operations: Operations = {
 }
 
 it('a script reads and writes the form, and counts with dates', () => {
-  run("var form = getFromValue('start'); setValue('end', moment(form.start).add(form.count).format('YYYY-MM-DD'))", operations)
-  run("if (isEmpty('null')) $Router.push({ name: 'webView' }); return setValue('late', moment('2026-02-01').diff(moment('2026-01-30')))", operations)
+  run(
+    "var form = getFromValue('start'); setValue('end', moment(form.start).add(form.count).format('YYYY-MM-DD'))",
+    operations,
+  )
+  run(
+    "if (isEmpty('null')) $Router.push({ name: 'webView' }); return setValue('late', moment('2026-02-01').diff(moment('2026-01-30')))",
+    operations,
+  )
   expect(written).toEqual([['end', '2026-02-02'], [{ name: 'webView' }], ['late', 2]])
   expect(run("return ['姓名']", operations)).toEqual(['姓名'])
 })
@@ -26,10 +32,24 @@ it('a script sees nothing but the language and its operations, and nothing of th
   const known = new Set(run('return Object.getOwnPropertyNames(globalThis)', {}) as string[])
   const given = run('globalThis.left = 1; return Object.getOwnPropertyNames(globalThis)', operations) as string[]
   expect(given.filter((name) => !known.has(name)).sort()).toEqual(['$Router', 'getFromValue', 'left', 'setValue'])
-  const outside = ['window', 'document', 'fetch', 'localStorage', 'XMLHttpRequest', 'WebSocket', 'process', 'require', 'prepare', 'left', 'call']
+  const outside = [
+    'window',
+    'document',
+    'fetch',
+    'localStorage',
+    'XMLHttpRequest',
+    'WebSocket',
+    'process',
+    'require',
+    'prepare',
+    'left',
+    'call',
+  ]
   expect(run(`return ${JSON.stringify(outside)}.filter((name) => name in globalThis)`, operations)).toEqual([])
   expect(() => run("return setValue.constructor('return fetch')()", operations)).toThrow('fetch')
-  expect(() => run("moment().constructor; return [].constructor.constructor('return document')()", operations)).toThrow('document')
+  expect(() => run("moment().constructor; return [].constructor.constructor('return document')()", operations)).toThrow(
+    'document',
+  )
 })
 
 it.each([

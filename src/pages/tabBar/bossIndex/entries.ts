@@ -53,7 +53,11 @@ const brand = ({ brand_image, brand_name, goods_type_name, goods_name, goodsList
 
 export function hotBrandEntry(ranked: RankedBrand): Entry {
   const { facts, ...entry } = brand(ranked)
-  return { ...entry, top: `销售额: ${ranked.sum_sales_amount || 0}${ranked.unit}`, facts: [...facts, `售价: ${ranked.price}`] }
+  return {
+    ...entry,
+    top: `销售额: ${ranked.sum_sales_amount || 0}${ranked.unit}`,
+    facts: [...facts, `售价: ${ranked.price}`],
+  }
 }
 
 export function newBrandEntry(ranked: RankedBrand): Entry {

@@ -32,7 +32,9 @@ export function useGroups() {
   const hasNews = ref(false)
 
   async function lookForNews(staffId: string) {
-    const answer = await $http.post('/qelapi/circle/feedIsRead', { qel_service_customer_id: staffId }).catch(() => undefined)
+    const answer = await $http
+      .post('/qelapi/circle/feedIsRead', { qel_service_customer_id: staffId })
+      .catch(() => undefined)
     if (answer) hasNews.value = answer.data?.is_read === true
   }
 
@@ -44,7 +46,9 @@ export function useGroups() {
       valueless: lastLook('newCircleValuelessDay'),
     }
     const sent = { ...looks, expert_id, ...page, vip: activation() }
-    const answer = told(await $http.get('/tarvoPartner/public/getCircleCustomerList', sent)) as ApiResponse<CustomerGroups>
+    const answer = told(
+      await $http.get('/tarvoPartner/public/getCircleCustomerList', sent),
+    ) as ApiResponse<CustomerGroups>
     storage.remove('refreshCircle')
     void lookForNews(expert_id)
     if (!answer.success) return { ...answer, result: [] }

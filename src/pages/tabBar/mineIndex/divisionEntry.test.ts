@@ -1,7 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openDivision, openJoinedDivision } from './divisionEntry'
 
-const { get, toast, navigateTo, level } = vi.hoisted(() => ({ get: vi.fn(), toast: vi.fn(), navigateTo: vi.fn(), level: { value: 2 } }))
+const { get, toast, navigateTo, level } = vi.hoisted(() => ({
+  get: vi.fn(),
+  toast: vi.fn(),
+  navigateTo: vi.fn(),
+  level: { value: 2 },
+}))
 vi.mock('@/services', () => ({ $http: { get }, $message: { toast }, getStoredUserInfo: () => ({ staffId: '1' }) }))
 vi.mock('@/platform/pageStack', () => ({ navigateTo }))
 vi.mock('@/store/partner', () => ({ partner: { level }, renewPartner: () => Promise.resolve() }))
@@ -19,9 +24,24 @@ test.each([
   [openDivision, { code: 503, message: '稍后再试', result: null }, [], 0],
   [openJoinedDivision, { code: 200, result: null }, ['/pages_circle/division/searchDivision'], 0],
   [openJoinedDivision, { code: 500, message: '稍后再试', result: null }, [], 1],
-  [openJoinedDivision, { code: 200, result: { join_status: 1, team_group_info: division } }, ['/pages_circle/division/joinDivision'], 0],
-  [openJoinedDivision, { code: 400, result: { join_status: 3, team_group_info: division } }, ['/pages_circle/division/joinDivision'], 0],
-  [openJoinedDivision, { code: 200, result: { join_status: '3', team_group_info: division } }, ['/pages_circle/division/myTeam'], 0],
+  [
+    openJoinedDivision,
+    { code: 200, result: { join_status: 1, team_group_info: division } },
+    ['/pages_circle/division/joinDivision'],
+    0,
+  ],
+  [
+    openJoinedDivision,
+    { code: 400, result: { join_status: 3, team_group_info: division } },
+    ['/pages_circle/division/joinDivision'],
+    0,
+  ],
+  [
+    openJoinedDivision,
+    { code: 200, result: { join_status: '3', team_group_info: division } },
+    ['/pages_circle/division/myTeam'],
+    0,
+  ],
 ])('%o with %o opens %o', async (open, answer, pages, notices) => {
   get.mockResolvedValue(answer)
   await open(isTop)

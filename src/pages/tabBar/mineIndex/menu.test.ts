@@ -29,7 +29,12 @@ it.each<[who: string, Standing, entries: string]>([
   expect(texts.slice(5, -1).join(' ')).toBe(added)
 })
 
-it.each([[1, '1'], [99, '99'], [100, '99+'], ['7', '7'], [0, ''], [-3, ''], [undefined, '']])(
-  'marks %s waiting with "%s"',
-  (count, text) => expect(badgeText(count)).toBe(text),
-)
+it.each([
+  [1, '1'],
+  [99, '99'],
+  [100, '99+'],
+  ['7', '7'],
+  [0, ''],
+  [-3, ''],
+  [undefined, ''],
+])('marks %s waiting with "%s"', (count, text) => expect(badgeText(count)).toBe(text))

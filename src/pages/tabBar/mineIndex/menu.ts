@@ -13,8 +13,7 @@ export interface Standing {
 export const holds = ({ roleId = '' }: Standing, role: RoleId) => roleId.split(',').includes(role)
 
 /** On duty in the platform's customer service. */
-export const isAgent = (who: Standing) =>
-  holds(who, roles.taskAudit) && !!who.agent && Number(who.agent.state) === 0
+export const isAgent = (who: Standing) => holds(who, roles.taskAudit) && !!who.agent && Number(who.agent.state) === 0
 
 /** May see the work centre: approved, or let in while changes are audited. */
 export const isMerchant = (who: Standing) =>

@@ -15,14 +15,20 @@ export function useTask(next: string) {
   const taskId = `${query.taskId ?? ''}`
   const feedbackId = ref(`${query.feedbackId ?? ''}`)
 
-  const { result: task, status, load } = useAnswer(() =>
+  const {
+    result: task,
+    status,
+    load,
+  } = useAnswer(() =>
     isSignedIn()
       ? $http.get('/user/tasks/getTaskInfo', { taskId })
       : $http.get('/user/tasks/public/getTaskInfo', { taskId }),
   )
-  const { result: take, status: readingTake, load: readTake } = useAnswer(() =>
-    $http.get('/user/tasks/findMyTaskInfo', { feedbackId: feedbackId.value }),
-  )
+  const {
+    result: take,
+    status: readingTake,
+    load: readTake,
+  } = useAnswer(() => $http.get('/user/tasks/findMyTaskInfo', { feedbackId: feedbackId.value }))
 
   const listed = query.listed as OpenTaskRow | undefined
   /** The list that led here knows the beginning. */

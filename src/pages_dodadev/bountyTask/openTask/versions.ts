@@ -2,7 +2,10 @@ import { taskTypes, type Task } from '@contract/tasks/tasks'
 import { attachmentOf, sectionsOf } from './sections'
 
 const firstSections = ({ task_type }: Task) =>
-  ['任务要求', ...(task_type === taskTypes.announcement ? ['结算方式'] : []), '反馈要求', '工作时间'].map((text) => ({ value: text, text }))
+  ['任务要求', ...(task_type === taskTypes.announcement ? ['结算方式'] : []), '反馈要求', '工作时间'].map((text) => ({
+    value: text,
+    text,
+  }))
 
 const firstAttachment = ({ task_type, do_users_need_to_create }: Task) =>
   task_type === taskTypes.promotion || (task_type === taskTypes.announcement && Number(do_users_need_to_create) === 0)

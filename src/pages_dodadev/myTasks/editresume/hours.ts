@@ -1,6 +1,9 @@
 import { pickWheels } from '@/components/picker'
 
-const hours = Array.from({ length: 24 }, (_, hour) => ({ value: `${hour}`.padStart(2, '0'), text: `${hour}`.padStart(2, '0') + '时' }))
+const hours = Array.from({ length: 24 }, (_, hour) => ({
+  value: `${hour}`.padStart(2, '0'),
+  text: `${hour}`.padStart(2, '0') + '时',
+}))
 const hourOf = (time?: string) => time?.slice(0, 2) || undefined
 
 /** The hours of the day in which somebody can work. Work at night ends before it begins. */

@@ -10,5 +10,8 @@ test.each([
 ])('stars %j make %f', (stars, average) => {
   const [text, pictures, ...values] = evaluationOf('', ['a.png-original.jpg', 'b.png-original.jpg'], stars)
   expect([text?.typeInfo, pictures?.typeInfo]).toEqual(['', 'a.png-original.jpg,b.png-original.jpg'])
-  expect(values.map(({ type, typeInfo }) => [type, typeInfo])).toEqual([...stars.map((one, at) => [at + 3, one]), [0, average]])
+  expect(values.map(({ type, typeInfo }) => [type, typeInfo])).toEqual([
+    ...stars.map((one, at) => [at + 3, one]),
+    [0, average],
+  ])
 })

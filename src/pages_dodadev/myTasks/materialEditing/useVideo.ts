@@ -8,7 +8,11 @@ export const steps = { clips: 0, copy: 1, result: 2 } as const
 
 /** The video that a talent makes for a work: of which clips, with which music and text, and what came of it. */
 export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: string; work_id: string; used: number }) {
-  const { result: goods, status, load } = useAnswer(() => $http.get('/wxdistribution/distributionGoodsInfo', { id: goodsId }))
+  const {
+    result: goods,
+    status,
+    load,
+  } = useAnswer(() => $http.get('/wxdistribution/distributionGoodsInfo', { id: goodsId }))
   void load()
 
   const stepsIndex = ref<number>(steps.clips)

@@ -9,15 +9,20 @@ export interface WorkAddress {
 }
 
 export function workAddress({ feedbackId, goodsId }: Record<string, unknown>): WorkAddress {
-  return { feedbackId: `${(feedbackId as string | undefined) ?? ''}`, goodsId: `${(goodsId as string | undefined) ?? ''}` }
+  return {
+    feedbackId: `${(feedbackId as string | undefined) ?? ''}`,
+    goodsId: `${(goodsId as string | undefined) ?? ''}`,
+  }
 }
 
 /**
  * On their way to their materials talents go through pages that take each other's place. It begins and ends at the
  * work, where the chosen ones are.
  */
-const open = (page: string) => (work: WorkAddress, more: Record<string, unknown> = {}) =>
-  redirectTo(`/pages_dodadev/myTasks/${page}`, { params: { ...work, ...more } })
+const open =
+  (page: string) =>
+  (work: WorkAddress, more: Record<string, unknown> = {}) =>
+    redirectTo(`/pages_dodadev/myTasks/${page}`, { params: { ...work, ...more } })
 
 export const toCopies = open('getFodder')
 export const toStore = open('fodderStore')

@@ -8,5 +8,9 @@ it.each([
   ['a copy, handed in', '2', 30, '反馈要求 反馈信息 结算明细'],
   ['pictures of a sample, too late', '1', 22, '反馈要求 反馈信息'],
 ])('%s', (_, kind, status, shown) => {
-  expect(tabsOf(kind, status).map(({ text }) => text).join(' ')).toBe(shown)
+  expect(
+    tabsOf(kind, status)
+      .map(({ text }) => text)
+      .join(' '),
+  ).toBe(shown)
 })

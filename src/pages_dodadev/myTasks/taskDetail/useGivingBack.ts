@@ -10,13 +10,19 @@ import type { Promotion } from './usePromotion'
 const paid: number[] = [orderStates.paid, orderStates.shipped, orderStates.cashBack]
 
 /** A talent gives the work back. Whoever has bought a sample for it hears first that its price stays away then. */
-export function useGivingBack({ feedbackId }: WorkAddress, { take, load }: Promotion, ask: (question: Texts & { submit: () => void }) => void) {
+export function useGivingBack(
+  { feedbackId }: WorkAddress,
+  { take, load }: Promotion,
+  ask: (question: Texts & { submit: () => void }) => void,
+) {
   const { back } = usePage()
   const { confirmed } = useIntention()
 
   const { busy: leaving, submit: taskCancel } = useSubmit(
     async () => {
-      const answer = await confirmed({ taskId: take.value!.task_id }, (sent) => $http.get('/user/tasks/delUserApplicationStatus', sent))
+      const answer = await confirmed({ taskId: take.value!.task_id }, (sent) =>
+        $http.get('/user/tasks/delUserApplicationStatus', sent),
+      )
       if (!answer.success) {
         $message.error(answer.message)
         void load()
@@ -30,8 +36,11 @@ export function useGivingBack({ feedbackId }: WorkAddress, { take, load }: Promo
   )
 
   async function hasPaidSample() {
-    const orders = await $http.post('/sample/orderList', { orderStatus: '', pageNum: 1, pageSize: 50 }).catch(() => undefined)
-    const isItsSample = (order: SampleOrder) => order.task_feedback_id === feedbackId && paid.includes(order.order_status)
+    const orders = await $http
+      .post('/sample/orderList', { orderStatus: '', pageNum: 1, pageSize: 50 })
+      .catch(() => undefined)
+    const isItsSample = (order: SampleOrder) =>
+      order.task_feedback_id === feedbackId && paid.includes(order.order_status)
     return !!orders?.success && orders.result.records.some(isItsSample)
   }
   const { busy: asking, submit: askToCancel } = useSubmit(async () => {

@@ -13,7 +13,11 @@ export function usePromotion({ feedbackId }: WorkAddress) {
   const task = tasks.result
   const kind = computed(() => `${task.value?.task_classification ?? ''}`)
 
-  const { result: materials, status: readingMaterials, load: loadMaterials } = useAnswer(() =>
+  const {
+    result: materials,
+    status: readingMaterials,
+    load: loadMaterials,
+  } = useAnswer(() =>
     $http.get(
       '/materialModule/listDownloadMaterials',
       kind.value === kinds.clips
@@ -21,7 +25,11 @@ export function usePromotion({ feedbackId }: WorkAddress) {
         : { task_id: take.value!.task_id, type: selections.recommended },
     ),
   )
-  const { result: earnings, status: readingEarnings, load: loadEarnings } = useAnswer(() =>
+  const {
+    result: earnings,
+    status: readingEarnings,
+    load: loadEarnings,
+  } = useAnswer(() =>
     $http.get('/user/tasks/findSettlementDetails', { user_id: getStoredUserInfo().id, feedback_id: feedbackId }),
   )
 
@@ -33,7 +41,19 @@ export function usePromotion({ feedbackId }: WorkAddress) {
   onShow(load)
 
   const status = computed(() => [takes.status.value, tasks.status.value].find((one) => one !== 'idle') ?? 'idle')
-  return { take, task, kind, materials, readingMaterials, earnings, readingEarnings, status, load, loadMaterials, loadEarnings }
+  return {
+    take,
+    task,
+    kind,
+    materials,
+    readingMaterials,
+    earnings,
+    readingEarnings,
+    status,
+    load,
+    loadMaterials,
+    loadEarnings,
+  }
 }
 
 export type Promotion = ReturnType<typeof usePromotion>

@@ -21,7 +21,11 @@ const kinds: Partial<Record<FileKind, Kind>> = {
 /** How a file that the merchant hands over is drawn. */
 export function fileLook(address: string) {
   const kind = kinds[fileKind(address)] ?? 'other'
-  return { name: names[kind], icon: `/static/images/dodadevIndex/${kind}.png`, shown: kind === 'image' || kind === 'video' }
+  return {
+    name: names[kind],
+    icon: `/static/images/dodadevIndex/${kind}.png`,
+    shown: kind === 'image' || kind === 'video',
+  }
 }
 
 /** What a task gives its talents along, by its type. */
@@ -29,11 +33,17 @@ export function materialsOf(task: Task, take: TaskFeedback) {
   const isA = (type: number) => is(task.task_type, type)
   const announced = detailsToRead<AnnouncementRequirements>(task.announcement_requires_conrtent)
   const sold = detailsToRead<DistributionRequirements>(task.distribution_platform_content)
-  const link = isA(taskTypes.announcement) ? announced.product_link : isA(taskTypes.distribution) ? sold.product_link : ''
+  const link = isA(taskTypes.announcement)
+    ? announced.product_link
+    : isA(taskTypes.distribution)
+      ? sold.product_link
+      : ''
   const maker = isA(taskTypes.announcement) ? Number(task.do_users_need_to_create) : undefined
   return {
     attachments: isA(taskTypes.promotion)
-      ? readFiles(detailsToRead<PromotionRequirements>(task.promotion_requirements_content).attachments).map(({ fileSrc }) => fileSrc)
+      ? readFiles(detailsToRead<PromotionRequirements>(task.promotion_requirements_content).attachments).map(
+          ({ fileSrc }) => fileSrc,
+        )
       : [],
     link,
     combination: maker === 0 ? take.combination_info : null,

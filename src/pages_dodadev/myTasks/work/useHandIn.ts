@@ -19,14 +19,21 @@ import type { Work } from './useWork'
  * whatever happens to the page; files lie on the server from the moment they are picked.
  */
 export function useHandIn({ version, feedbackId, task, take, list, load }: Work) {
-  const { values: texts, fill, saved } = useForm<Record<number, string>>({}, { about: feedbackId, question: false, keptDays: 60 })
+  const {
+    values: texts,
+    fill,
+    saved,
+  } = useForm<Record<number, string>>({}, { about: feedbackId, question: false, keptDays: 60 })
   /** Where the goods are sold, which distribution of the first version asks for. */
-  const { values: seller, fill: fillSeller, saved: sellerSaved } = useForm(
-    { account: '' },
-    { about: `${feedbackId} account`, question: false, keptDays: 60 },
-  )
+  const {
+    values: seller,
+    fill: fillSeller,
+    saved: sellerSaved,
+  } = useForm({ account: '' }, { about: `${feedbackId} account`, question: false, keptDays: 60 })
   const platform = computed(() =>
-    task.value && isFirstVersion(task.value) && task.value.task_type === taskTypes.distribution ? task.value.distribution_platform_name : undefined,
+    task.value && isFirstVersion(task.value) && task.value.task_type === taskTypes.distribution
+      ? task.value.distribution_platform_name
+      : undefined,
   )
   const filesArrived = useFilesCheck()
   const { isTop } = usePage()
@@ -51,7 +58,8 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     const open = now?.steps.flatMap(({ feedbackVal = '' }, at) => (isOpen(at) ? [[at, feedbackVal] as const] : []))
     if (!open?.length) {
       // Its answer may have been lost, but the merchant has it. Files lie on the server anyway.
-      const isThere = (step: FeedbackStep, at: number) => takesFiles(step) || !texts[at] || texts[at] === step.feedbackVal
+      const isThere = (step: FeedbackStep, at: number) =>
+        takesFiles(step) || !texts[at] || texts[at] === step.feedbackVal
       if (now?.steps.every(isThere)) saved()
       return
     }
@@ -64,7 +72,9 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     const steps = list.value?.steps
     if (!steps) return void $message.error('工作内容无法读取，请返回后重试。')
     if (!filesArrived()) return
-    const unread = steps.findIndex((step, at) => at <= last && takesFiles(step) && isOpen(at) && files[at] === undefined)
+    const unread = steps.findIndex(
+      (step, at) => at <= last && takesFiles(step) && isOpen(at) && files[at] === undefined,
+    )
     if (unread >= 0) return stopAt(unread, `第${unread + 1}步的文件还没有加载出来，请稍后重试`)
     const answers = steps.map((_, at) => ({ feedbackVal: files[at] ?? texts[at] }))
     const done = fillIn(steps, answers, take.value!.status)
@@ -111,7 +121,9 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
         '/user/tasks/examine',
         send(
           steps.map((step, at) =>
-            at > Number(step.showStep) || step.examineStatus === passed ? step : { ...step, examineStatus: underReview },
+            at > Number(step.showStep) || step.examineStatus === passed
+              ? step
+              : { ...step, examineStatus: underReview },
           ),
         ),
       )

@@ -10,10 +10,16 @@ interface Files {
   kind?: 'picture' | 'video'
 }
 
-const kinds: Partial<Record<string, Files>> = { 图片: { place: 'img', kind: 'picture' }, 视频: { place: 'video', kind: 'video' } }
+const kinds: Partial<Record<string, Files>> = {
+  图片: { place: 'img', kind: 'picture' },
+  视频: { place: 'video', kind: 'video' },
+}
 /** As the records of this version hold them. */
 const asPictures = (files = '') =>
-  files.split(',').map((file) => (hasPictureForm(file) ? addressOf.picture(file) : file)).join()
+  files
+    .split(',')
+    .map((file) => (hasPictureForm(file) ? addressOf.picture(file) : file))
+    .join()
 const guest = () => storage.get('tourist_pattern') ?? ''
 
 /** How the page of a talent's work differs by the version of its task. */

@@ -20,10 +20,20 @@ test.each<[string, object, object, boolean, string]>([
   ['friends to invite', { do_you_want_to_invite_tasks: 1, share_wexin: 1 }, { status: 22 }, false, 'links'],
 ])('%s', (_, task, take, stepConfirm, parts) => {
   const view = viewOf({ ...usual, ...task } as Task, take as TaskFeedback, stepConfirm)
-  expect(Object.entries(view).flatMap(([part, shown]) => (shown ? part : [])).join(' ')).toBe(parts)
+  expect(
+    Object.entries(view)
+      .flatMap(([part, shown]) => (shown ? part : []))
+      .join(' '),
+  ).toBe(parts)
 })
 
 test('a total needs its count from every link', () => {
-  const links = [{ src: 'a', browse: 0, like_count: 3 }, { src: 'b', browse: 0, like_count: 2, transmit: 1 }]
-  expect(totalsOf(links)).toEqual([{ name: '浏览数', total: 0 }, { name: '点赞数', total: 5 }])
+  const links = [
+    { src: 'a', browse: 0, like_count: 3 },
+    { src: 'b', browse: 0, like_count: 2, transmit: 1 },
+  ]
+  expect(totalsOf(links)).toEqual([
+    { name: '浏览数', total: 0 },
+    { name: '点赞数', total: 5 },
+  ])
 })

@@ -11,10 +11,14 @@ test.each([
   expect(tagPlace(percent)).toBe(place)
 })
 
-test.each([[199, '199.00'], [99.9, '99.90'], ['12.345', '12.34'], ['0.5', '0.50'], ['', '0.00'], ['.5', '0.50']])(
-  'a price of %s reads %s',
-  (price, text) => {
-    const { whole, decimals } = priceParts(price)
-    expect(`${whole}.${decimals}`).toBe(text)
-  },
-)
+test.each([
+  [199, '199.00'],
+  [99.9, '99.90'],
+  ['12.345', '12.34'],
+  ['0.5', '0.50'],
+  ['', '0.00'],
+  ['.5', '0.50'],
+])('a price of %s reads %s', (price, text) => {
+  const { whole, decimals } = priceParts(price)
+  expect(`${whole}.${decimals}`).toBe(text)
+})

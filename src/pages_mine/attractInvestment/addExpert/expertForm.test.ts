@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { blank, checks, sentOf, wants, type Typed } from './expertForm'
 
-const filled: Typed = { ...blank(), platform: 1, talent_nickname: '小鹿', daren_account: 'deer', starting_date_cooperation: '2026-01-01' }
+const filled: Typed = {
+  ...blank(),
+  platform: 1,
+  talent_nickname: '小鹿',
+  daren_account: 'deer',
+  starting_date_cooperation: '2026-01-01',
+}
 const first = (form: Partial<Typed>, wanted = 0) => Object.values(checks({ ...filled, ...form }, wanted)).find(Boolean)
 
 test.each<[string | undefined, Partial<Typed>, number?]>([
@@ -15,7 +21,9 @@ test.each<[string | undefined, Partial<Typed>, number?]>([
 ])('says "%s" for %j', (problem, form, wanted) => expect(first(form, wanted)).toBe(problem))
 
 test('sends the whole address, and the account as the UID where there is no other', () => {
-  expect(sentOf({ ...filled, platform: 4, uid: 'old', area: '河南省,郑州市,金水区', detailed_address: '花园路1号' })).toMatchObject({
+  expect(
+    sentOf({ ...filled, platform: 4, uid: 'old', area: '河南省,郑州市,金水区', detailed_address: '花园路1号' }),
+  ).toMatchObject({
     uid: 'deer',
     region: '金水区',
     address: '河南省郑州市金水区花园路1号',

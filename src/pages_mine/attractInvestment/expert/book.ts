@@ -24,7 +24,8 @@ const carried = ({ id, num }: Expert, type: number): Row => ({
   text: `${num}`,
   opens: () => navigateTo('/pages_mine/attractInvestment/takeGoodsNum', { params: { type: `${type}`, id } }),
 })
-const uid = ({ uid: text }: Expert): Row => (text ? { label: '达人UID', text } : { label: '达人UID', text: '未填无法计算佣金', warns: true })
+const uid = ({ uid: text }: Expert): Row =>
+  text ? { label: '达人UID', text } : { label: '达人UID', text: '未填无法计算佣金', warns: true }
 
 /** Where samples for an influencer go. */
 export const parcelRows = ({ recipient_name, delivery_phone_number, address }: Expert) => [

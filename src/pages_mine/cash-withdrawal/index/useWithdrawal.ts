@@ -14,7 +14,12 @@ interface Wish {
 
 export interface Quote extends TaxQuote, Wish {}
 
-const fieldsOf = ({ amount, paying_taxes, way: payType, bank_card_number }: Quote) => ({ amount, paying_taxes, payType, bank_card_number })
+const fieldsOf = ({ amount, paying_taxes, way: payType, bank_card_number }: Quote) => ({
+  amount,
+  paying_taxes,
+  payType,
+  bank_card_number,
+})
 
 /** First the tax on an amount is shown, then the amount is sent as it was shown. */
 export function useWithdrawal({ readBalances, cid }: Wallet) {

@@ -11,7 +11,8 @@ const namedFrom = 10
 /** As on a bank statement: "1,234.50". */
 export const moneyText = (amount: number | string | undefined) => transformMoney(formatMoney(amount))
 
-export const tooMuch = (available: number) => `您的可提现金额为${moneyText(available)}(超出账户余额和预估收益金额部分不可提现)`
+export const tooMuch = (available: number) =>
+  `您的可提现金额为${moneyText(available)}(超出账户余额和预估收益金额部分不可提现)`
 
 export const isTooLittleForCard = (amount: number) => amount < leastToCard
 

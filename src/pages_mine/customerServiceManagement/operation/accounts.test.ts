@@ -11,9 +11,16 @@ test.each([
 
 const account: Omit<UserAccount, 'phone' | 'job_date'> = {
   ...{ id: '1', name: '岚记点心', state: 1, reason_for_suspension: '拒绝结算', sealing_operation_name: '许宁' },
-  ...{ start_time_sealing: '2026-03-01 00:00:00', end_time_sealing: '2026-03-08 23:59:59', sealing_operation_time: null },
+  ...{
+    start_time_sealing: '2026-03-01 00:00:00',
+    end_time_sealing: '2026-03-08 23:59:59',
+    sealing_operation_time: null,
+  },
 }
-const merchant = { ...{ contact_number: '', create_date: '', job_date: '', company_name: '公司', company_address: '' }, ...account }
+const merchant = {
+  ...{ contact_number: '', create_date: '', job_date: '', company_name: '公司', company_address: '' },
+  ...account,
+}
 const labels = (shown: Account) => accountRows(shown).map(({ label }) => label)
 
 test('a card tells of a ban while there is one, and of a company only if there is one', () => {

@@ -2,12 +2,24 @@ import { expect, it } from 'vitest'
 import { cleanOptions, mediaOf, savedText } from './materials'
 
 it('options without a value are dropped, and equal places keep their order', () => {
-  const options = [{ value: 3, sort: '2' }, { value: '1', name: '新品', sort: 1 }, { value: null, name: '坏' }, { value: '2', name: '优惠', sort: 1 }]
-  expect(cleanOptions(options)).toEqual([{ value: '1', name: '新品' }, { value: '2', name: '优惠' }, { value: '3', name: '3' }])
+  const options = [
+    { value: 3, sort: '2' },
+    { value: '1', name: '新品', sort: 1 },
+    { value: null, name: '坏' },
+    { value: '2', name: '优惠', sort: 1 },
+  ]
+  expect(cleanOptions(options)).toEqual([
+    { value: '1', name: '新品' },
+    { value: '2', name: '优惠' },
+    { value: '3', name: '3' },
+  ])
 })
 
 it('tells videos from pictures by their kind, or in the older form by their suffix', () => {
-  expect(mediaOf({ media: ['a.MP4?v=1', 'b.jpg'] })).toEqual([{ src: 'a.MP4?v=1', isVideo: true }, { src: 'b.jpg', isVideo: false }])
+  expect(mediaOf({ media: ['a.MP4?v=1', 'b.jpg'] })).toEqual([
+    { src: 'a.MP4?v=1', isVideo: true },
+    { src: 'b.jpg', isVideo: false },
+  ])
   expect(mediaOf({ media: ['a.jpg'], media_list: [{ type: 1 }, { src: 'c', type: 2 }, {}] })).toEqual([
     { src: 'a.jpg', isVideo: false },
     { src: 'c', isVideo: true },

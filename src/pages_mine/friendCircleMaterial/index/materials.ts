@@ -21,7 +21,10 @@ export interface Medium {
 }
 
 /** The pictures and videos of a material, whichever form they come in. */
-export function mediaOf({ media = [], media_list: listed }: Partial<Pick<MomentsMaterial, 'media' | 'media_list'>>): Medium[] {
+export function mediaOf({
+  media = [],
+  media_list: listed,
+}: Partial<Pick<MomentsMaterial, 'media' | 'media_list'>>): Medium[] {
   const all = listed?.length
     ? listed.map(({ src, type }, at) => ({ src: src || media[at] || '', isVideo: Number(type) === 2 }))
     : media.map((src) => ({ src, isVideo: isVideo(src) }))

@@ -21,7 +21,9 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
     const { id: user_id = '' } = getStoredUserInfo()
     if (!item.id || !isFirstUseToday(user_id, item.id)) return
     change(item, { used_count: Number(item.used_count || 0) + 1 })
-    const answer = await $http.post('/tarvoPartner/public/momentsMaterials/useCount', { id: item.id, user_id }).catch(() => undefined)
+    const answer = await $http
+      .post('/tarvoPartner/public/momentsMaterials/useCount', { id: item.id, user_id })
+      .catch(() => undefined)
     if (answer?.success && answer.result !== null) change(item, { used_count: answer.result })
   }
 
@@ -66,8 +68,13 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
 
   async function openEnterpriseWeChat() {
     if (openUrl('wxwork://')) return
-    const { confirm } = await showModal({ title: '提示', content: '未检测到企业微信，是否前往下载？', confirmText: '去下载' })
-    if (confirm) openUrl(systemInfo().platform === 'ios' ? $config.enterpriseAppStoreUrl : $config.enterpriseTencentStoreUrl)
+    const { confirm } = await showModal({
+      title: '提示',
+      content: '未检测到企业微信，是否前往下载？',
+      confirmText: '去下载',
+    })
+    if (confirm)
+      openUrl(systemInfo().platform === 'ios' ? $config.enterpriseAppStoreUrl : $config.enterpriseTencentStoreUrl)
   }
 
   const { submit: forward } = useSubmit(async (item: MomentsMaterial) => {

@@ -6,7 +6,11 @@ import { $cal, formatMoney } from '@/common/util/money'
 import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
 import { held, isFrozen, kindOf, picture, stateOf, withdrawals } from '../walletBills/walletBill'
 
-const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) => ({ label, text: text ?? '', ...more })
+const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) => ({
+  label,
+  text: text ?? '',
+  ...more,
+})
 const yuan = (label: string, amount: string) => row(label, `¥${amount}`)
 const filled = (rows: DetailRow[]) => rows.filter(({ text }) => text)
 const ending = (bill: WalletBill) => [row('账单编号', bill.bill_number), yuan('账户余额', bill.balance)]
@@ -74,7 +78,9 @@ function taskPay(bill: WalletBill): BillLayout {
     rows: [
       isReturned ? yuan('退回金额', bill.refund_amount) : yuan('结算金额', bill.amount),
       ...reasons(bill),
-      isFrozen(bill) ? row('预估到账时间', bill.thaw_time ?? held) : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
+      isFrozen(bill)
+        ? row('预估到账时间', bill.thaw_time ?? held)
+        : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
       ...ending(bill),
     ],
   }

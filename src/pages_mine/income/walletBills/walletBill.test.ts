@@ -16,7 +16,14 @@ const bill = (fields: Partial<Record<keyof WalletBill, unknown>>) =>
     ...fields,
   }) as WalletBill
 
-const taken = { icon_type: 4, business_name: '支付宝提现', task_name: '', amount: '-100.00', paying_taxes: '10.00', money_state: 50 }
+const taken = {
+  icon_type: 4,
+  business_name: '支付宝提现',
+  task_name: '',
+  amount: '-100.00',
+  paying_taxes: '10.00',
+  money_state: 50,
+}
 
 const row = (fields: Parameters<typeof bill>[0]) => {
   const { about, remainder, ...shown } = billRow(bill(fields))
@@ -24,12 +31,39 @@ const row = (fields: Parameters<typeof bill>[0]) => {
 }
 
 test.each([
-  ['pay', {}, { title: '赏金任务', about: '探店短视频 05月01日 12:00', amount: '￥50.00', remainder: '余额：￥120.00', isIncome: true }],
-  ['a withdrawal', taken, { about: '05月01日 12:00 税后金额：￥90.00', amount: '￥-100.00', remainder: '余额：￥120.00 个税：￥10.00', isIncome: false }],
+  [
+    'pay',
+    {},
+    {
+      title: '赏金任务',
+      about: '探店短视频 05月01日 12:00',
+      amount: '￥50.00',
+      remainder: '余额：￥120.00',
+      isIncome: true,
+    },
+  ],
+  [
+    'a withdrawal',
+    taken,
+    {
+      about: '05月01日 12:00 税后金额：￥90.00',
+      amount: '￥-100.00',
+      remainder: '余额：￥120.00 个税：￥10.00',
+      isIncome: false,
+    },
+  ],
   ['frozen money', { money_state: 10, thaw_time: '2024-06-30 12:00:00' }, { remainder: '2024.06.30可结算' }],
   ['pay under a complaint', { money_state: 12, thaw_time: null }, { remainder: '投诉处理中' }],
-  ['a red packet', { icon_type: 1, business_name: '签到', task_name: '' }, { title: '日常红包', about: '签到 05月01日 12:00' }],
-  ['returned pay', { money_state: 30, amount: '-5.00' }, { icon: '/static/images/pages_mine/txtk.png', amount: '￥-5.00' }],
+  [
+    'a red packet',
+    { icon_type: 1, business_name: '签到', task_name: '' },
+    { title: '日常红包', about: '签到 05月01日 12:00' },
+  ],
+  [
+    'returned pay',
+    { money_state: 30, amount: '-5.00' },
+    { icon: '/static/images/pages_mine/txtk.png', amount: '￥-5.00' },
+  ],
   ['an account in debt', { icon_type: 0, balance: '-3.00' }, { remainder: '余额：￥-3.00' }],
   ['earnings without a code', { icon_type: null }, { icon: '/static/images/pages_mine/rw.png', amount: '￥50.00' }],
   ['a later change', { change_record_time: '2026-06-02 08:30:00' }, { about: '探店短视频 06月02日 08:30' }],

@@ -71,7 +71,9 @@ export function billRow(bill: WalletBill) {
 
 /** Withdrawals say how they stand. */
 export const withdrawalState = (bill: WalletBill) =>
-  kindOf(bill) === kinds.withdrawal || ['支付宝提现', '微信提现'].includes(bill.way) ? withdrawals[stateOf(bill)] : undefined
+  kindOf(bill) === kinds.withdrawal || ['支付宝提现', '微信提现'].includes(bill.way)
+    ? withdrawals[stateOf(bill)]
+    : undefined
 
 /** What a month has brought, what has left the account (fees and failed withdrawals too), and the tax. */
 export function monthSums(bills: WalletBill[]): Sum[] {

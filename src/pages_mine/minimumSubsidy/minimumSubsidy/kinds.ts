@@ -19,7 +19,11 @@ export function readInfo(kind: SubsidyKind, details?: SubsidyDetails): Shown {
   if (kind === 'customer_subsidy') {
     return { indicators: Array.isArray(info) ? info : [], completed: [], unfinished: [], target: 0 }
   }
-  const { completed = [], unfinished = [], target_performance = 0 } = { ...(Array.isArray(info) ? {} : info) } as {
+  const {
+    completed = [],
+    unfinished = [],
+    target_performance = 0,
+  } = { ...(Array.isArray(info) ? {} : info) } as {
     [Field in 'completed' | 'unfinished']?: SubsidyMemberProgress[]
   } & { target_performance?: number }
   return { indicators: [], completed, unfinished, target: target_performance }

@@ -3,9 +3,17 @@ import { expect, test, vi } from 'vitest'
 import { useSubsidy } from './useSubsidy'
 
 const { get } = vi.hoisted(() => ({ get: vi.fn() }))
-vi.mock('@/services', () => ({ $http: { get }, $message: { toast: vi.fn() }, getStoredUserInfo: () => ({ staffId: '1' }) }))
+vi.mock('@/services', () => ({
+  $http: { get },
+  $message: { toast: vi.fn() },
+  getStoredUserInfo: () => ({ staffId: '1' }),
+}))
 
-const answer = { success: true, code: 200, result: { subsidy_info: { have_obtained: '71.00', unattained: '929.00' }, indicator_info: [] } }
+const answer = {
+  success: true,
+  code: 200,
+  result: { subsidy_info: { have_obtained: '71.00', unattained: '929.00' }, indicator_info: [] },
+}
 
 test('money of one month never stands under the name of another', async () => {
   get.mockResolvedValue(answer)

@@ -22,7 +22,10 @@ export function useSubsidy({ subsidyt_type, year_month = '' }: Wish) {
     const query = { staff_id, year_month, subsidyt_type: asked }
     const answer = await $http.get('/indicator_statistics/query_guaranteed_subsidy_details', query)
     if (answer.code !== 200) $message.toast(answer.message, 2)
-    return { ...answer, result: { kind: asked, month: year_month, info: readInfo(asked, answer.result), details: answer.result } }
+    return {
+      ...answer,
+      result: { kind: asked, month: year_month, info: readInfo(asked, answer.result), details: answer.result },
+    }
   }
 
   const { result, status, load } = useAnswer(() => ask(getStoredUserInfo().staffId ?? '', kind.value))

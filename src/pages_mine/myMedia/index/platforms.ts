@@ -51,5 +51,7 @@ export const radarOf = (value: number[]) => ({
     axisName: { fontSize: 11 },
     indicator: axes.map(([name]) => ({ name, max: highest })),
   },
-  series: [{ type: 'radar', data: [{ value }], symbolSize: 4, areaStyle: { opacity: 0.3 }, itemStyle: { color: '#ff6800' } }],
+  series: [
+    { type: 'radar', data: [{ value }], symbolSize: 4, areaStyle: { opacity: 0.3 }, itemStyle: { color: '#ff6800' } },
+  ],
 })

@@ -14,10 +14,18 @@ it('shows the price of the style that is offered first', () => {
   const spec = (retail_price: string, is_it_default_spec: number) => ({ retail_price, is_it_default_spec })
   expect(defaultSpec([spec('1', 0), spec('2', 1)])?.retail_price).toBe('2')
   expect(defaultSpec([spec('1', 0), spec('2', 0)])?.retail_price).toBe('1')
-  expect([undefined, '', 0, '1234.5', 1_000_000].map(formater)).toEqual(['0.00', '0.00', '0.00', '1,234.50', '1,000,000.00'])
+  expect([undefined, '', 0, '1234.5', 1_000_000].map(formater)).toEqual([
+    '0.00',
+    '0.00',
+    '0.00',
+    '1,234.50',
+    '1,000,000.00',
+  ])
   expect([partsOf('a,b'), partsOf('')]).toEqual([['a', 'b'], []])
 })
 
 it('lets no text be wider than the phone', () => {
-  expect(fitted('<p style="width: 900px">a</p><img style="">')).toBe('<p style="max-width:100%">a</p><img style="max-width:100%">')
+  expect(fitted('<p style="width: 900px">a</p><img style="">')).toBe(
+    '<p style="max-width:100%">a</p><img style="max-width:100%">',
+  )
 })

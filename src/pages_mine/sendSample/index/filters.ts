@@ -13,7 +13,11 @@ export const groupsWith = (types: { type_name: string; serial_number: number }[]
   ranking('price_ranking', '价格排名'),
   ranking('sales_ranking', '销量排名'),
   ranking('total_ranking', '总佣排名'),
-  { name: 'product_type', title: '产品类型', choices: types.map(({ type_name: text, serial_number: value }) => ({ value, text })) },
+  {
+    name: 'product_type',
+    title: '产品类型',
+    choices: types.map(({ type_name: text, serial_number: value }) => ({ value, text })),
+  },
   {
     name: 'money_making',
     title: '赚钱推荐',

@@ -21,4 +21,7 @@ export const groups: FilterGroup[] = [
 ]
 
 /** At first only those whom nobody works with yet. */
-export const begin = (): FilterValues => ({ ...Object.fromEntries(groups.map(({ name }) => [name, ''])), is_collaborated: 0 })
+export const begin = (): FilterValues => ({
+  ...Object.fromEntries(groups.map(({ name }) => [name, ''])),
+  is_collaborated: 0,
+})

@@ -14,9 +14,18 @@ test.each([
 })
 
 test.each([
-  [['40%', '30%', '20%'], [40, 30, 20, '10.00']],
-  [['60%', '30%', '10%'], [60, 30, 10, '0.00']],
-  [['', '暂无', '33.3%'], [0, 0, 33.3, '66.70']],
+  [
+    ['40%', '30%', '20%'],
+    [40, 30, 20, '10.00'],
+  ],
+  [
+    ['60%', '30%', '10%'],
+    [60, 30, 10, '0.00'],
+  ],
+  [
+    ['', '暂无', '33.3%'],
+    [0, 0, 33.3, '66.70'],
+  ],
 ])('shares of %j leave the rest', ([one, two, three], values) => {
   const profile = { unit_price_per_customer_1: one, unit_price_per_customer_2: two, unit_price_per_customer_3: three }
   expect(priceSlices(profile as ExpertProfile).map(({ value }) => value)).toEqual(values)

@@ -22,7 +22,12 @@ export interface Section {
 }
 
 const lives = (labels: string[]): Recent => ({ title: '近十次直播数据', list: 'live_list_data', labels })
-const videos = (labels: string[], turned = false): Recent => ({ title: '近十次视频数据', list: 'video_list_data', labels, turned })
+const videos = (labels: string[], turned = false): Recent => ({
+  title: '近十次视频数据',
+  list: 'video_list_data',
+  labels,
+  turned,
+})
 
 const kuaishou: Section[] = [
   {
@@ -156,7 +161,10 @@ export const helps = {
     lines: [
       ['场均观看次数：', '近30天“直播”的观看次数的中位数。'],
       ['在线人数峰值：', '近30天直播人数峰值的中位数（剔除开播时间小于25分钟的直播）'],
-      ['互动率：', '近30天直播的互动率中位数。互动率为“评论、分享、点赞”的人次，占“总看播人次”的比例(剔除开播时间小于25分钟的直播)'],
+      [
+        '互动率：',
+        '近30天直播的互动率中位数。互动率为“评论、分享、点赞”的人次，占“总看播人次”的比例(剔除开播时间小于25分钟的直播)',
+      ],
     ],
   },
   video: {
@@ -172,7 +180,11 @@ export const helps = {
 /** How much of the customers buys at which price; what the three most frequent levels leave is the rest. */
 export function priceSlices(profile: ExpertProfile) {
   const share = (text: string) => Number(text.replace('%', '')) || 0
-  const [one, two, three] = [profile.unit_price_per_customer_1, profile.unit_price_per_customer_2, profile.unit_price_per_customer_3].map(share)
+  const [one, two, three] = [
+    profile.unit_price_per_customer_1,
+    profile.unit_price_per_customer_2,
+    profile.unit_price_per_customer_3,
+  ].map(share)
   const rest = (100 - one! - two! - three!).toFixed(2)
   return [
     { name: `价格 ${profile.customer_unit_price_ratio_1 || 0}`, value: one! },

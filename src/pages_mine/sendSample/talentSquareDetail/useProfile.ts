@@ -23,9 +23,11 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
   const isMine = ref(isOwn)
   const knowsContacts = ref(isOwn)
 
-  const { result: profile, status, load } = useAnswer(() =>
-    $http.get('/distribution/allExperts/details', { id, type: isMine.value ? '' : 1, source }),
-  )
+  const {
+    result: profile,
+    status,
+    load,
+  } = useAnswer(() => $http.get('/distribution/allExperts/details', { id, type: isMine.value ? '' : 1, source }))
   void load()
   const canJoin = computed(() => !!profile.value && !isMine.value && Number(profile.value.collaboration_status) !== 1)
 

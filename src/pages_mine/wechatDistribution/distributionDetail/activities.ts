@@ -38,7 +38,10 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
     const { id, suite_name: suite, actual_sales_svolume: sold, help_num } = zeroInfo
     views.push({
       ...{ kind: 'zeroInfo', id, suite, sold, title: '零元购分享', price: '0.00' },
-      figures: [{ label: '分佣比例', value: '0%' }, { label: '预估获客数', value: `${help_num}人` }],
+      figures: [
+        { label: '分佣比例', value: '0%' },
+        { label: '预估获客数', value: `${help_num}人` },
+      ],
       line: `邀请${help_num}位好友助力砍到0元`,
     })
   }
@@ -49,16 +52,40 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
   if (recharge?.id) {
     const { id, suite_name: suite, actual_sales_svolume: sold, recharge: price } = recharge
     views.push({
-      ...{ kind: 'recharge', id, suite, sold, price, title: '充值免费送分享', suiteType: 2, more: '/packageActive/pages/doubleTopUp/index' },
+      ...{
+        kind: 'recharge',
+        id,
+        suite,
+        sold,
+        price,
+        title: '充值免费送分享',
+        suiteType: 2,
+        more: '/packageActive/pages/doubleTopUp/index',
+      },
       figures: earned(recharge.talent_commission_percent, recharge.talent_commission_amount),
       line: `充值${Number(price)}元，该商品免费拿`,
       note: '充值金可参与购买Tarvo平台商场所有商品（100%抵扣）',
     })
   }
   if (threepeopleInfo?.id) {
-    const { id, suite_name: suite, actual_sales_svolume: sold, retail_price: price, gift_goods_info: gift } = threepeopleInfo
+    const {
+      id,
+      suite_name: suite,
+      actual_sales_svolume: sold,
+      retail_price: price,
+      gift_goods_info: gift,
+    } = threepeopleInfo
     views.push({
-      ...{ kind: 'threepeopleInfo', id, suite, sold, price, title: '三人行分享', suiteType: 3, more: '/packageActive/pages/threeTogether/index' },
+      ...{
+        kind: 'threepeopleInfo',
+        id,
+        suite,
+        sold,
+        price,
+        title: '三人行分享',
+        suiteType: 3,
+        more: '/packageActive/pages/threeTogether/index',
+      },
       figures: earned(threepeopleInfo.talent_commission_percent, threepeopleInfo.talent_commission_amount),
       line: `一人买，两人送：购买后可赠送2位好友${gift?.suite_name ?? ''}`,
     })
@@ -69,10 +96,18 @@ export type ActivityView = View
 
 /** How somebody comes to a gift that friends have helped with. */
 export function stepsOf(activity: FreeActivity) {
-  const { directly_receive, receive_condition: condition, help_num, help_condition, satisfy_amount, first_order } = activity
+  const {
+    directly_receive,
+    receive_condition: condition,
+    help_num,
+    help_condition,
+    satisfy_amount,
+    first_order,
+  } = activity
   const others = first_order ? '非首单' : ''
   const last = '7天未领取视为放弃'
-  if (Number(directly_receive) !== 2) return ['点击立即领取', `${others}支付邮费${condition?.text_postage ?? ''}元(偏远地区除外)`, last]
+  if (Number(directly_receive) !== 2)
+    return ['点击立即领取', `${others}支付邮费${condition?.text_postage ?? ''}元(偏远地区除外)`, last]
   const invite = `邀请${help_num}${Number(help_condition) === 1 ? '位新用户' : '人'}砍至0元`
   if (Number(condition?.text_type) === 1) return [`${invite}并任意消费满${satisfy_amount}元随单发货`, last]
   return [invite, `全场首单包邮,${others}邮费${condition?.text_postage ?? ''}元(偏远地区除外)`, last]

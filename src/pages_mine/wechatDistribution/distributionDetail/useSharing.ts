@@ -17,15 +17,21 @@ export function useSharing() {
     .then(({ code, result }) => void (userLevel.value = code === 200 ? Number(result?.user_level) || 0 : 0))
     .catch(() => {})
 
-  const { busy, submit: shareActivity } = useSubmit(async (kind: ActivityKind, { zeroInfo, recharge, threepeopleInfo }: GoodsActivities) => {
-    if (kind === 'recharge') return shareCard(rechargeCard(recharge!, sharer()))
-    if (kind === 'threepeopleInfo') return shareCard(threePeopleCard(threepeopleInfo!, sharer()))
-    const { userId } = sharer()
-    const { status, codemsg, data } = await $http.post('/qelapi/zero/sharaSaveRule', { zero_id: zeroInfo!.id, qel_service_customer_id: userId })
-    return Number(status) === 0 ? shareCard(freeCard(zeroInfo!, data, sharer())) : $message.error(codemsg)
-  })
+  const { busy, submit: shareActivity } = useSubmit(
+    async (kind: ActivityKind, { zeroInfo, recharge, threepeopleInfo }: GoodsActivities) => {
+      if (kind === 'recharge') return shareCard(rechargeCard(recharge!, sharer()))
+      if (kind === 'threepeopleInfo') return shareCard(threePeopleCard(threepeopleInfo!, sharer()))
+      const { userId } = sharer()
+      const { status, codemsg, data } = await $http.post('/qelapi/zero/sharaSaveRule', {
+        zero_id: zeroInfo!.id,
+        qel_service_customer_id: userId,
+      })
+      return Number(status) === 0 ? shareCard(freeCard(zeroInfo!, data, sharer())) : $message.error(codemsg)
+    },
+  )
 
-  const shareGoods = ({ goods_id: id, goods_name: name, image }: StoreGoods) => shareCard(goodsCard({ id, name, image }, sharer()))
+  const shareGoods = ({ goods_id: id, goods_name: name, image }: StoreGoods) =>
+    shareCard(goodsCard({ id, name, image }, sharer()))
 
   async function shareMaterial(goods: StoreGoods) {
     const answer = await $http

@@ -36,7 +36,8 @@ export const kinds = [
       const answer = await $http.get('/materialModule/findCombinationById', { id })
       return { ...answer, result: answer.success ? ofCombination(answer.result) : undefined }
     },
-    rename: (id: string, combination_name: string) => $http.post('/materialModule/updateCombination', { id, combination_name }),
+    rename: (id: string, combination_name: string) =>
+      $http.post('/materialModule/updateCombination', { id, combination_name }),
     rewrite: (id: string, copywriting_content: string) =>
       $http.post('/materialModule/updateCombination', { id, copywriting_content }),
     remove: (id: string) => $http.post('/materialModule/delBatchCombination', { list: [id] }),
@@ -48,7 +49,8 @@ export const kinds = [
       return { ...answer, result: answer.success ? ofCopy(answer.result) : undefined }
     },
     rename: (id: string, copy_name: string) => $http.post('/materialModule/updateMaterial', { id, copy_name }),
-    rewrite: (id: string, material_content: string) => $http.post('/materialModule/updateMaterial', { id, material_content }),
+    rewrite: (id: string, material_content: string) =>
+      $http.post('/materialModule/updateMaterial', { id, material_content }),
     remove: (id: string) => $http.post('/materialModule/delBatchMaterial', { list: [id] }),
   },
 ] as const

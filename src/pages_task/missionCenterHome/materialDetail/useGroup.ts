@@ -5,7 +5,13 @@ import { onShow } from '@/platform/page'
 import { $http } from '@/services'
 import { usePlatforms } from '@/subjects/distribution/platforms'
 import { tabs } from '@/subjects/materials/groupTabs'
-import { materialKinds as kinds, type Combination, type Material, type MaterialKind, type UsageState } from '@contract/materials'
+import {
+  materialKinds as kinds,
+  type Combination,
+  type Material,
+  type MaterialKind,
+  type UsageState,
+} from '@contract/materials'
 
 /** One group with its four lists. Each keeps what it shows while another tab is open. */
 export function useGroup(id: string) {
@@ -31,7 +37,13 @@ export function useGroup(id: string) {
   const materialsOf = (type: MaterialKind) =>
     usePagedList<Material>((page) => {
       const name = type === kinds.copy ? search.value.trim() : ''
-      return $http.get('/materialModule/pageMaterial', { ...page, material_product_id: id, type, name, sort: sort.value })
+      return $http.get('/materialModule/pageMaterial', {
+        ...page,
+        material_product_id: id,
+        type,
+        name,
+        sort: sort.value,
+      })
     })
   const [copies, videos, pictures] = [materialsOf(kinds.copy), materialsOf(kinds.video), materialsOf(kinds.pictures)]
   const lists = [combinations, copies, videos, pictures]
@@ -59,5 +71,20 @@ export function useGroup(id: string) {
   })
 
   const views = computed(() => videos.total.value + pictures.total.value)
-  return { tab, search, sort, usage, platform, platforms, info, loadInfo, combinations, copies, videos, pictures, list, views }
+  return {
+    tab,
+    search,
+    sort,
+    usage,
+    platform,
+    platforms,
+    info,
+    loadInfo,
+    combinations,
+    copies,
+    videos,
+    pictures,
+    list,
+    views,
+  }
 }

@@ -44,7 +44,11 @@ export function useNewView(id: string, views: () => number, added: () => unknown
     const target = { tableName: 'file_rwfkb', attributionId: `${id}${kind}` }
     void chooseAndUpload(isVideo ? 'video' : 'image', target, isVideo ? 1 : limits.pictures)
       .then((material_content) => {
-        const view = { material_product_id: id, type: isVideo ? materialKinds.video : materialKinds.pictures, material_content }
+        const view = {
+          material_product_id: id,
+          type: isVideo ? materialKinds.video : materialKinds.pictures,
+          material_content,
+        }
         return confirmed(view, (sent) => $http.post('/materialModule/saveMaterial', sent))
       })
       .then(({ success }) => {

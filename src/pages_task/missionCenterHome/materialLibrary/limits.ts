@@ -3,9 +3,14 @@ import type { Merchant } from '@contract/merchants'
 import type { MembershipPrivilege } from '@contract/people/memberships'
 
 /** What a merchant without a membership is told about their groups of materials. */
-export function membershipNotice({ is_it_a_member, end_time }: Pick<Merchant, 'is_it_a_member' | 'end_time'>, now = moment()) {
+export function membershipNotice(
+  { is_it_a_member, end_time }: Pick<Merchant, 'is_it_a_member' | 'end_time'>,
+  now = moment(),
+) {
   if (!Number(is_it_a_member)) return '您还未开通VIP会员，普通用户只可创建2个商品素材库'
-  return end_time && moment(end_time).valueOf() < now.valueOf() ? '您的VIP会员权限已过期，普通用户只可创建2个商品素材库' : ''
+  return end_time && moment(end_time).valueOf() < now.valueOf()
+    ? '您的VIP会员权限已过期，普通用户只可创建2个商品素材库'
+    : ''
 }
 
 type Limits = Pick<MembershipPrivilege, 'general_user_privilege_value' | 'vip_user_privilege_value'>

@@ -18,7 +18,8 @@ const bill = (fields: Partial<MerchantBill>) =>
     available_balance: '100.00',
     ...fields,
   }) as MerchantBill
-const row = (fields: Partial<MerchantBill>, label: string) => rowsOf(bill(fields)).find((one) => one.label === label)?.text
+const row = (fields: Partial<MerchantBill>, label: string) =>
+  rowsOf(bill(fields)).find((one) => one.label === label)?.text
 
 describe('a bill in detail', () => {
   it.each([

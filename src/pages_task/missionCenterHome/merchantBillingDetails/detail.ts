@@ -17,7 +17,8 @@ export function amountOf(bill: MerchantBill) {
 }
 
 /** Samples are sent without a task that could be opened. */
-export const opensTask = ({ title, task_name }: MerchantBill) => !!task_name && !`${title}${task_name}`.includes('寄样工作')
+export const opensTask = ({ title, task_name }: MerchantBill) =>
+  !!task_name && !`${title}${task_name}`.includes('寄样工作')
 
 function methodOf(bill: MerchantBill) {
   const available = isOf(bill, types.in) ? '可用余额' : '可用金额'

@@ -69,7 +69,9 @@ const table: Record<ResultPage, (paid: Paid) => Result> = {
     button: ofSample(paid)
       ? { text: paid.source === '再买一单' ? '返回寄样订单' : '返回达人首页', leadsTo: backFromSample(paid) }
       : undefined,
-    named: ofSample(paid) ? `/pages_mine/distribution/${paid.source === '再买一单' ? 'sampleOrder' : 'index'}` : undefined,
+    named: ofSample(paid)
+      ? `/pages_mine/distribution/${paid.source === '再买一单' ? 'sampleOrder' : 'index'}`
+      : undefined,
     timeIsUp: ofSample(paid) ? backFromSample(paid) : 2,
   }),
   error: (paid) => ({

@@ -6,7 +6,16 @@ const announcement = (fields: object) => ({ announcement_requires_conrtent: fiel
 const goods = { commodity: '秋茶礼盒', commodity_id: '4' }
 
 test.each<[title: string, edited: TaskForm, problem: string | undefined]>([
-  ['工作步骤', { task_requirements_content: [{ ...newStep(), content: '到店' }, { ...newStep(), content: ' \n' }] }, '步骤需求不能为空'],
+  [
+    '工作步骤',
+    {
+      task_requirements_content: [
+        { ...newStep(), content: '到店' },
+        { ...newStep(), content: ' \n' },
+      ],
+    },
+    '步骤需求不能为空',
+  ],
   ['反馈要求', { feedback_requirements_content: [] }, undefined],
   ['推广要求', { promotion_requirements_content: goods } as TaskForm, '工作素材不能为空!'],
   ['分销要求', { distribution_platform_content: { platform: '抖音' } } as TaskForm, '请输入店铺名称'],

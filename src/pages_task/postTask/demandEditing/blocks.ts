@@ -36,7 +36,9 @@ export const blocks: Record<string, Block> = {
     problem: (edited) => stepsProblem(edited.feedback_requirements_content),
   },
   推广要求: {
-    begin: (task) => ({ promotion_requirements_content: task.promotion_requirements_content ?? ({} as PromotionRequirements) }),
+    begin: (task) => ({
+      promotion_requirements_content: task.promotion_requirements_content ?? ({} as PromotionRequirements),
+    }),
     problem({ promotion_requirements_content: promotion }) {
       return firstMissing([
         [promotion?.commodity_id, '请选择分享的商品'],
@@ -45,7 +47,9 @@ export const blocks: Record<string, Block> = {
     },
   },
   分销要求: {
-    begin: (task) => ({ distribution_platform_content: task.distribution_platform_content ?? ({} as DistributionRequirements) }),
+    begin: (task) => ({
+      distribution_platform_content: task.distribution_platform_content ?? ({} as DistributionRequirements),
+    }),
     problem({ distribution_platform_content: distribution }) {
       return firstMissing([
         [distribution?.platform, '请选择分销平台'],

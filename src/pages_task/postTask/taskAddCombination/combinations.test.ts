@@ -29,7 +29,12 @@ test.each([
 })
 
 test('a video is sent as itself, not as its cover', () => {
-  expect(toSend([{ content: '茶', src: 'cover.jpg', videoSrc: 'a.mp4' }, { content: '饼', src: 'a.png', videoSrc: '' }])).toEqual([
+  expect(
+    toSend([
+      { content: '茶', src: 'cover.jpg', videoSrc: 'a.mp4' },
+      { content: '饼', src: 'a.png', videoSrc: '' },
+    ]),
+  ).toEqual([
     { copywriting_content: '茶', type: 1, view_content: 'a.mp4' },
     { copywriting_content: '饼', type: 0, view_content: 'a.png' },
   ])

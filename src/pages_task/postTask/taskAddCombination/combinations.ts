@@ -30,14 +30,20 @@ type Files = readonly Pick<UploadedFile, 'fileSrc' | 'thumbUrl'>[]
 function withPictures(drafts: Draft[], place: number, files: Files) {
   const pictures = files.map(({ fileSrc }) => addressOf.picture(fileSrc))
   return drafts.map((draft, at) =>
-    at === place ? { ...draft, src: [...picturesOf(draft), ...pictures].slice(0, materialLimits.pictures).join(), videoSrc: '' } : draft,
+    at === place
+      ? { ...draft, src: [...picturesOf(draft), ...pictures].slice(0, materialLimits.pictures).join(), videoSrc: '' }
+      : draft,
   )
 }
 
 /** One video goes where it was picked for. Several fill the drafts that are still without media, and new ones. */
 function withVideos(drafts: Draft[], place: number, videos: Files) {
   const [first] = videos
-  const filled = (draft: Draft, { fileSrc, thumbUrl }: Files[number]) => ({ ...draft, src: thumbUrl, videoSrc: fileSrc })
+  const filled = (draft: Draft, { fileSrc, thumbUrl }: Files[number]) => ({
+    ...draft,
+    src: thumbUrl,
+    videoSrc: fileSrc,
+  })
   if (videos.length === 1) return drafts.map((draft, at) => (at === place ? filled(draft, first!) : draft))
   const free = drafts.filter(({ src }) => !src).length
   const more = Math.max(0, Math.min(videos.length - free, most - drafts.length))

@@ -7,7 +7,8 @@ const given = (texts: (string | undefined)[]) => texts.filter((text): text is st
 export const personOf = ({ gender, age, birthday, marriage, do_you_have_children: children }: Partial<Customer>) =>
   given([(`${gender ?? ''}` && genders[Number(gender)]) || '未知', age, birthday, marriage, children])
 
-export const areaOf = ({ province, city, district }: Partial<Customer>) => given([province, city, district]).join('-') || '-'
+export const areaOf = ({ province, city, district }: Partial<Customer>) =>
+  given([province, city, district]).join('-') || '-'
 
 /** Nobody without a score is thought ill of. */
 export const healthScore = (score: unknown) => (`${score ?? ''}` ? Number(score) || 0 : 100)

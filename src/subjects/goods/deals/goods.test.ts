@@ -9,7 +9,9 @@ it.each([
   ['with a coupon', { couponAmount: 10, couponEndTime: '2027-03-07 00:00:00' }, '49.90', true],
   ['with one that has ended', { couponAmount: 10, couponEndTime: '2027-03-06 07:59:59' }, '49.90', false],
   ['without one', { couponAmount: 0 }, '59.90', false],
-])('goods %s', (_, more, price, chip) => expect([priceOf(goods(more)), hasCoupon(goods(more), now)]).toEqual([price, chip]))
+])('goods %s', (_, more, price, chip) =>
+  expect([priceOf(goods(more)), hasCoupon(goods(more), now)]).toEqual([price, chip]),
+)
 
 it.each([
   [0, '0'],

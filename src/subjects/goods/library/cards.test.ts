@@ -6,7 +6,14 @@ import { summaryOf, type Saved } from './saving'
 
 const by = { userId: '7', version: 2 }
 const note = (upload_type: number, more: Partial<GoodsNote> = {}) =>
-  ({ id: '5', title: '', upload_type, cover_sheet: 'a.jpg?x=1', content: { text_content: '', view_content: [] }, ...more }) as unknown as GoodsNote
+  ({
+    id: '5',
+    title: '',
+    upload_type,
+    cover_sheet: 'a.jpg?x=1',
+    content: { text_content: '', view_content: [] },
+    ...more,
+  }) as unknown as GoodsNote
 
 it('cards lead to the goods, the post or the activity, and name who has passed them on', () => {
   expect(goodsCard({ id: '3', name: '', image: 'a.jpg' }, by)).toMatchObject({
@@ -17,7 +24,11 @@ it('cards lead to the goods, the post or the activity, and name who has passed t
     ...{ title: '体验笔记分享', imageUrl: 'a.jpg?x=1/imageMogr2/gravity/Center/crop/750x600' },
     miniProgram: { path: '/packageB/pages/experience/videoDetail/index?id=5&elType=handelLike&d=7' },
   })
-  const free = freeCard({ id: '1', goods_id: '2', share_img: 'b.jpg' } as FreeActivity, { customid: '8', join_id: '9' }, by)
+  const free = freeCard(
+    { id: '1', goods_id: '2', share_img: 'b.jpg' } as FreeActivity,
+    { customid: '8', join_id: '9' },
+    by,
+  )
   expect(free.miniProgram.path).toBe(
     '/packageActive/pages/activeDetail/freeTake/index?zero_id=1&showHelp=true&customid=8&shere_join_id=9&d=7&goodsId=2&activeType=take',
   )
@@ -33,7 +44,9 @@ it.each([
 })
 
 it('what is copied of a post has no markup', () => {
-  expect(plainText(note(1, { content: { text_content: ' <p><b>一口</b>爆汁</p> ', view_content: [] } }))).toBe('一口爆汁')
+  expect(plainText(note(1, { content: { text_content: ' <p><b>一口</b>爆汁</p> ', view_content: [] } }))).toBe(
+    '一口爆汁',
+  )
 })
 
 it.each<[Saved[], boolean, string, boolean]>([
@@ -42,4 +55,6 @@ it.each<[Saved[], boolean, string, boolean]>([
   [['unreachable', 'refused'], false, '保存失败，请授权相册权限', false],
   [['unreachable'], true, '下载失败', false],
   [['saved'], true, '视频已保存', true],
-])('%o saved are told once', (outcomes, isVideo, text, ok) => expect(summaryOf(outcomes, isVideo)).toEqual({ text, ok }))
+])('%o saved are told once', (outcomes, isVideo, text, ok) =>
+  expect(summaryOf(outcomes, isVideo)).toEqual({ text, ok }),
+)

@@ -1,7 +1,13 @@
 import { $config } from '@/common/config'
 import { appendImageProcessing } from '@/common/util/fileAddress'
 import type { ShareContent } from '@/platform/share'
-import { noteKinds, type FreeActivity, type GoodsNote, type RechargeActivity, type ThreePeopleActivity } from '@contract/goods/library'
+import {
+  noteKinds,
+  type FreeActivity,
+  type GoodsNote,
+  type RechargeActivity,
+  type ThreePeopleActivity,
+} from '@contract/goods/library'
 
 /** The cards by which users recommend goods in WeChat. `d` says who has passed them on. */
 
@@ -35,7 +41,10 @@ export const goodsCard = (goods: { id: string; name: string; image: string }, by
 const noteTitle = ({ title }: GoodsNote) => title || '体验笔记分享'
 const noteCover = ({ cover_sheet: cover }: GoodsNote, onIos: boolean) =>
   cover &&
-  appendImageProcessing(cover, onIos ? 'imageMogr2/format/avif/gravity/Center/crop/1080x864' : 'imageMogr2/gravity/Center/crop/750x600')
+  appendImageProcessing(
+    cover,
+    onIos ? 'imageMogr2/format/avif/gravity/Center/crop/1080x864' : 'imageMogr2/gravity/Center/crop/750x600',
+  )
 
 export function noteCard(note: GoodsNote, by: Sharer, onIos = false) {
   const page = note.upload_type === noteKinds.video ? 'videoDetail' : 'imageText'
@@ -57,8 +66,17 @@ export const rechargeCard = ({ image, goods_id }: RechargeActivity, by: Sharer) 
 export const threePeopleCard = ({ image, goods_id, gift_goods_info: gift }: ThreePeopleActivity, by: Sharer) =>
   card(`一人买，两人送购买后可赠送2位好友${gift?.suite_name ?? ''}`, smaller(image), goodsPath(goods_id, by.userId), by)
 
-export function freeCard({ id, goods_id, share_img }: FreeActivity, rule: { customid: string; join_id: string }, by: Sharer) {
+export function freeCard(
+  { id, goods_id, share_img }: FreeActivity,
+  rule: { customid: string; join_id: string },
+  by: Sharer,
+) {
   const fields = { zero_id: id, showHelp: 'true', customid: rule.customid, shere_join_id: rule.join_id }
-  const path = query('/packageActive/pages/activeDetail/freeTake/index', { ...fields, d: by.userId, goodsId: goods_id, activeType: 'take' })
+  const path = query('/packageActive/pages/activeDetail/freeTake/index', {
+    ...fields,
+    d: by.userId,
+    goodsId: goods_id,
+    activeType: 'take',
+  })
   return card('零元好礼，免费领取', share_img, path, by)
 }

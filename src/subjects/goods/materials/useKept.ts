@@ -31,7 +31,10 @@ export function useKept(selected: { task_id: string; type: Selection }) {
   }
 
   const { busy: removing, submit: remove } = useSubmit(async (material: GoodsMaterial) => {
-    const answer = await $http.post('/materialModule/cancleCollectionMaterials', { ...selected, material_id: material.id })
+    const answer = await $http.post('/materialModule/cancleCollectionMaterials', {
+      ...selected,
+      material_id: material.id,
+    })
     if (!answer.success) return answer
     ids.value = ids.value.filter((id) => id !== material.id)
     if (selected.type === selections.download) $message.toast('取消收藏成功')
@@ -43,7 +46,10 @@ export function useKept(selected: { task_id: string; type: Selection }) {
   const { busy: using, submit: use } = useSubmit(
     async () => {
       const chosen = ids.value.flatMap((id) => all.value.find((material) => material.id === id) ?? [])
-      const answer = await $http.post('/materialModule/downloadMaterials', { ...selected, material_id: ids.value.join() })
+      const answer = await $http.post('/materialModule/downloadMaterials', {
+        ...selected,
+        material_id: ids.value.join(),
+      })
       return answer.success && chosen
     },
     { leaves: true, recheck: load },

@@ -18,7 +18,10 @@ export const isDownloaded = (type: Selection) => (material: GoodsMaterial) =>
  * What a talent picks for one task. It begins with what the server keeps: saving before that is known would replace it
  * with less.
  */
-export function usePicks(selected: Selected, { full, none }: { full: string; /** Said when nothing is picked, if that won't do. */ none?: string }) {
+export function usePicks(
+  selected: Selected,
+  { full, none }: { full: string; /** Said when nothing is picked, if that won't do. */ none?: string },
+) {
   const { status, result, load } = useAnswer(() => $http.get('/materialModule/listCollectionMaterials', selected))
   const picks = shallowRef<Chosen>()
   const all = computed(() => (picks.value ? allOf(picks.value) : []))

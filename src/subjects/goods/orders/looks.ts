@@ -30,11 +30,15 @@ export const lookOf = (status?: number): Look => looks[Number(status)] ?? unknow
 export const all = -1
 export const orderTabs = [
   { value: all, text: '全部' },
-  ...[states.unpaid, states.paid, states.shipped].map((value) => ({ value: value as number, text: lookOf(value).title })),
+  ...[states.unpaid, states.paid, states.shipped].map((value) => ({
+    value: value as number,
+    text: lookOf(value).title,
+  })),
 ]
 
 const payTime = 24 * 3_600_000
 
 /** Until when an order can be paid. */
 export const payEnd = ({ create_time }: Pick<MallOrder, 'create_time'>) => moment(create_time).valueOf() + payTime
-export const isPayable = (order: MallOrder, now = serverNow()) => order.order_status === states.unpaid && payEnd(order) > now
+export const isPayable = (order: MallOrder, now = serverNow()) =>
+  order.order_status === states.unpaid && payEnd(order) > now

@@ -23,7 +23,10 @@ interface Wishes {
 }
 
 /** What a buyer can do with one order of the shop. */
-export function useOrder(order: () => MallOrder, { payType, changed, moved = changed }: Wishes): Record<OrderAction, Action> {
+export function useOrder(
+  order: () => MallOrder,
+  { payType, changed, moved = changed }: Wishes,
+): Record<OrderAction, Action> {
   async function move(status: number) {
     const answer = await $http.post('/order/up/status', { id: order().id, status }).catch(async (failure) => {
       // Without an answer it may have moved on all the same.
@@ -60,5 +63,8 @@ export function useOrder(order: () => MallOrder, { payType, changed, moved = cha
   }
 }
 
-export const track = ({ logistics_company_code: logistics_code, waybill_no: logistics_no, delivery_method }: MallOrder) =>
-  $Router.push({ name: 'logistics', params: { logistics_code, logistics_no, delivery_method } })
+export const track = ({
+  logistics_company_code: logistics_code,
+  waybill_no: logistics_no,
+  delivery_method,
+}: MallOrder) => $Router.push({ name: 'logistics', params: { logistics_code, logistics_no, delivery_method } })

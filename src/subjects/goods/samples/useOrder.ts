@@ -15,7 +15,10 @@ interface Wishes {
 }
 
 /** What a talent can do with one order of a sample. */
-export function useOrder(order: () => SampleOrder, { onPage, changed, buyAgain, readdress }: Wishes): Record<OrderAction, Action> {
+export function useOrder(
+  order: () => SampleOrder,
+  { onPage, changed, buyAgain, readdress }: Wishes,
+): Record<OrderAction, Action> {
   async function move(status: number) {
     const answer = await $http.post('/sample/upOrderstatus', { id: order().id, status }).finally(changed)
     if (answer.success) $message.success(answer.message)

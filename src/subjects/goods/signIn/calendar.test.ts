@@ -21,9 +21,21 @@ it('shows what each day has paid, and names days without zeros in front', () => 
 })
 
 it('remembers in the first week of a year what the last days of the old one have paid', () => {
-  const records = ['2026-12-30', '2026-12-31', '2027-01-01'].map((completion_date) => ({ completion_date, state: 2, red_envelope: '0.88' }))
+  const records = ['2026-12-30', '2026-12-31', '2027-01-01'].map((completion_date) => ({
+    completion_date,
+    state: 2,
+    red_envelope: '0.88',
+  }))
   const week = weekOfToday(withRecords(buildCalendar(new Date('2027-01-01T00:01:00')), records))
-  expect(week.map(({ time, state }) => `${time} ${state}`)).toEqual(['12.28 0', '12.29 0', '12.30 2', '12.31 2', '01.01 2', '01.02 0', '01.03 0'])
+  expect(week.map(({ time, state }) => `${time} ${state}`)).toEqual([
+    '12.28 0',
+    '12.29 0',
+    '12.30 2',
+    '12.31 2',
+    '01.01 2',
+    '01.02 0',
+    '01.03 0',
+  ])
   expect([countOf(records, '2027-01'), countOf(undefined, '2027-01')]).toEqual([1, undefined])
 })
 

@@ -56,5 +56,10 @@ export function weekOfToday(cells: Cell[]) {
 export const labelOf = ({ time, theSameDay }: Cell) => (theSameDay === 1 ? '今天' : time.replace(/0(?=\d)/g, ''))
 
 /** For partners whose membership still runs, for a whole minute at least. */
-export const maySignIn = ({ user_level, boss_membership_expiration_date: end }: Pick<StaffInfo, 'user_level' | 'boss_membership_expiration_date'>, now = serverNow()) =>
-  Number(user_level) > 0 && !!end && moment(end).valueOf() - now >= 60_000
+export const maySignIn = (
+  {
+    user_level,
+    boss_membership_expiration_date: end,
+  }: Pick<StaffInfo, 'user_level' | 'boss_membership_expiration_date'>,
+  now = serverNow(),
+) => Number(user_level) > 0 && !!end && moment(end).valueOf() - now >= 60_000

@@ -12,12 +12,18 @@ export function useSignIns() {
   /** A page that is left open over midnight shows the new day with whatever it asks for then. */
   const today = shallowRef(moment().dateTime())
   const month = computed(() => moment(today.value).format('YYYY-MM'))
-  const { result: records, status, load } = useAnswer(async () => {
+  const {
+    result: records,
+    status,
+    load,
+  } = useAnswer(async () => {
     today.value = moment().dateTime()
     // The first week can begin in the month before, and a packet taken on New Year's Eve isn't a missed one.
     const lastMonth = moment(today.value).startOf().add(-1).format('YYYY-MM')
     const [answer, before] = await Promise.all([daysOf(month.value), daysOf(lastMonth)])
-    return answer.success && before.success ? { ...answer, result: [...before.result, ...answer.result] } : { ...answer, success: false }
+    return answer.success && before.success
+      ? { ...answer, result: [...before.result, ...answer.result] }
+      : { ...answer, success: false }
   })
   onShow(load)
 

@@ -24,14 +24,20 @@ export function queueCards(ids: string[]) {
 }
 
 /** Tells the server which cards are done, and answers those that it counts as done now. */
-export async function confirmCards(ids = queuedCards(), by: { complete_equipment?: string; customer_service_id?: string } = {}) {
+export async function confirmCards(
+  ids = queuedCards(),
+  by: { complete_equipment?: string; customer_service_id?: string } = {},
+) {
   if (!ids.length) return []
   const answer = await $http.post('/task_processing_center/updateById', { ids, ...by }).catch(() => undefined)
   if (answer?.code !== 200) return []
   const done = (answer.result ?? []).map(String)
   if (!done.length) return []
   // Others may have joined the queue meanwhile.
-  storage.set(queue, queuedCards().filter((id) => !done.includes(id)))
+  storage.set(
+    queue,
+    queuedCards().filter((id) => !done.includes(id)),
+  )
   void refreshBadge()
   return done
 }

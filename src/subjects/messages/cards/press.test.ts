@@ -42,7 +42,11 @@ const still = { dealt: false, finished: false, queued: [] }
 test.each([
   ['that is done by a press', {}, done],
   ['that a popup will finish', { button_type: '3' }, { ...done, finished: false }],
-  ['that the server will find done', { result_verification_method: '2' }, { dealt: true, finished: false, queued: ['7'] }],
+  [
+    'that the server will find done',
+    { result_verification_method: '2' },
+    { dealt: true, finished: false, queued: ['7'] },
+  ],
   ['whose page this version lacks', { button_path: '/gone' }, still],
   ['that is worked on in a popup', { button_path: '/pages/tabBar/message/index' }, still],
   ['whose press the server accepts', trigger, done],
@@ -58,14 +62,23 @@ test('a press that the server refuses or does not hear leaves the card open', as
 })
 
 test('only a path of our own servers hears of a press', async () => {
-  for (const trigger_interface_button of ['https://evil.example/x', '//evil.example/x', '/\\evil.example', '/x?to=https://evil.example']) {
+  for (const trigger_interface_button of [
+    'https://evil.example/x',
+    '//evil.example/x',
+    '/\\evil.example',
+    '/x?to=https://evil.example',
+  ]) {
     expect(await press({ ...trigger, trigger_interface_button })).toEqual(still)
   }
   expect($http.request).not.toHaveBeenCalled()
 })
 
 test('a card with a popup is worked on there, once it is known and accepted', async () => {
-  const popup = { ...trigger, button_path: '/pages/tabBar/message/index', front_end_parameters: '{"pop_flag":"General"}' }
+  const popup = {
+    ...trigger,
+    button_path: '/pages/tabBar/message/index',
+    front_end_parameters: '{"pop_flag":"General"}',
+  }
   expect(await press(popup)).toEqual(still)
   vi.mocked($http.request).mockResolvedValueOnce({ success: false })
   expect(await press(popup)).toEqual(still)

@@ -10,7 +10,13 @@ const grant = (role_id: RoleGrant['role_id'], state: RoleGrant['state']): RoleGr
 })
 const agent = {
   ...{ id: '1', user_id: '2', job_id: 'KF0001', name: '罗佳', mobile_phone_number: '13800000041' },
-  ...{ work_start_time: '2026-01-01', work_end_time: '2026-12-31', state: 1, working_state: 0, customer_service_role: '' },
+  ...{
+    work_start_time: '2026-01-01',
+    work_end_time: '2026-12-31',
+    state: 1,
+    working_state: 0,
+    customer_service_role: '',
+  },
   permission_list: [grant(roles.reports, '1'), grant(roles.taskAudit, '0')],
 } satisfies Agent & { permission_list: RoleGrant[] }
 
@@ -19,7 +25,12 @@ test('a change of one role leaves the others as they were', () => {
   fields[roles.entryAudit].state = '1'
   const { permission_list, customer_service_role, ...employment } = employmentFrom(fields)
   expect(employment).toEqual({ work_start_time: '2026-01-01', work_end_time: '2026-12-31', state: 1 })
-  expect(permission_list.map(({ state, money }) => [state, money])).toEqual([['1', ''], ['0', '2.00'], ['', ''], ['1', '2.00']])
+  expect(permission_list.map(({ state, money }) => [state, money])).toEqual([
+    ['1', ''],
+    ['0', '2.00'],
+    ['', ''],
+    ['1', '2.00'],
+  ])
   expect(customer_service_role).toBe(`${roles.entryAudit},${roles.reports}`)
 })
 

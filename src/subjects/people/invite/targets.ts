@@ -11,8 +11,16 @@ export interface Target {
 export const targets: Target[] = [
   { text: '复制链接', icon: '/static/images/pages_mine/share_link.png' },
   { text: 'QQ', icon: '/static/images/pages_mine/share_qq.png', to: { provider: 'qq', scene: 'WXSceneSession' } },
-  { text: '微信', icon: '/static/images/pages_mine/share_friend.png', to: { provider: 'weixin', scene: 'WXSceneSession' } },
-  { text: '朋友圈', icon: '/static/images/homeIndex/circleFriends.png', to: { provider: 'weixin', scene: 'WXSceneTimeline' } },
+  {
+    text: '微信',
+    icon: '/static/images/pages_mine/share_friend.png',
+    to: { provider: 'weixin', scene: 'WXSceneSession' },
+  },
+  {
+    text: '朋友圈',
+    icon: '/static/images/homeIndex/circleFriends.png',
+    to: { provider: 'weixin', scene: 'WXSceneTimeline' },
+  },
 ]
 
 export const cardOf = (href: string): ShareContent => ({

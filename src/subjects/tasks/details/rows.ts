@@ -146,4 +146,6 @@ export const auditRows = (task: Task): Row[] => [
 
 /** The lines that have something to say, for `DetailRows`. */
 export const shownRows = (rows: Row[]) =>
-  rows.flatMap(([label, text]) => (text || text === 0 ? [{ label, text: `${text}`, warns: label === '未通过原因' }] : []))
+  rows.flatMap(([label, text]) =>
+    text || text === 0 ? [{ label, text: `${text}`, warns: label === '未通过原因' }] : [],
+  )

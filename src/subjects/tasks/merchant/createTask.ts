@@ -13,7 +13,10 @@ interface Beginning extends Standing {
 }
 
 /** Opens the wizard, unless the platform has barred the merchant from publishing. */
-export function createTask(merchant: Partial<Merchant> | undefined, { task_function_version = 1, ...params }: Beginning) {
+export function createTask(
+  merchant: Partial<Merchant> | undefined,
+  { task_function_version = 1, ...params }: Beginning,
+) {
   $http.post('/global/public/buriedPoint/save', { type: 30 }).catch(() => {})
   if (Number(merchant?.sealing_state) === 1) {
     const until = merchant?.end_time_sealing
@@ -22,4 +25,3 @@ export function createTask(merchant: Partial<Merchant> | undefined, { task_funct
   }
   $Router.push({ name: pageFor({ task_function_version }, 'createPostTask'), params })
 }
-

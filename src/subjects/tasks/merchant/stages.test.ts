@@ -27,7 +27,10 @@ test.each<[TaskState, string | null, number, string | undefined, string | undefi
   [20, '2026-01-01 01:00:00', 0, 'toBePublishedNew', 'newTasksDetail'],
   [50, '2026-01-01 01:00:00', 1, 'toBePublishedNew', undefined],
   [90, '2026-01-01 01:00:00', 0, undefined, undefined],
-])('an old message about a task now at %i, live since %s, in the bin %i', (task_status, release_time, recycle_bin, sent, live) => {
-  const task = { id: 't', task_status, release_time, recycle_bin }
-  expect([pageOnceSent(task)?.name, pageOnceLive(task)?.name]).toEqual([sent, live])
-})
+])(
+  'an old message about a task now at %i, live since %s, in the bin %i',
+  (task_status, release_time, recycle_bin, sent, live) => {
+    const task = { id: 't', task_status, release_time, recycle_bin }
+    expect([pageOnceSent(task)?.name, pageOnceLive(task)?.name]).toEqual([sent, live])
+  },
+)

@@ -1,6 +1,12 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { pageFor } from '@contract/tasks/firstVersion'
-import { taskStages as stages, taskStates as states, type Task, type TaskRow, type TaskStage } from '@contract/tasks/tasks'
+import {
+  taskStages as stages,
+  taskStates as states,
+  type Task,
+  type TaskRow,
+  type TaskStage,
+} from '@contract/tasks/tasks'
 import type { StatusLook } from '../StatusTag.vue'
 
 const tags: Record<TaskStage, StatusLook> = {
@@ -41,14 +47,17 @@ export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
   return { name: pageFor(row, 'newTasksDetail'), params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }
 }
 
-type Progress = Partial<Pick<Task, 'task_function_version'>> & Pick<Task, 'id' | 'task_status' | 'release_time' | 'recycle_bin'>
+type Progress = Partial<Pick<Task, 'task_function_version'>> &
+  Pick<Task, 'id' | 'task_status' | 'release_time' | 'recycle_bin'>
 
 /**
  * Messages about a task are read days later, and it may have gone live or been sent in again since. These tell where it
  * goes on then; nothing while the page is still the right one.
  */
 export const pageOnceLive = (task: Progress): NavigationRequest | undefined =>
-  task.release_time && !task.recycle_bin && task.task_status !== states.cancelled ? { name: pageFor(task, 'newTasksDetail'), params: { id: task.id } } : undefined
+  task.release_time && !task.recycle_bin && task.task_status !== states.cancelled
+    ? { name: pageFor(task, 'newTasksDetail'), params: { id: task.id } }
+    : undefined
 
 export const pageOnceSent = (task: Progress): NavigationRequest | undefined =>
   task.task_status === states.rejected || task.task_status === states.cancelled

@@ -11,14 +11,14 @@ export const isMember = (end: string | null | undefined, now = moment()) =>
 
 /** The signed-in merchant's own record, and what of it goes along to the wizard. */
 export function useMerchantRecord() {
-  const { result: merchant, status, load } = useAnswer<Merchant | null>(() =>
-    $http.post('/task/getMerchantInfoById', { id: getStoredUserInfo().id ?? '' }),
-  )
-  const standing = computed(
-    (): Standing => ({
-      unused_gift_money: merchant.value?.unused_gift_money,
-      memberStatus: isMember(merchant.value?.end_time) ? 1 : 0,
-    }),
-  )
+  const {
+    result: merchant,
+    status,
+    load,
+  } = useAnswer<Merchant | null>(() => $http.post('/task/getMerchantInfoById', { id: getStoredUserInfo().id ?? '' }))
+  const standing = computed((): Standing => ({
+    unused_gift_money: merchant.value?.unused_gift_money,
+    memberStatus: isMember(merchant.value?.end_time) ? 1 : 0,
+  }))
   return { merchant, standing, status, load }
 }

@@ -3,7 +3,8 @@ import { taskTypes, type Task } from '@contract/tasks/tasks'
 import { shownRows, timeRows } from '../details/rows'
 import { stepsToRead } from '../stepText'
 
-const hasGates = (task: Task) => stepsToRead(task.feedback_requirements_content).some(({ examineSelect }) => is(examineSelect, 1))
+const hasGates = (task: Task) =>
+  stepsToRead(task.feedback_requirements_content).some(({ examineSelect }) => is(examineSelect, 1))
 
 const otherRules = (task: Task) =>
   [
@@ -19,7 +20,8 @@ const otherRules = (task: Task) =>
   ].filter(Boolean)
 
 const material = ({ task_type, material_product_name, material_library_id }: Task) =>
-  task_type === taskTypes.announcement && (material_library_id && material_product_name ? material_product_name : '无(用户自己制作作品)')
+  task_type === taskTypes.announcement &&
+  (material_library_id && material_product_name ? material_product_name : '无(用户自己制作作品)')
 
 /** What else a merchant looks up about a running task. */
 export const factsOf = (task: Task) => [

@@ -31,7 +31,9 @@ const sentBack = (what: string): Question => ({
 /** A day that is over would fail the talent at once. */
 const stillAhead = (day: string | null) => (day && day >= formatNowDate() ? day : '')
 
-const questions: Partial<Record<Decision, (list: number, take: MerchantTake, isFirst: boolean) => Question | undefined>> = {
+const questions: Partial<
+  Record<Decision, (list: number, take: MerchantTake, isFirst: boolean) => Question | undefined>
+> = {
   // Merchants who go through all talents of a first-version task say no at once.
   reject: (list, _, isFirst) => (isFirst && list === lists.all ? undefined : refusal('审核不通过', '审核不通过')),
   dismiss: () => refusal('取消报名原因', '取消报名'),
@@ -44,5 +46,9 @@ const questions: Partial<Record<Decision, (list: number, take: MerchantTake, isF
   }),
   extend: () => ({ title: '是否确认延长用户收款时间？', note: '*自动延长15天', placeholder: '退回原因', missing: '' }),
 }
-export const questionOf = (decision: Decision, list: number, take: MerchantTake, task: Pick<Task, 'task_function_version'>) =>
-  questions[decision]?.(list, take, isFirstVersion(task))
+export const questionOf = (
+  decision: Decision,
+  list: number,
+  take: MerchantTake,
+  task: Pick<Task, 'task_function_version'>,
+) => questions[decision]?.(list, take, isFirstVersion(task))

@@ -29,7 +29,10 @@ export const settleRuleOf = (list: number, isFirst = false): SettleRule => ({
   ...(isFirst && { period: false }),
 })
 
-type Paid = Pick<MerchantTake, 'feedbackOfficialInfo' | 'set_aside' | 'feedback_content_and_attachment' | 'completionIncome'>
+type Paid = Pick<
+  MerchantTake,
+  'feedbackOfficialInfo' | 'set_aside' | 'feedback_content_and_attachment' | 'completionIncome'
+>
 
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
 export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Paid) {

@@ -21,7 +21,12 @@ test.each([
   expect(timeLeft(moment(Date.now() + seconds * 1000).format('YYYY-MM-DD HH:mm:ss'))).toBe(text)
 })
 
-const step = (examineSelect: number, examineStatus: number, showStep?: number) => ({ content: '', examineSelect, examineStatus, showStep })
+const step = (examineSelect: number, examineStatus: number, showStep?: number) => ({
+  content: '',
+  examineSelect,
+  examineStatus,
+  showStep,
+})
 test.each([
   ['a plain list', [step(0, 0), step(0, 0)], 2, false],
   ['up to the gate that is under review', [step(0, 1, 1), step(1, 1, 1), step(0, 0, 1)], 2, true],
@@ -38,6 +43,9 @@ test.each([
   ['work that has been paid for', 46, [pay], ['settle']],
   ['evaluated work', 51, [pay], []],
 ])('%s', (_case, status, revenue_details, decisions) => {
-  const offers = offersOf({ task_type: 1, minimum_wage: '10' } as Task, { status, revenue_details } as unknown as MerchantTake)
+  const offers = offersOf(
+    { task_type: 1, minimum_wage: '10' } as Task,
+    { status, revenue_details } as unknown as MerchantTake,
+  )
   expect(offers.map(({ decision }) => decision)).toEqual(decisions)
 })

@@ -22,7 +22,12 @@ export const reviewTabs: ReviewTab[] = [
     text: '待结算',
     waiting: 1,
     // Everybody gets the task's own pay there, and shared links have none.
-    batch: { text: '批量结算', name: 'bulkSettlement', picture: 'pljs', fits: (task) => !paysForInteractionsOnly(task) },
+    batch: {
+      text: '批量结算',
+      name: 'bulkSettlement',
+      picture: 'pljs',
+      fits: (task) => !paysForInteractionsOnly(task),
+    },
   },
   {
     value: lists.settled,
@@ -31,7 +36,12 @@ export const reviewTabs: ReviewTab[] = [
     batch: { text: '批量评价', name: 'batchEvaluation', picture: 'plpj', fits: fixedPay },
   },
   { value: lists.working, text: '待反馈', waiting: 3 },
-  { value: lists.applications, text: '待审核', waiting: 0, batch: { text: '批量审核', name: 'batchProcessing', picture: 'batch' } },
+  {
+    value: lists.applications,
+    text: '待审核',
+    waiting: 0,
+    batch: { text: '批量审核', name: 'batchProcessing', picture: 'batch' },
+  },
   { value: lists.all, text: '全部' },
   // Most tasks have none: it stands there for whoever was told of a complaint.
   { value: lists.complaints, text: '投诉', onlyWhenAsked: true },

@@ -27,7 +27,10 @@ const actions: Record<keyof (typeof reviewVersions)['current']['menu'], Action> 
   renew: {
     running: true,
     act({ id: tasksId, end_date, work_end_date, task_type, material_library_id, platform }) {
-      $Router.push({ name: 'taskRenew', params: { tasksId, end_date, work_end_date, task_type, material_library_id, platform } })
+      $Router.push({
+        name: 'taskRenew',
+        params: { tasksId, end_date, work_end_date, task_type, material_library_id, platform },
+      })
     },
   },
   export: {

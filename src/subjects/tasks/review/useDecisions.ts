@@ -24,22 +24,29 @@ const review = ({ id: feedbackId }: MerchantTake, isPass: number, reason: string
 
 type Send = (take: MerchantTake, given: Given) => Promise<ApiResponse<unknown>>
 
-const refusal = ({ reason: status_description }: Given, status_description_type: number): Change =>
-  ({ status: requests.reject, status_description, status_description_type })
+const refusal = ({ reason: status_description }: Given, status_description_type: number): Change => ({
+  status: requests.reject,
+  status_description,
+  status_description_type,
+})
 
-const sendsWith = (change: (take: MerchantTake, sent: Change) => Promise<ApiResponse<unknown>>): Record<Exclude<Decision, 'settle' | 'evaluate'>, Send> => ({
+const sendsWith = (
+  change: (take: MerchantTake, sent: Change) => Promise<ApiResponse<unknown>>,
+): Record<Exclude<Decision, 'settle' | 'evaluate'>, Send> => ({
   accept: (take) => change(take, { status: requests.accept }),
   reject: (take, given) => change(take, refusal(given, 0)),
   dismiss: (take, given) => change(take, refusal(given, 1)),
   'pass steps': (take) => review(take, 2, ''),
   'return steps': (take, { reason }) => review(take, 3, reason),
-  return: (take, { reason, deadline: work_end_date }) => change(take, { status: requests.return, reason, work_end_date }),
+  return: (take, { reason, deadline: work_end_date }) =>
+    change(take, { status: requests.return, reason, work_end_date }),
   stop: (take) => change(take, { status: requests.stopWork }),
   extend: ({ id: feedback_id, userId: user_id, taskId: task_id }, { reason: remark }) =>
     $http.post('/global/overtimeFrozen', { feedback_id, user_id, task_id, remark }),
 })
 
-const standingOf = ({ status, extend_time, revenue_details }: MerchantTake) => `${status} ${extend_time} ${revenue_details.length}`
+const standingOf = ({ status, extend_time, revenue_details }: MerchantTake) =>
+  `${status} ${extend_time} ${revenue_details.length}`
 
 /**
  * Sends what a merchant has decided. Afterwards, and after a refusal or a lost answer too, everything is read again:
@@ -50,7 +57,8 @@ export function useDecisions(
   readAgain: () => Promise<unknown>,
   listed: (take: MerchantTake) => MerchantTake | undefined,
 ) {
-  const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) => version.change({ taskId, feedbackId, ...sent })
+  const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) =>
+    version.change({ taskId, feedbackId, ...sent })
   const sends = sendsWith(change)
   const { busy, submit } = useSubmit(
     async (ask: () => Promise<ApiResponse<unknown>>, done: string) => {
@@ -73,15 +81,23 @@ export function useDecisions(
 
   return {
     busy,
-    decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) => send(take, () => sends[decision](take, given)),
+    decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) =>
+      send(take, () => sends[decision](take, given)),
     settle: (take: MerchantTake, settlement: Settlement) =>
       send(
         take,
-        () => confirmed({ ...settlement, take: take.id }, ({ intention_key }) => change(take, { ...settlement, intention_key })),
+        () =>
+          confirmed({ ...settlement, take: take.id }, ({ intention_key }) =>
+            change(take, { ...settlement, intention_key }),
+          ),
         settlement.status === requests.settle ? '结算成功' : undefined,
       ),
     evaluate: (take: MerchantTake, evaluateList: EvaluationItem[]) =>
-      send(take, () => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId: take.id, evaluateList }), '评价成功'),
+      send(
+        take,
+        () => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId: take.id, evaluateList }),
+        '评价成功',
+      ),
     regard: (take: MerchantTake, type: number) =>
       send(take, () => $http.get('/merchant/tasks/changeManagementRegardStatus', { userId: take.userId, type })),
   }

@@ -7,7 +7,8 @@ import { firstTab } from './tabs'
 import { entriesFor } from './taskMenu'
 import { reviewVersions } from './versions'
 
-const taskOf = (task_function_version: number, task_status: number = taskStates.approved) => ({ task_function_version, task_status }) as Task
+const taskOf = (task_function_version: number, task_status: number = taskStates.approved) =>
+  ({ task_function_version, task_status }) as Task
 const take = { status: 10, feedback_deadline: null } as MerchantTake
 
 test.each([
@@ -25,7 +26,11 @@ test.each([
 
 test('what a merchant can decide depends on the version of the work', () => {
   const menu = (...given: Parameters<typeof taskOf>) => entriesFor(taskOf(...given)).map(({ text }) => text)
-  expect([menu(1), menu(0), menu(0, taskStates.stopped)]).toEqual([['撤销', '工作续费', '反馈导出', '终止'], ['更改', '终止'], []])
+  expect([menu(1), menu(0), menu(0, taskStates.stopped)]).toEqual([
+    ['撤销', '工作续费', '反馈导出', '终止'],
+    ['更改', '终止'],
+    [],
+  ])
   expect([offersOf(taskOf(1), take).length, offersOf(taskOf(0), take).length]).toEqual([1, 0])
   const asks = (version: number, list: number) => !!questionOf('reject', list, take, taskOf(version))
   expect([asks(1, lists.all), asks(0, lists.all), asks(0, lists.applications)]).toEqual([true, false, true])

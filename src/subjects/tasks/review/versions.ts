@@ -33,4 +33,5 @@ export const reviewVersions = {
     menu: { renew: '更改', stop: '终止' },
   },
 }
-export const reviewVersionOf = (task: Pick<Task, 'task_function_version'>) => reviewVersions[isFirstVersion(task) ? 'first' : 'current']
+export const reviewVersionOf = (task: Pick<Task, 'task_function_version'>) =>
+  reviewVersions[isFirstVersion(task) ? 'first' : 'current']

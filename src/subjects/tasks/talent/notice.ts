@@ -26,6 +26,8 @@ export async function noticeFor(task: Pick<Task, 'task_type' | 'platform' | 'tas
 async function currentNotice({ task_type, platform }: Pick<Task, 'task_type' | 'platform'>) {
   if (Number(task_type) !== taskTypes.announcement || !Number(platform)) return usual
   const accounts = await $http.get('/mine/find/media').catch(() => undefined)
-  const isBound = accounts?.success && accounts.result.some((account) => Number(account.platform) === Number(platform) && Number(account.band_flag) !== 0)
+  const isBound =
+    accounts?.success &&
+    accounts.result.some((account) => Number(account.platform) === Number(platform) && Number(account.band_flag) !== 0)
   return isBound ? usual : binding(platforms[Number(platform)] ?? '发布')
 }

@@ -15,9 +15,13 @@ export const taskPage = (task: Listed, listed?: OpenTaskRow): NavigationRequest 
 })
 
 /** The work hasn't begun, or never will: there is only the task to read. */
-export const isBeforeWork = (status: number) => [takeStates.applied, takeStates.rejected].some((one) => one === Number(status))
+export const isBeforeWork = (status: number) =>
+  [takeStates.applied, takeStates.rejected].some((one) => one === Number(status))
 
-type Taken = Pick<MyTaskRow, 'id' | 'taskId' | 'status' | 'task_function_version' | 'task_classification' | 'product_id'>
+type Taken = Pick<
+  MyTaskRow,
+  'id' | 'taskId' | 'status' | 'task_function_version' | 'task_classification' | 'product_id'
+>
 
 /** Where a talent goes on with a task that they have applied for. */
 export function takePage(row: Taken): NavigationRequest {

@@ -23,7 +23,9 @@ export function useWorkFiles(
     isRead.value = true
   })
   const addresses = () =>
-    isRead.value && uploader.value?.reading === 'idle' ? uploader.value.fileList.map(({ fileSrc }) => fileSrc) : undefined
+    isRead.value && uploader.value?.reading === 'idle'
+      ? uploader.value.fileList.map(({ fileSrc }) => fileSrc)
+      : undefined
   watch(
     () => addresses()?.join(),
     () => changed(addresses()),

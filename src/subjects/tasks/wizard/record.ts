@@ -12,7 +12,9 @@ export type WrittenTask = FirstTaskForm & {
   begun?: number
 }
 
-type Sent = Omit<TaskForm, keyof TaskRequirements> & { [Name in keyof TaskRequirements]?: TaskRequirements[Name] | string }
+type Sent = Omit<TaskForm, keyof TaskRequirements> & {
+  [Name in keyof TaskRequirements]?: TaskRequirements[Name] | string
+}
 
 /** An announcement is always asked for anew: what it shares may be used up by now. */
 const toEdit = (sent: Sent): WrittenTask => ({
@@ -54,9 +56,15 @@ export const copyOf = (task: Task): WrittenTask => ({
   upload_id: undefined,
 })
 
-export const fromDraft = ({ id, ...written }: Sent & { id: string }): WrittenTask => ({ ...toEdit(written), draftsID: id })
+export const fromDraft = ({ id, ...written }: Sent & { id: string }): WrittenTask => ({
+  ...toEdit(written),
+  draftsID: id,
+})
 
-export const fromFirstDraft = ({ id, ...written }: FirstTaskForm & { id: string }): WrittenTask => ({ ...written, draftsID: id })
+export const fromFirstDraft = ({ id, ...written }: FirstTaskForm & { id: string }): WrittenTask => ({
+  ...written,
+  draftsID: id,
+})
 
 /** A source has been chosen, so there is content to go on with. */
 export const hasSource = ({ professional_requirements, draftsID }: WrittenTask) =>

@@ -5,7 +5,13 @@ import { calendarsOf, costsOf, releasesOf } from './releases'
 const at = (...moments: string[]) => JSON.stringify(moments.map((release_time) => ({ release_time })))
 
 it('stored releases come back by their time of day, and those that have passed stay away', () => {
-  const stored = at('2026-05-02 10:00:00', '2026-05-02 15:00:00', '2026-05-03 10:00:00', '2026-05-03 10:00:00', '2026-04-30 10:00:00')
+  const stored = at(
+    '2026-05-02 10:00:00',
+    '2026-05-02 15:00:00',
+    '2026-05-03 10:00:00',
+    '2026-05-03 10:00:00',
+    '2026-04-30 10:00:00',
+  )
   const calendars = calendarsOf(stored, '2026-05-01 12:00:00')
   expect(calendars).toEqual([
     { time: '10:00', days: ['2026-05-02', '2026-05-03'] },

@@ -10,9 +10,7 @@ export function useSubmission(version: WizardVersion, task: WrittenTask, id: str
   const { confirmed, isUnanswered } = useIntention(wizardKey(usePage().record))
   function send() {
     $message.loading()
-    return confirmed(task, (sent) =>
-      id ? version.edit({ ...sent, id }) : version.add(sent),
-    ).finally($message.loaded)
+    return confirmed(task, (sent) => (id ? version.edit({ ...sent, id }) : version.add(sent))).finally($message.loaded)
   }
   return { send, isUnanswered: () => isUnanswered(task) }
 }

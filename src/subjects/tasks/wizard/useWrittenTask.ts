@@ -58,5 +58,15 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
     return answer
   }
 
-  return { task, replace, edited, isRejected, read, status: id ? tasks.status : drafts.status, saveDraft, isNewDraft, saved }
+  return {
+    task,
+    replace,
+    edited,
+    isRejected,
+    read,
+    status: id ? tasks.status : drafts.status,
+    saveDraft,
+    isNewDraft,
+    saved,
+  }
 }

@@ -17,10 +17,13 @@ export const wizardVersions = {
     stepNames: ['选择工作类型', '选择模板', '工作内容填写', '基础信息', '发布方式'],
     task: (id: string): Promise<ApiResponse<Task | undefined>> => $http.post('/task/info/query', { id }),
     draft: async (id: string) =>
-      sameAs(await $http.post('/task/drafts/getInfo', { id }), ({ others }) => fromDraft({ ...(JSON.parse(others) as WrittenTask), id })),
+      sameAs(await $http.post('/task/drafts/getInfo', { id }), ({ others }) =>
+        fromDraft({ ...(JSON.parse(others) as WrittenTask), id }),
+      ),
     lastDraft: async (task_type: number) =>
       sameAs(await $http.get('/task/drafts/lasttimeInfo', { task_type }), (found) => found && fromDraft(found)),
-    keep: (written: WrittenTask & { id?: string }): Promise<ApiResponse<{ id: string }>> => $http.post('/task/drafts/save', written),
+    keep: (written: WrittenTask & { id?: string }): Promise<ApiResponse<{ id: string }>> =>
+      $http.post('/task/drafts/save', written),
     add: (sent: Submitted) => $http.post('/task/info/save', sent),
     edit: (sent: Submitted & { id: string }) => $http.post('/task/info/update', sent),
     /** Another publication is the same task, sent in again. */
@@ -32,13 +35,18 @@ export const wizardVersions = {
     stepNames: ['选择任务类型', '选择模板', '任务内容填写', '指定人群', '发布方式'],
     task: async (id: string): Promise<ApiResponse<Task | undefined>> =>
       sameAs(
-        await records('RWB').page({ pageNo: 1, pageSize: 999, searchFields: [{ fieldName: 'id', compareSymbols: '=', value: id }] }),
+        await records('RWB').page({
+          pageNo: 1,
+          pageSize: 999,
+          searchFields: [{ fieldName: 'id', compareSymbols: '=', value: id }],
+        }),
         ({ records: [task] }) => task,
       ),
     draft: async (id: string) => sameAs(await $http.post('/task/drafts/info', { id }), fromFirstDraft),
     lastDraft: async (task_type: number) =>
       sameAs(await $http.get('/task/drafts/deadline/info', { task_type }), (found) => found && fromFirstDraft(found)),
-    keep: (written: WrittenTask & { id?: string }): Promise<ApiResponse<{ id: string }>> => $http.post('/task/add/drafts', written),
+    keep: (written: WrittenTask & { id?: string }): Promise<ApiResponse<{ id: string }>> =>
+      $http.post('/task/add/drafts', written),
     add: (sent: Submitted) => $http.post('/task/info/add', sent),
     edit: (sent: Submitted & { id: string }) => $http.post('/task/info/edit', sent),
     republishes: 'new' as 'same' | 'new',

@@ -51,5 +51,13 @@ export function useProof(taskId: string, task: () => PointsTask | undefined) {
     return reaches('待审核')
   }
 
-  return { stateData, status: proofs.status, load: () => Promise.all([proofs.load(), form.load()]), claim, opening, openForm, setState }
+  return {
+    stateData,
+    status: proofs.status,
+    load: () => Promise.all([proofs.load(), form.load()]),
+    claim,
+    opening,
+    openForm,
+    setState,
+  }
 }

@@ -3,4 +3,5 @@ import { moment } from '@/common/util/moment'
 const newFor = 72 * 3_600_000
 
 /** Nobody is turned away over a registration time that isn't known. */
-export const isNewUser = (createTime?: string, now = Date.now()) => !createTime || !(moment(createTime).valueOf() + newFor < now)
+export const isNewUser = (createTime?: string, now = Date.now()) =>
+  !createTime || !(moment(createTime).valueOf() + newFor < now)

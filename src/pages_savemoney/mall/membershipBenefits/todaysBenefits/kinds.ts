@@ -16,6 +16,11 @@ const named: [text: string, materialId: string][] = [
 /** The kinds of deals, with the lists that the affiliate service has for them. */
 export const kinds = [
   all,
-  ...named.map(([text, materialId], at) => ({ text, search: text, materialId, picture: `tab_${`${at + 1}`.padStart(2, '0')}` })),
+  ...named.map(([text, materialId], at) => ({
+    text,
+    search: text,
+    materialId,
+    picture: `tab_${`${at + 1}`.padStart(2, '0')}`,
+  })),
 ]
 export type DealKind = (typeof kinds)[number]

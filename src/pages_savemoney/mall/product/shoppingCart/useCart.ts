@@ -16,7 +16,9 @@ export function useCart() {
     get: () => !!rows.value.length && selected.value.length === rows.value.length,
     set: (value) => rows.value.forEach((row) => void (row.selected = value)),
   })
-  const total = computed(() => selected.value.reduce((sum, { price, quantity }) => $cal.accAdd(sum, $cal.accMul(price, quantity)), 0))
+  const total = computed(() =>
+    selected.value.reduce((sum, { price, quantity }) => $cal.accAdd(sum, $cal.accMul(price, quantity)), 0),
+  )
   const remove = (gone: CartRow[]) => void (rows.value = rows.value.filter((row) => !gone.includes(row)))
   return { rows, selected, all, total, remove }
 }

@@ -20,7 +20,10 @@ export const parametersOf = (card: Pick<ProcessingCenterCard, 'interface_paramet
 export const customerIdOf = (card: Pick<ProcessingCenterCard, 'interface_parameter_transmission'>) =>
   `${parametersOf(card).customer_id ?? ''}`
 
-type Card = Pick<ProcessingCenterCard, 'button_name' | 'title' | 'front_end_parameters' | 'interface_parameter_transmission'>
+type Card = Pick<
+  ProcessingCenterCard,
+  'button_name' | 'title' | 'front_end_parameters' | 'interface_parameter_transmission'
+>
 
 /** The popup in which a card is worked on; nothing for one that this version doesn't know. */
 export function popupOf(card: Card): PopupKind | undefined {

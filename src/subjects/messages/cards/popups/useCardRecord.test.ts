@@ -22,5 +22,7 @@ test('a record whose card was refused is not saved a second time', async () => {
   begin()
   send.mockResolvedValueOnce({ code: 400, message: '不行' })
   await submit()
-  expect([send.mock.calls.length, saved.mock.calls.length, vi.mocked(confirmCards).mock.calls.length]).toEqual([2, 1, 2])
+  expect([send.mock.calls.length, saved.mock.calls.length, vi.mocked(confirmCards).mock.calls.length]).toEqual([
+    2, 1, 2,
+  ])
 })
