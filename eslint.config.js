@@ -22,6 +22,12 @@ const mayNotUse = (files, folders) => ({
 })
 const pages = 'pages\\w*'
 
+/** Packing fields onto one line this way switches off the check for unknown ones. */
+const plainFields = {
+  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+  message: 'Write the fields themselves.',
+}
+
 export default ts.config(
   { ignores: ['dist', 'node_modules', '.data', '.cache', 'public'] },
   ...ts.configs.recommended,
@@ -47,6 +53,7 @@ export default ts.config(
       'vue/no-v-html': 'error',
       'vue/order-in-components': 'off',
       'vue/component-definition-name-casing': 'off',
+      'no-restricted-syntax': ['error', plainFields],
     },
   },
   {
@@ -56,6 +63,7 @@ export default ts.config(
     rules: {
       'no-restricted-syntax': [
         'error',
+        plainFields,
         { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS knows lookbehind from 16.4 on.' },
         {
           selector:

@@ -21,10 +21,23 @@ const step = (content: string): FeedbackStep => ({ content, feedbackType: 0, exa
 
 async function publish() {
   const { result: id } = await app.backend.call(merchant, 'POST /task/info/save', {
-    ...{ task_type: 6, task_title: '新茶试饮', overview: '到店试饮', task_level: 0, task_skill_level: 3 },
-    ...{ task_requirements_content: [step('到店试饮')], feedback_requirements_content: [step('写下感受')] },
-    ...{ salary_type: 0, minimum_wage: '100', employed_num: 3, estimated_time: 2, expected_time_unit: '天' },
-    ...{ start_date: day(0), end_date: day(5), work_start_date: day(0), work_end_date: day(9), publication_type: 11 },
+    task_type: 6,
+    task_title: '新茶试饮',
+    overview: '到店试饮',
+    task_level: 0,
+    task_skill_level: 3,
+    task_requirements_content: [step('到店试饮')],
+    feedback_requirements_content: [step('写下感受')],
+    salary_type: 0,
+    minimum_wage: '100',
+    employed_num: 3,
+    estimated_time: 2,
+    expected_time_unit: '天',
+    start_date: day(0),
+    end_date: day(5),
+    work_start_date: day(0),
+    work_end_date: day(9),
+    publication_type: 11,
     intention_key: newIntention(),
   })
   await app.backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })

@@ -194,11 +194,16 @@ function balance(
 
 const payDebt = (cause: string, account: Account, owner_id: string, cents: number) =>
   write('debt paid', cause, 0, {
-    ...{ account, owner_id, available: -cents, debt: -cents },
+    account,
+    owner_id,
+    available: -cents,
+    debt: -cents,
     ...(account === 'funds'
       ? { type: merchantBillTypes.penalty, money: cents, method: withdrawMethods.available }
       : { type: walletBillKinds.fee, money: -cents }),
-    ...{ title: '补扣欠款', way: '补扣欠款', remark: '补扣此前余额不足的部分' },
+    title: '补扣欠款',
+    way: '补扣欠款',
+    remark: '补扣此前余额不足的部分',
   })
 
 function write(movement: string, key: string, part: number, entry: Entry) {

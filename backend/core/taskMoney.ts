@@ -151,9 +151,17 @@ export const takeBackPay = (key: string) =>
       booked('pay', key)
         .filter(({ account }) => account === 'funds')
         .map(({ owner_id, task_id, task_name, task_number, merchant_name, method, money, task_gift }) => ({
-          ...{ ...funds(owner_id), task_id, task_name, task_number, merchant_name, method },
-          ...{ money: money + task_gift, available: money + task_gift, gift: -task_gift },
-          ...{ type: types.refund, title: '工作酬劳退回' },
+          ...funds(owner_id),
+          task_id,
+          task_name,
+          task_number,
+          merchant_name,
+          method,
+          money: money + task_gift,
+          available: money + task_gift,
+          gift: -task_gift,
+          type: types.refund,
+          title: '工作酬劳退回',
         })),
     )
   })

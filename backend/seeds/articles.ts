@@ -13,7 +13,9 @@ const articles: [title: string, overview: string, picture: string, published: Du
 story(() =>
   articles.forEach(([sharing_title, article_overview, picture, published], at) =>
     publishArticle({
-      ...{ sharing_title, article_overview, share_time: before(published) },
+      sharing_title,
+      article_overview,
+      share_time: before(published),
       share_title_image: photo(picture),
       share_linkurl: `https://www.example.com/articles/${articles.length - at}`,
     }),

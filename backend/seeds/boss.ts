@@ -130,7 +130,11 @@ const cards: [
 function addCards() {
   for (const [who, title, task_content, button_name, button_path] of cards) {
     addCard(people[who].id, {
-      ...{ title, task_content, button_name, button_path, task_object: cardObjects.system },
+      title,
+      task_content,
+      button_name,
+      button_path,
+      task_object: cardObjects.system,
       profile_picture: '/static/images/pages_boss/hotBrand.png',
       task_start_time: before('6d'),
       task_end_time: after('20d'),

@@ -39,7 +39,10 @@ const promoted: [id: string, kind: string, coupon: number][] = [
 story(() => {
   const offer = (id: string, kind: string, coupon_amount = 0) =>
     db.insert('mall_deals', {
-      ...{ id, kind, shop_title: `${kind}优选旗舰店`, coupon_amount },
+      id,
+      kind,
+      shop_title: `${kind}优选旗舰店`,
+      coupon_amount,
       coupon_end_time: coupon_amount ? after('20d') : '',
     })
   promoted.forEach((deal) => offer(...deal))
@@ -49,15 +52,16 @@ story(() => {
   ] of deals.entries()) {
     const [id, file] = [idOf(501 + at), goodsPicture(image)]
     db.insert('mall_goods', {
-      ...{
-        id,
-        create_time: before('60d'),
-        product_name,
-        product_main_image: file,
-        product_rotation_chart: file,
-        product_detail_diagram: file,
-      },
-      ...{ guiding_price, commodity_commission_ratio, sales_volume, source: at % 3 ? 2 : 1 },
+      id,
+      create_time: before('60d'),
+      product_name,
+      product_main_image: file,
+      product_rotation_chart: file,
+      product_detail_diagram: file,
+      guiding_price,
+      commodity_commission_ratio,
+      sales_volume,
+      source: at % 3 ? 2 : 1,
     })
     offer(id, kind, coupon)
     if (at % 2) continue

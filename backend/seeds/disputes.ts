@@ -44,7 +44,11 @@ function dispute(ago: Duration, filed: Filed, ...events: [ago: Duration, happens
   const { who, task, kind, about, reason, explain, picture = '' } = filed
   happened(ago, () =>
     complain(who(), {
-      ...{ task_id: task, delivery_type: kind, reason_for_complaint: reason, explain, picture },
+      task_id: task,
+      delivery_type: kind,
+      reason_for_complaint: reason,
+      explain,
+      picture,
       complaint_id: about?.().id ?? '',
     }),
   )
@@ -53,7 +57,8 @@ function dispute(ago: Duration, filed: Filed, ...events: [ago: Duration, happens
 
 const opened = (id: string) => db.update('complaints', id, { approval_time: before('0s') })
 const decision = (punishment_type: number, describes: string, violation_type = '', value = '3') => ({
-  ...{ punishment_type, describes },
+  punishment_type,
+  describes,
   ...(punishment_type === results.penalty && {
     punishment_list: [
       {
@@ -72,22 +77,33 @@ const takenUp = (id: string) => {
 }
 
 dispute('3h', {
-  ...{ who: su, task: taskIds.announcement, kind: kinds.report, reason: '索要个人信息' },
+  who: su,
+  task: taskIds.announcement,
+  kind: kinds.report,
+  reason: '索要个人信息',
   explain: '报名后商家让我提供身份证正反面照片，说是“备案”，工作说明里没有这一项。',
 })
 dispute(
   '26h',
   {
-    ...{ who: ma, task: taskIds.visit, kind: kinds.report, reason: '私下交易' },
-    ...{ explain: '商家要求加微信，说私下转账可以多给20元。', picture: photos('note') },
+    who: ma,
+    task: taskIds.visit,
+    kind: kinds.report,
+    reason: '私下交易',
+    explain: '商家要求加微信，说私下转账可以多给20元。',
+    picture: photos('note'),
   },
   ['20h', takenUp],
 )
 dispute(
   '38h',
   {
-    ...{ who: he, task: taskIds.film, kind: kinds.report, reason: '要求缴纳押金' },
-    ...{ explain: '开拍前要求先交100元道具押金，说拍完退还。', picture: photos('palette', 'camera') },
+    who: he,
+    task: taskIds.film,
+    kind: kinds.report,
+    reason: '要求缴纳押金',
+    explain: '开拍前要求先交100元道具押金，说拍完退还。',
+    picture: photos('palette', 'camera'),
   },
   ['36h', takenUp],
   [
@@ -104,7 +120,10 @@ dispute(
 dispute(
   '5d',
   {
-    ...{ who: su, task: more.scarf, kind: kinds.report, reason: '虚假工作' },
+    who: su,
+    task: more.scarf,
+    kind: kinds.report,
+    reason: '虚假工作',
     explain: '围巾一直没有寄出，页面却写着“已发货”。',
   },
   ['110h', takenUp],
@@ -122,7 +141,10 @@ dispute(
 dispute(
   '12d',
   {
-    ...{ who: chen, task: more.candle, kind: kinds.report, reason: '内容违法违规' },
+    who: chen,
+    task: more.candle,
+    kind: kinds.report,
+    reason: '内容违法违规',
     explain: '蜡烛的宣传语用了“治疗失眠”，属于虚假宣传。',
   },
   [
@@ -147,7 +169,10 @@ dispute(
 dispute(
   '9d',
   {
-    ...{ who: lin, task: taskIds.live, kind: kinds.report, reason: '其他' },
+    who: lin,
+    task: taskIds.live,
+    kind: kinds.report,
+    reason: '其他',
     explain: '直播时间和工作说明里写的不一样，临时改到了深夜。',
   },
   [
@@ -157,14 +182,21 @@ dispute(
 )
 
 dispute('2h', {
-  ...{ who: ma, task: more.coffee, kind: kinds.complaint, reason: '工作要求与描述不符' },
+  who: ma,
+  task: more.coffee,
+  kind: kinds.complaint,
+  reason: '工作要求与描述不符',
   explain: '到店后才说要自带咖啡机，没法完成，结果算我超时失败。',
 })
 dispute(
   '3d',
   {
-    ...{ who: chen, task: taskIds.video, kind: kinds.complaint, reason: '未按约定结算' },
-    ...{ explain: '约定260元，只结算了180元，多次沟通没有回复。', picture: photos('storefront', 'coffee') },
+    who: chen,
+    task: taskIds.video,
+    kind: kinds.complaint,
+    reason: '未按约定结算',
+    explain: '约定260元，只结算了180元，多次沟通没有回复。',
+    picture: photos('storefront', 'coffee'),
   },
   ['70h', (id) => complaints.ask(agent(), id, 'take up')],
   ['60h', (id) => say(agent(), id, '您好，请补充一下当时约定金额的聊天截图。')],
@@ -183,7 +215,11 @@ dispute(
 dispute(
   '10d',
   {
-    ...{ who: merchant, about: lin, task: more.breakfast, kind: kinds.complaint, reason: '反馈内容不实' },
+    who: merchant,
+    about: lin,
+    task: more.breakfast,
+    kind: kinds.complaint,
+    reason: '反馈内容不实',
     explain: '照片不是当天早上拍的，修改期限过了也没有补交。',
   },
   ['230h', (id) => say(agent(), id, '已收到投诉，正在联系达人核实。')],
@@ -210,12 +246,14 @@ story(() => {
   const picture = photos('note')
   const { staffId } = people.talent
   const answered = complainAboutPlatform(staffId, {
-    ...{ complaint_type: 3, feedback_content: '希望收入明细可以按月导出，报税的时候用得上。' },
+    complaint_type: 3,
+    feedback_content: '希望收入明细可以按月导出，报税的时候用得上。',
     complaint_image: [picture],
   })
   answerComplaint(answered, '感谢建议！按月导出已经排进下个版本，上线后会在公告里通知您。')
   complainAboutPlatform(staffId, {
-    ...{ complaint_type: 2, feedback_content: '上周提现的30元到现在还没有到账，银行说没有收到。' },
+    complaint_type: 2,
+    feedback_content: '上周提现的30元到现在还没有到账，银行说没有收到。',
     complaint_image: [picture],
   })
 })

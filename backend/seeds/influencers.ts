@@ -73,8 +73,10 @@ const links = new Map<Shared, string>()
 function share(ago: Duration, goods: Shared, expert: Friend, [mine, theirs]: [number, number]) {
   happened(ago, () => {
     const { id } = shareGoods(agent(), {
-      ...{ expert_id: book.get(expert), product_id: sampleIds[goods] },
-      ...{ investment_commission_percentage: mine, expert_commission: theirs },
+      expert_id: book.get(expert),
+      product_id: sampleIds[goods],
+      investment_commission_percentage: mine,
+      expert_commission: theirs,
     })!
     reviewLink(id, 'approve')
     links.set(goods, id)
@@ -183,7 +185,12 @@ happened('4d', () => {
 happened('3d', () => {
   const card = (title: string, task_content: string, button_name: string, button_path: string) =>
     addCard(partner.id, {
-      ...{ title, task_content, button_name, button_path, task_start_time: now(), task_end_time: null },
+      title,
+      task_content,
+      button_name,
+      button_path,
+      task_start_time: now(),
+      task_end_time: null,
       profile_picture: '/static/images/distribution/commission.png',
     })
   const [bill] = db.all<{ id: string }>(

@@ -184,13 +184,16 @@ function activitiesOf(goods_id: string, { name, image, cents, percent, sold }: O
   })
   return {
     zeroInfo: {
-      ...{ ...common, id: `${goods_id}1`, help_num: 3, help_condition: 1, repeat_join: 2, directly_receive: 2 },
-      ...{
-        receive_condition: { text_type: 0, text_postage: '8.00' },
-        satisfy_amount: '0.00',
-        first_order: 1,
-        share_img: goodsPicture(image),
-      },
+      ...common,
+      id: `${goods_id}1`,
+      help_num: 3,
+      help_condition: 1,
+      repeat_join: 2,
+      directly_receive: 2,
+      receive_condition: { text_type: 0, text_postage: '8.00' },
+      satisfy_amount: '0.00',
+      first_order: 1,
+      share_img: goodsPicture(image),
     },
     recharge: {
       ...common,
@@ -200,7 +203,11 @@ function activitiesOf(goods_id: string, { name, image, cents, percent, sold }: O
       image: goodsPicture(image),
     },
     threepeopleInfo: {
-      ...{ ...common, ...earned(cents), id: `${goods_id}3`, retail_price: yuan(cents), image: goodsPicture(image) },
+      ...common,
+      ...earned(cents),
+      id: `${goods_id}3`,
+      retail_price: yuan(cents),
+      image: goodsPicture(image),
       gift_goods_info: { suite_name: `${name}体验装` },
     },
   }
@@ -212,35 +219,29 @@ function offer(at: number, goods: Offer) {
   const [category_id, category_two] = categoryId(...category) as [number, number]
   const goods_level = percent >= 25 ? 1 : percent >= 15 ? 2 : 0
   db.insert('commission_goods', {
-    ...{
-      id,
-      category_id,
-      category_two,
-      goods_name: name,
-      image: goodsPicture(image),
-      goods_level,
-      actual_sales_svolume: sold,
-    },
+    id,
+    category_id,
+    category_two,
+    goods_name: name,
+    image: goodsPicture(image),
+    goods_level,
+    actual_sales_svolume: sold,
     // Some goods take part in everything, others in nothing.
     activities: JSON.stringify(at % 2 ? {} : activitiesOf(id, goods)),
   })
   const single = idOf(100 + at)
   db.insert('single_items', {
-    ...{
-      id: single,
-      goods_id: id,
-      goods_name: name,
-      image: goodsPicture(image),
-      goods_level,
-      cents,
-      product_advantages: good,
-      usage_dosage: use,
-    },
-    ...{
-      product_ingredients: '见商品包装',
-      applicable: '适合全家使用',
-      product_endorsement: '平台自营，7天无理由退换',
-    },
+    id: single,
+    goods_id: id,
+    goods_name: name,
+    image: goodsPicture(image),
+    goods_level,
+    cents,
+    product_advantages: good,
+    usage_dosage: use,
+    product_ingredients: '见商品包装',
+    applicable: '适合全家使用',
+    product_endorsement: '平台自营，7天无理由退换',
   })
   const gift = idOf(100 + ((at + 4) % shelf.length))
   const texts = {
@@ -254,13 +255,15 @@ function offer(at: number, goods: Offer) {
   ]
   for (const [place, { contents, ...suite }] of suites.entries()) {
     db.insert('goods_suites', {
-      ...{ id: idOf(1000 + at * 10 + place), goods_id: id, ...suite, ...texts, contents: JSON.stringify(contents) },
-      ...{
-        market_cents: Math.round(suite.cents * 1.4),
-        commission_percent: percent,
-        stock_num: 320 - at * 9,
-        recharge_cents: suite.cents * 2,
-      },
+      id: idOf(1000 + at * 10 + place),
+      goods_id: id,
+      ...suite,
+      ...texts,
+      contents: JSON.stringify(contents),
+      market_cents: Math.round(suite.cents * 1.4),
+      commission_percent: percent,
+      stock_num: 320 - at * 9,
+      recharge_cents: suite.cents * 2,
     })
   }
 }
@@ -313,15 +316,14 @@ story(() => {
   for (const [at, [goods, ago, title, text_content, media, byPlatform = false]] of notes.entries()) {
     const isVideo = media[0]!.endsWith('.mp4')
     db.insert('goods_notes', {
-      ...{
-        id: idOf(2000 + at),
-        goods_id: idOf(goods + 1),
-        title,
-        text_content,
-        is_admin: byPlatform,
-        release_time: before(ago),
-      },
-      ...{ upload_type: isVideo ? noteKinds.video : noteKinds.pictures, view_content: media.join() },
+      id: idOf(2000 + at),
+      goods_id: idOf(goods + 1),
+      title,
+      text_content,
+      is_admin: byPlatform,
+      release_time: before(ago),
+      upload_type: isVideo ? noteKinds.video : noteKinds.pictures,
+      view_content: media.join(),
       cover_sheet: isVideo ? media[0]!.replace('.mp4', 'compress.jpg') : media[0]!,
     })
   }

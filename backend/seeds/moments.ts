@@ -40,22 +40,27 @@ story(() => {
   let id = 1780000000000080001n
   for (const [goods, category, ago, used_before, lines, media] of posts) {
     db.insert('moments_materials', {
-      ...{ id: `${id++}`, material_type: '2', category, release_time: before(ago), used_before, media: media.join() },
-      ...{ copywriting: lines.map((line) => `<p>${line}</p>`).join(''), copywriting_text: lines.join('\n') },
+      id: `${id++}`,
+      material_type: '2',
+      category,
+      release_time: before(ago),
+      used_before,
+      media: media.join(),
+      copywriting: lines.map((line) => `<p>${line}</p>`).join(''),
+      copywriting_text: lines.join('\n'),
       goods_id: goodsOf(goodsId(goods))!.id,
     })
   }
   for (const [official_account_title, official_account_desc, category, ago] of articles) {
     db.insert('moments_materials', {
-      ...{
-        id: `${id++}`,
-        material_type: '1',
-        category,
-        release_time: before(ago),
-        official_account_title,
-        official_account_desc,
-      },
-      ...{ official_account_link: `https://mp.weixin.qq.com/s/tarvo-${id}`, official_account_name: 'Tarvo合伙' },
+      id: `${id++}`,
+      material_type: '1',
+      category,
+      release_time: before(ago),
+      official_account_title,
+      official_account_desc,
+      official_account_link: `https://mp.weixin.qq.com/s/tarvo-${id}`,
+      official_account_name: 'Tarvo合伙',
       official_account_cover: photo('note'),
     })
   }

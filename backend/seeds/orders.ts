@@ -23,8 +23,12 @@ const addresses = [
 ]
 
 const parcel = {
-  ...{ shipping_address_id: idOf(1), recipients: people.talent.realname, recipients_phone: people.talent.phone },
-  ...{ receiving_province: '河南省', receiving_market: '郑州市', receiving_area: '金水区' },
+  shipping_address_id: idOf(1),
+  recipients: people.talent.realname,
+  recipients_phone: people.talent.phone,
+  receiving_province: '河南省',
+  receiving_market: '郑州市',
+  receiving_area: '金水区',
   receiving_address: addresses[0]!.details_address,
 }
 
@@ -43,22 +47,22 @@ const order = (
     product_id,
   )!
   db.insert('mall_orders', {
-    ...{
-      id: idOf(at),
-      user_id: people.talent.id,
-      order_no: `YP20260000${at}`,
-      order_status,
-      create_time: before(ago),
-      product_id,
-      product_name,
-    },
-    ...{
-      create_by_photo: specification_drawing,
-      specification_drawing,
-      specification_id: id,
-      specification_name: form_name,
-    },
-    ...{ piece_cents: cents, product_count: 1, payment_method: payTypes.alipay, ...parcel, ...more },
+    id: idOf(at),
+    user_id: people.talent.id,
+    order_no: `YP20260000${at}`,
+    order_status,
+    create_time: before(ago),
+    product_id,
+    product_name,
+    create_by_photo: specification_drawing,
+    specification_drawing,
+    specification_id: id,
+    specification_name: form_name,
+    piece_cents: cents,
+    product_count: 1,
+    payment_method: payTypes.alipay,
+    ...parcel,
+    ...more,
   })
 }
 

@@ -92,7 +92,11 @@ function lookAfter(phone: string, count: number, steps: number, cents: number) {
   const partner_id = userByPhone(phone)!.id
   names.slice(0, count).forEach((name, at) => {
     const customer_id = addCustomer({
-      ...{ partner_id, name, standing: 'kept', clue_sources_name: '邀请', create_time: lately('2h') },
+      partner_id,
+      name,
+      standing: 'kept',
+      clue_sources_name: '邀请',
+      create_time: lately('2h'),
       phone: `1392${phone.slice(-2)}${`${at}`.padStart(5, '0')}`,
       wechat_pass_time: lately('2h'),
       level: at % 2 ? 'Lv2' : 'Lv1',
@@ -113,7 +117,12 @@ function found(
   picture: string,
 ) {
   db.insert('divisions', {
-    ...{ id, team_id, leader_id, team_name, team_introduction, team_avatar: face(picture) },
+    id,
+    team_id,
+    leader_id,
+    team_name,
+    team_introduction,
+    team_avatar: face(picture),
     supervisor_wechat: `tarvo_${picture}`,
     wechat_qr_code: code('contact'),
     team_wechat_group: code('group'),

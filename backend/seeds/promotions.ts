@@ -29,21 +29,36 @@ interface Shelf {
 
 const shelf: Shelf[] = [
   {
-    ...{ id: goods.tea, name: '高山云雾绿茶', image: 'tea', guide: '88.00', ratio: 125, sold: 326 },
+    id: goods.tea,
+    name: '高山云雾绿茶',
+    image: 'tea',
+    guide: '88.00',
+    ratio: 125,
+    sold: 326,
     specs: [
       ['250g 单罐', 59_00, 88_00],
       ['250g×2 礼盒', 109_00, 168_00],
     ],
   },
   {
-    ...{ id: goods.coffee, name: '云南小粒咖啡', image: 'coffee', guide: '59.00', ratio: 150, sold: 512 },
+    id: goods.coffee,
+    name: '云南小粒咖啡',
+    image: 'coffee',
+    guide: '59.00',
+    ratio: 150,
+    sold: 512,
     specs: [
       ['挂耳 10包', 19_90, 32_00],
       ['挂耳 20包', 36_90, 59_00],
     ],
   },
   {
-    ...{ id: goods.towel, name: '新疆长绒棉毛巾', image: 'towel', guide: '29.90', ratio: 100, sold: 208 },
+    id: goods.towel,
+    name: '新疆长绒棉毛巾',
+    image: 'towel',
+    guide: '29.90',
+    ratio: 100,
+    sold: 208,
     specs: [['3条装', 18_80, 29_90]],
   },
 ]
@@ -51,15 +66,16 @@ const shelf: Shelf[] = [
 function seedGoods() {
   for (const [place, { id, name, image, guide, ratio, sold, specs }] of shelf.entries()) {
     db.insert('mall_goods', {
-      ...{
-        id,
-        create_time: before('90d'),
-        product_name: name,
-        product_main_image: goodsPicture(image),
-        guiding_price: guide,
-      },
-      ...{ product_rotation_chart: [goodsPicture(image), photo('gift')].join(), product_detail_diagram: photo('note') },
-      ...{ commodity_commission_ratio: ratio, sales_volume: sold, default_specification: idOf(10 * (place + 1) + 1) },
+      id,
+      create_time: before('90d'),
+      product_name: name,
+      product_main_image: goodsPicture(image),
+      guiding_price: guide,
+      product_rotation_chart: [goodsPicture(image), photo('gift')].join(),
+      product_detail_diagram: photo('note'),
+      commodity_commission_ratio: ratio,
+      sales_volume: sold,
+      default_specification: idOf(10 * (place + 1) + 1),
       feedback_requirements_materials: '画面清晰、光线自然，至少出现一次商品包装。',
     })
     for (const [at, [form_name, cents, guide_cents]] of specs.entries()) {
@@ -139,39 +155,33 @@ function seedTasks() {
     payment_time: before('200d'),
   })
   publishPromotion({
-    ...{
-      ...terms,
-      merchant_id,
-      id: promotions.source,
-      kind: kinds.source,
-      product_id: goods.tea,
-      reward_cents: 5_00,
-      title: '高山云雾绿茶原始素材',
-    },
+    ...terms,
+    merchant_id,
+    id: promotions.source,
+    kind: kinds.source,
+    product_id: goods.tea,
+    reward_cents: 5_00,
+    title: '高山云雾绿茶原始素材',
     feedback_requirements: '收到样品后，拍摄3张以上实拍图和一段15秒以上的视频，画面里要有茶汤。',
   })
   publishPromotion({
-    ...{
-      ...terms,
-      merchant_id,
-      id: promotions.copy,
-      kind: kinds.copy,
-      product_id: goods.coffee,
-      reward_cents: 0,
-      title: '云南小粒咖啡推广文案',
-    },
+    ...terms,
+    merchant_id,
+    id: promotions.copy,
+    kind: kinds.copy,
+    product_id: goods.coffee,
+    reward_cents: 0,
+    title: '云南小粒咖啡推广文案',
     feedback_requirements: '写一篇50字以上的推广文案，并推荐3到10个搭配的素材。',
   })
   publishPromotion({
-    ...{
-      ...terms,
-      merchant_id,
-      id: promotions.clips,
-      kind: kinds.clips,
-      product_id: goods.coffee,
-      reward_cents: 0,
-      title: '云南小粒咖啡视频切片',
-    },
+    ...terms,
+    merchant_id,
+    id: promotions.clips,
+    kind: kinds.clips,
+    product_id: goods.coffee,
+    reward_cents: 0,
+    title: '云南小粒咖啡视频切片',
     feedback_requirements: '用选好的文案和素材剪辑一段视频，发布后上传成片。',
   })
 }
@@ -185,14 +195,14 @@ story(() => {
 
 happened('25d', () =>
   publishPromotion({
-    ...{
-      ...terms,
-      merchant_id: userByPhone(promoter)!.id,
-      id: promotions.towel,
-      kind: kinds.source,
-      product_id: goods.towel,
-    },
-    ...{ reward_cents: 0, title: '长绒棉毛巾原始素材', lasts: '50d' },
+    ...terms,
+    merchant_id: userByPhone(promoter)!.id,
+    id: promotions.towel,
+    kind: kinds.source,
+    product_id: goods.towel,
+    reward_cents: 0,
+    title: '长绒棉毛巾原始素材',
+    lasts: '50d',
     feedback_requirements: '收到样品后，拍摄3张以上实拍图，画面里要看得清毛圈。',
   }),
 )

@@ -16,8 +16,13 @@ const card = (
   [button_name, button_path, icon, kind, about = '']: Way,
 ) =>
   addCard(people[who].id, {
-    ...{ title, task_content, button_name, button_path, profile_picture: `/static/images/${icon}.png` },
-    ...{ task_start_time: before(came), task_end_time: after('3d') },
+    title,
+    task_content,
+    button_name,
+    button_path,
+    profile_picture: `/static/images/${icon}.png`,
+    task_start_time: before(came),
+    task_end_time: after('3d'),
     ...(kind && { kind, about, result_verification_method: '2' }),
   })
 

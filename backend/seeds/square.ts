@@ -17,8 +17,12 @@ const videos: [file: string, title: string, msg: string][] = [
 story(() =>
   videos.forEach(([file, title, msg], at) =>
     db.insert('square_videos', {
-      ...{ id: newId(), create_time: before(`${at + 1}d`), title, msg },
-      ...{ src: lessonVideo(file), src_img: lessonCover(file) },
+      id: newId(),
+      create_time: before(`${at + 1}d`),
+      title,
+      msg,
+      src: lessonVideo(file),
+      src_img: lessonCover(file),
     }),
   ),
 )

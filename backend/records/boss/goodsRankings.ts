@@ -46,8 +46,11 @@ const offers = kept('1m', () => {
     .map((goods) => {
       const sold = soldGoods().find(({ spec_id }) => spec_id === goods.id)
       const shown: RankedGoods = {
-        ...{ id: goods.id, image: goods.image, goods_name: goods.goods_name },
-        ...{ goods_type_name: goods.goods_type_name, brand_name: goods.brand_name },
+        id: goods.id,
+        image: goods.image,
+        goods_name: goods.goods_name,
+        goods_type_name: goods.goods_type_name,
+        brand_name: goods.brand_name,
         price: yuan(goods.cents),
         received_price: yuan(goods.cents),
         personal_commission_price: yuan(Math.floor((goods.cents * goods.percent) / 100)),

@@ -128,7 +128,11 @@ test('a level has room for so many, and only customer service adds whoever is mi
 test('a membership needs three conditions once, costs what the offer says, and renewing adds days', async () => {
   const buy = (who: { id: string }, payment_amount: string) =>
     backend.call(who, 'POST /boss/member/membershipPay', {
-      ...{ product_name: 'BOSS会员', configure_identification: '1', grade: 1, payType: 2, payment_amount },
+      product_name: 'BOSS会员',
+      configure_identification: '1',
+      grade: 1,
+      payType: 2,
+      payment_amount,
     })
   const [offer] = (await backend.call(newcomer, 'GET /global/public/type/config', { type: bossOffers })).result
   const price = offer!.config_value

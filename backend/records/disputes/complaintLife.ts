@@ -45,8 +45,16 @@ function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty, results.closed] })
   const { user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id } = order
   addOrder({
-    ...{ user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id },
-    ...{ parent_id: order.id, delivery_type: disputeKinds.seniorComplaint },
+    user_id,
+    complaint_id,
+    task_id,
+    reason_for_complaint,
+    explain,
+    picture,
+    type,
+    customer_service_id,
+    parent_id: order.id,
+    delivery_type: disputeKinds.seniorComplaint,
   })
 }
 

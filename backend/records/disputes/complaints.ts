@@ -103,8 +103,11 @@ endpoint(
   (caller, sent) => {
     if (!text(sent.taskId) || !text(sent.userId)) refuse('请从工作详情中选择要投诉的达人。')
     complain(caller, {
-      ...{ task_id: sent.taskId, complaint_id: sent.userId, delivery_type: kinds.complaint },
-      ...{ explain: sent.content, picture: sent.attachmentUrl },
+      task_id: sent.taskId,
+      complaint_id: sent.userId,
+      delivery_type: kinds.complaint,
+      explain: sent.content,
+      picture: sent.attachmentUrl,
     })
     return null
   },

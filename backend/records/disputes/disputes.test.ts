@@ -31,16 +31,15 @@ type Person = { id: string }
 const file = async (who: Person, task_id: string, delivery_type: number, more = {}) =>
   (
     await backend.call(who, 'POST /complaints/saveComplaint', {
-      ...{
-        user_id: '',
-        complaint_id: '',
-        task_id,
-        reason_for_complaint: '私下交易',
-        picture: '',
-        type: 0,
-        delivery_type,
-      },
-      ...{ explain: '要求加微信后转账', ...more },
+      user_id: '',
+      complaint_id: '',
+      task_id,
+      reason_for_complaint: '私下交易',
+      picture: '',
+      type: 0,
+      delivery_type,
+      explain: '要求加微信后转账',
+      ...more,
     })
   ).result.id
 
@@ -50,16 +49,17 @@ const penalty = (
   target_punishment = '1',
   violation_type = '私下交易',
 ): PenaltyEntry => ({
-  ...{ punishment_type, penalty_value, target_punishment, violation_type },
+  punishment_type,
+  penalty_value,
+  target_punishment,
+  violation_type,
 })
 const result = (id: string, punishment_type: string, punishment_list?: PenaltyEntry[], describes = '已核实') => ({
-  ...{
-    task_complaint_form_id: id,
-    customer_service_attributes: '0',
-    customer_service_id: '',
-    describes,
-    punishment_type,
-  },
+  task_complaint_form_id: id,
+  customer_service_attributes: '0',
+  customer_service_id: '',
+  describes,
+  punishment_type,
   ...(punishment_list && { punishment_list }),
 })
 const decide = (id: string, ...decision: Parameters<typeof result> extends [string, ...infer Rest] ? Rest : never) =>
@@ -303,8 +303,14 @@ test('the two sides and customer service write to each other, and the filer can 
 
 test('a talent is fined as far as the wallet goes, and pays the rest later', async () => {
   const { result: page } = await backend.call(merchant, 'POST /complaints/saveComplaint', {
-    ...{ user_id: '', complaint_id: partner.id, task_id: taskIds.visit, reason_for_complaint: '态度恶劣', picture: '' },
-    ...{ explain: '辱骂店员', type: 1, delivery_type: kinds.complaint },
+    user_id: '',
+    complaint_id: partner.id,
+    task_id: taskIds.visit,
+    reason_for_complaint: '态度恶劣',
+    picture: '',
+    explain: '辱骂店员',
+    type: 1,
+    delivery_type: kinds.complaint,
   })
   // About everybody else at work there the merchant can still complain.
   const asked = { user_id: merchant.id, task_id: taskIds.visit, delivery_type: kinds.complaint }
@@ -322,7 +328,12 @@ test('agents handle their own work orders, and those of colleagues who have gone
   const helper = db.one<{ id: string; staff_id: string }>("SELECT id, staff_id FROM users WHERE realname = '沈文博'")!
   db.run('DELETE FROM agents WHERE user_id = ?', helper.id)
   const grants = agentRoles.map((role_id) => ({
-    ...{ role_id, state: 1, money: null, simultaneous_singular: null, lowest_singular: null, highest_singular: null },
+    role_id,
+    state: 1,
+    money: null,
+    simultaneous_singular: null,
+    lowest_singular: null,
+    highest_singular: null,
   }))
   const employment = { state: agentStates.onDuty, work_start_time: '2026-01-01', work_end_time: '2030-01-01' }
   createAgent(helper.id, employment, grants)

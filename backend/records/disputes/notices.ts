@@ -40,13 +40,11 @@ const answerCard = 'penalty'
 export function askForAnswer(order: StoredOrder, title: string, content: string, until: string) {
   tell(order, order.complaint_id, title, content)
   addCard(order.complaint_id, {
-    ...{
-      kind: answerCard,
-      about: order.id,
-      title: `${title}，请确认或申诉`,
-      task_end_time: until,
-      result_verification_method: '2',
-    },
+    kind: answerCard,
+    about: order.id,
+    title: `${title}，请确认或申诉`,
+    task_end_time: until,
+    result_verification_method: '2',
     task_content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
     profile_picture: '/static/images/pages_mine/kf.png',
     button_name: '去处理',

@@ -176,8 +176,13 @@ export function decisionOf(order: StoredOrder): PenaltyRecord[] {
   const none = { target_punishment: targets.merchant, punishment_type: '', value: '', punishType: '' }
   const found = penaltiesOf(order.id).map(({ punishment_type, target_punishment, value, violation_type }) => ({
     ...common,
-    ...{ target_punishment, punishment_type: `${punishment_type}`, value: `${value}`, punishType: violation_type },
-    ...{ name: kindOf(punishment_type)!.text, penalty_value: `${value}`, unit: kindOf(punishment_type)!.unit },
+    target_punishment,
+    punishment_type: `${punishment_type}`,
+    value: `${value}`,
+    punishType: violation_type,
+    name: kindOf(punishment_type)!.text,
+    penalty_value: `${value}`,
+    unit: kindOf(punishment_type)!.unit,
   }))
   return found.length ? found : [{ ...common, ...none, name: '', penalty_value: '', unit: '' }]
 }

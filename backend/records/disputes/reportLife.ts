@@ -49,16 +49,16 @@ function accept(order: StoredOrder) {
 function appeal(order: StoredOrder, sent: Sent) {
   const { task_id, reason_for_complaint, picture, customer_service_id } = order
   addOrder({
-    ...{
-      user_id: order.complaint_id,
-      complaint_id: order.user_id,
-      task_id,
-      reason_for_complaint,
-      picture,
-      customer_service_id,
-    },
-    ...{ explain: needed(sent.explain, '您还未填写申诉原因'), type: 1 - order.type },
-    ...{ parent_id: order.id, delivery_type: disputeKinds.appeal },
+    user_id: order.complaint_id,
+    complaint_id: order.user_id,
+    task_id,
+    reason_for_complaint,
+    picture,
+    customer_service_id,
+    explain: needed(sent.explain, '您还未填写申诉原因'),
+    type: 1 - order.type,
+    parent_id: order.id,
+    delivery_type: disputeKinds.appeal,
   })
   hasAnswered(order)
   return { due_time: null }

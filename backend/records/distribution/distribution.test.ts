@@ -32,16 +32,20 @@ const samplesLeft = async (who: Person) =>
   (await backend.call(who, 'GET /user/getStaff')).result.free_work_sample_sending_frequency
 
 const form = (more: Partial<ExpertForm>): ExpertForm => ({
-  ...{
-    platform: 1,
-    uid: '',
-    talent_nickname: '小满的朋友',
-    daren_account: 'friend',
-    expert_phone_number: '',
-    celebrity_wechat: '',
-  },
-  ...{ starting_date_cooperation: '2026-01-01', recipient_name: '朋友', delivery_phone_number: '13900000099' },
-  ...{ province: '河南省', city: '郑州市', region: '金水区', detailed_address: '花园路9号', address: '' },
+  platform: 1,
+  uid: '',
+  talent_nickname: '小满的朋友',
+  daren_account: 'friend',
+  expert_phone_number: '',
+  celebrity_wechat: '',
+  starting_date_cooperation: '2026-01-01',
+  recipient_name: '朋友',
+  delivery_phone_number: '13900000099',
+  province: '河南省',
+  city: '郑州市',
+  region: '金水区',
+  detailed_address: '花园路9号',
+  address: '',
   ...more,
 })
 
@@ -138,8 +142,13 @@ test('a sample costs one of those that were granted, and comes back with the vid
   expect(receiver.address).toBe('花园路9号')
   const request = (more = {}) =>
     backend.call(who, 'POST /distribution/free/sample', {
-      ...{ intention_key: newIntention(), talent_id: receiver.id, product_id: sampleIds.tea, platform: '' },
-      ...{ work_sample_type: sampleWays.video, authorized_image: '/files/upFiles/chat.png', ...more },
+      intention_key: newIntention(),
+      talent_id: receiver.id,
+      product_id: sampleIds.tea,
+      platform: '',
+      work_sample_type: sampleWays.video,
+      authorized_image: '/files/upFiles/chat.png',
+      ...more,
     })
   expect((await request()).message).toContain('寄样次数不足')
   await grant(who, 0, 2)
@@ -164,14 +173,12 @@ test('a sample costs one of those that were granted, and comes back with the vid
 
   const handIn = () =>
     backend.call(who, 'POST /workSample/work/feedback', {
-      ...{
-        id,
-        chat_screenshot: '',
-        product_video: '/files/upFiles/a.mp4',
-        platform_account: '',
-        product_name: '',
-        platform: 1,
-      },
+      id,
+      chat_screenshot: '',
+      product_video: '/files/upFiles/a.mp4',
+      platform_account: '',
+      product_name: '',
+      platform: 1,
     })
   expect([(await handIn()).success, (await handIn()).success]).toEqual([true, false])
   await backend.operate(`POST influencers/videos/${id}/return`, { reason: '请补拍包装' })
@@ -193,14 +200,14 @@ test('a sample that is paid for begins with the provider’s notice', async () =
   const [receiver] = await receiverOf(merchant, sampleIds.tea)
   const buy = (payment_amount: string) =>
     backend.call(merchant, 'POST /distribution/sample/pay', {
-      ...{
-        intention_key: newIntention(),
-        talent_id: receiver!.id,
-        product_id: sampleIds.tea,
-        platform: 1,
-        payment_method: 1,
-      },
-      ...{ total_amount: payment_amount, payment_amount, work_sample_type: sampleWays.video },
+      intention_key: newIntention(),
+      talent_id: receiver!.id,
+      product_id: sampleIds.tea,
+      platform: 1,
+      payment_method: 1,
+      total_amount: payment_amount,
+      payment_amount,
+      work_sample_type: sampleWays.video,
     })
   expect((await buy('1.00')).message).toContain('价格已更新')
   const before = (await ordersOf(merchant)).length
@@ -233,13 +240,11 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   const product_id = sampleIds.coffee
   const share = (mine: number | string, theirs: number | string) =>
     backend.call(merchant, 'POST /distribution/associated/goods', {
-      ...{
-        product_id,
-        expert_id: receiver!.id,
-        platform: 1,
-        investment_commission_percentage: mine,
-        expert_commission: theirs,
-      },
+      product_id,
+      expert_id: receiver!.id,
+      platform: 1,
+      investment_commission_percentage: mine,
+      expert_commission: theirs,
     })
   expect((await share(10, 14.01)).message).toContain('不可超过24%')
   expect((await share(-1, 5)).success).toBe(false)
@@ -372,8 +377,12 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
   const [receiver] = await receiverOf(newcomer, sampleIds.tea)
   const request = () =>
     backend.call(newcomer, 'POST /distribution/free/sample', {
-      ...{ intention_key: newIntention(), talent_id: receiver!.id, product_id: sampleIds.tea, platform: '' },
-      ...{ work_sample_type: sampleWays.video, authorized_image: '/files/upFiles/chat.png' },
+      intention_key: newIntention(),
+      talent_id: receiver!.id,
+      product_id: sampleIds.tea,
+      platform: '',
+      work_sample_type: sampleWays.video,
+      authorized_image: '/files/upFiles/chat.png',
     })
   await request()
   const [order] = await ordersOf(newcomer)

@@ -28,7 +28,9 @@ export function formOf(sent: Readonly<Record<string, unknown>>, platform: number
     starting_date_cooperation: started,
     recipient_name: typed('recipient_name', '收货人', 15),
     delivery_phone_number: phone('delivery_phone_number', '收货电话'),
-    ...{ province: text(sent.province), city: text(sent.city), region: text(sent.region) },
+    province: text(sent.province),
+    city: text(sent.city),
+    region: text(sent.region),
     detailed_address: text(sent.detailed_address).trim(),
   }
 }

@@ -94,7 +94,13 @@ export function join(caller: Caller, id: unknown) {
     source,
   } = row
   return addToBook(caller, {
-    ...{ profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat, source },
+    profile_id,
+    platform,
+    talent_nickname,
+    daren_account,
+    expert_phone_number,
+    celebrity_wechat,
+    source,
     uid: isAccountUid(platform) ? daren_account : '',
     starting_date_cooperation: today(),
     create_time: now(),

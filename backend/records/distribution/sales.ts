@@ -78,8 +78,18 @@ export function sell({
   if (db.one('SELECT 1 FROM influencer_sales WHERE order_no = ?', order)) refuse('This order is known already.')
   const create_time = now()
   db.insert('influencer_sales', {
-    ...{ id: newId(), user_id, order_no: order, expert_id, product_id, platform, quantity, cents, agent_share },
-    ...{ commission: shareOf(cents, agent_share), create_time, payday: paydayOf(create_time.slice(0, 10)) },
+    id: newId(),
+    user_id,
+    order_no: order,
+    expert_id,
+    product_id,
+    platform,
+    quantity,
+    cents,
+    agent_share,
+    commission: shareOf(cents, agent_share),
+    create_time,
+    payday: paydayOf(create_time.slice(0, 10)),
   })
 }
 

@@ -70,7 +70,12 @@ function listed(row: Row): SampleGoods {
     agent_share,
   } = row
   return {
-    ...{ id, platform, product_name, product_main_image, is_work_sample, shop_name },
+    id,
+    platform,
+    product_name,
+    product_main_image,
+    is_work_sample,
+    shop_name,
     guiding_selling_price: yuan(cents),
     talent_commission_price: yuan(shareOf(cents, expert_share)),
     talent_commission_ratio: expert_share / 100,
@@ -123,7 +128,11 @@ endpoint('GET /distribution/sample/queryProductById', { for: 'user' }, (_caller,
   const { platform_link, share_quantity } = row
   return {
     ...listed(row),
-    ...{ product_carousel_image, product_details_picture, product_card_picture, product_endorsement },
-    ...{ platform_link, share_quantity },
+    product_carousel_image,
+    product_details_picture,
+    product_card_picture,
+    product_endorsement,
+    platform_link,
+    share_quantity,
   }
 })

@@ -43,13 +43,16 @@ function newOrder(caller: Caller, sent: SentOrder) {
   const work_sample_type = whole(sent.work_sample_type) === ways.video ? ways.video : ways.orders
   if (work_sample_type === ways.video && goods.is_work_sample !== 1) refuse('该商品仅支持出单寄样。')
   return {
-    ...{ work_sample_type, platform: goods.platform, product_id: goods.id, product_name: goods.product_name },
-    ...{
-      product_images: goods.product_main_image,
-      platform_account: expert.daren_account,
-      exexpert_nickname: expert.talent_nickname,
-    },
-    ...{ recipients: recipient_name, recipients_phone: delivery_phone_number, receiving_address: addressOf(expert) },
+    work_sample_type,
+    platform: goods.platform,
+    product_id: goods.id,
+    product_name: goods.product_name,
+    product_images: goods.product_main_image,
+    platform_account: expert.daren_account,
+    exexpert_nickname: expert.talent_nickname,
+    recipients: recipient_name,
+    recipients_phone: delivery_phone_number,
+    receiving_address: addressOf(expert),
     price: goods.cents,
   }
 }

@@ -112,11 +112,9 @@ function traced(order: OrderRow, event: string) {
 function ship(order: OrderRow, sent: Record<string, unknown>) {
   const logistics_name = text(sent.company, '顺丰速运')
   return {
-    ...{
-      delivery_time: now(),
-      logistics_name,
-      logistics_tracking_number: text(sent.number, `SF${order.id.slice(-10)}`),
-    },
+    delivery_time: now(),
+    logistics_name,
+    logistics_tracking_number: text(sent.number, `SF${order.id.slice(-10)}`),
     ...traced(order, `【${logistics_name}】已揽收，正在发往目的地`),
   }
 }

@@ -60,8 +60,14 @@ const requirements = [
 /** The sample has arrived: the days for the video begin. */
 export const beginWork = ({ id, user_id, platform, platform_account, product_name, authorized_image }: OrderRow) =>
   works.of({ id: user_id, staffId: '' }).add({
-    ...{ order_id: id, status: states.open, platform, platform_account, product_name },
-    ...{ chat_screenshot: authorized_image, cents: pay, create_time: now() },
+    order_id: id,
+    status: states.open,
+    platform,
+    platform_account,
+    product_name,
+    chat_screenshot: authorized_image,
+    cents: pay,
+    create_time: now(),
   })
 
 function handIn({ status, create_time }: Row, sent: Record<string, unknown>) {

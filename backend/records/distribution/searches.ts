@@ -100,7 +100,8 @@ operator(
         main_categories: sent.categories,
       }
       const profile_id = keepProfile({
-        ...{ platform, daren_account: platform_number },
+        platform,
+        daren_account: platform_number,
         ...(!known && { source: expertSources.search, avatar_url: '/static/images/avatarUrl.png' }),
         ...Object.fromEntries(
           Object.entries(told)

@@ -26,7 +26,11 @@ endpoint('POST /qelapi/goods/activeList', { for: 'everybody' }, (_caller, sent) 
 
 function priced({ id, suite_name, stock_num, cents, commission_percent, recharge_cents }: Suite): PricedSuite {
   return {
-    ...{ id, suite_name, stock_num, retail_price: yuan(cents), recharge: yuan(recharge_cents) },
+    id,
+    suite_name,
+    stock_num,
+    retail_price: yuan(cents),
+    recharge: yuan(recharge_cents),
     talent_commission_amount: commissionOf(cents, commission_percent),
     talent_recharge_commission_amount: commissionOf(recharge_cents, commission_percent),
   }

@@ -182,7 +182,12 @@ endpoint('POST /qelapi/goods/commissionGoodsDetail', { for: 'everybody' }, (_cal
   const { id: suite_id, cents, commission_percent } = suiteOf(goods, sent.suite_id)
   const { id: goods_id, goods_name, image, actual_sales_svolume } = goods
   return {
-    ...{ goods_id, suite_id, goods_name, image, actual_sales_svolume, retail_price: yuan(cents) },
+    goods_id,
+    suite_id,
+    goods_name,
+    image,
+    actual_sales_svolume,
+    retail_price: yuan(cents),
     talent_commission_amount: commissionOf(cents, commission_percent),
     talent_commission_percent: `${commission_percent}`,
   }

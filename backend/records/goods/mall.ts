@@ -71,7 +71,9 @@ export const specOf = (id: string) => db.one<StoredSpec>('SELECT * FROM goods_sp
 endpoint('GET /sample/getSpecsById', { for: 'user' }, (_caller, sent) => {
   const specs = db.all<StoredSpec>('SELECT * FROM goods_specs WHERE product_id = ? ORDER BY id', text(sent.product_id))
   const read = ({ cents, guide_cents, id, form_name, specification_drawing }: StoredSpec): GoodsSpec => ({
-    ...{ id, form_name, specification_drawing },
+    id,
+    form_name,
+    specification_drawing,
     internal_purchase_price: yuan(cents),
     guide_price: yuan(guide_cents),
   })

@@ -23,20 +23,16 @@ async function place() {
   const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.towel }))
     .result
   const placed = await backend.call(talent, 'POST /sample/addOrder', {
-    ...{
-      intention_key: newIntention(),
-      zor_product_id: goods.towel,
-      specification_id: specs[0]!.id,
-      shipping_address_id: address!.id,
-    },
-    ...{
-      product_count: 3,
-      remark: '送人，请包好',
-      total_amount: 56.4,
-      payment_amount: 56.4,
-      benefits_amount: '',
-      payment_method: '支付宝',
-    },
+    intention_key: newIntention(),
+    zor_product_id: goods.towel,
+    specification_id: specs[0]!.id,
+    shipping_address_id: address!.id,
+    product_count: 3,
+    remark: '送人，请包好',
+    total_amount: 56.4,
+    payment_amount: 56.4,
+    benefits_amount: '',
+    payment_method: '支付宝',
   })
   const [order] = await list(states.unpaid)
   return { order: order!, first: placed.result }
@@ -49,7 +45,9 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
   const second = (await pay(order.id)).result
   expect([await backend.pay(first), await backend.pay(second)]).toEqual(['refunded', 'paid'])
   expect((await backend.call(talent, 'POST /order/id', { id: order.id })).result).toMatchObject({
-    ...{ order_status: states.paid, payment_method: payTypes.wechat, payment_method_name: '微信' },
+    order_status: states.paid,
+    payment_method: payTypes.wechat,
+    payment_method_name: '微信',
   })
   expect([(await pay(order.id)).success, (await ask(order.id, orderRequests.cancel)).success]).toEqual([false, false])
   expect(

@@ -77,17 +77,13 @@ function goodsIn(goodsId: string) {
   if (!goods) return null
   const { cents, commission_percent, selling_point } = suiteOf(goods, '')
   return {
-    ...{
-      tarvo_goods_id: goods.id,
-      image: goods.image,
-      name: goods.goods_name,
-      subtitle: selling_point.split('\n')[0]!,
-    },
-    ...{
-      price: yuan(cents),
-      commission_rate: `${commission_percent}`,
-      commission: commissionOf(cents, commission_percent),
-    },
+    tarvo_goods_id: goods.id,
+    image: goods.image,
+    name: goods.goods_name,
+    subtitle: selling_point.split('\n')[0]!,
+    price: yuan(cents),
+    commission_rate: `${commission_percent}`,
+    commission: commissionOf(cents, commission_percent),
   }
 }
 

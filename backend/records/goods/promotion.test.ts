@@ -155,21 +155,19 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
     .result
   const order = (payment_amount: number, who = talent) =>
     backend.call(who, 'POST /sample/addOrder', {
-      ...{
-        intention_key: newIntention(),
-        zor_product_id: goods.tea,
-        specification_id: specs[0]!.id,
-        shipping_address_id: first.id,
-      },
-      ...{
-        product_count: 2,
-        remark: '',
-        total_amount: payment_amount,
-        payment_amount,
-        benefits_amount: '',
-        payment_method: '支付宝',
-      },
-      ...{ task_type: 1, task_id: promotions.source, task_feedback_id: feedback },
+      intention_key: newIntention(),
+      zor_product_id: goods.tea,
+      specification_id: specs[0]!.id,
+      shipping_address_id: first.id,
+      product_count: 2,
+      remark: '',
+      total_amount: payment_amount,
+      payment_amount,
+      benefits_amount: '',
+      payment_method: '支付宝',
+      task_type: 1,
+      task_id: promotions.source,
+      task_feedback_id: feedback,
     })
   expect((await order(1)).message).toContain('价格已更新')
   expect((await order(118, partner)).success).toBe(false)

@@ -42,7 +42,10 @@ export function termsOf(taskId: string): PromotionTerms | undefined {
   const { id, product_name, product_main_image, sales_volume } = goods
   const quoted_price = yuan(terms.quoted_cents)
   return {
-    ...{ product_id, sales_commission_ratio, feedback_requirements, quoted_price },
+    product_id,
+    sales_commission_ratio,
+    feedback_requirements,
+    quoted_price,
     product_map: { id, product_name, product_main_image, sales_volume, quoted_price, sales_commission_ratio },
     new_user_price: yuan(terms.new_user_cents),
     new_product_rewards: yuan(terms.reward_cents),

@@ -27,10 +27,24 @@ interface Promotion extends Omit<StoredTerms, 'task_id'> {
 export function publishPromotion({ id = newId(), merchant_id, kind, title, seats, lasts, ...terms }: Promotion) {
   const last = after(lasts).slice(0, 10)
   db.insert('tasks', {
-    ...{ id, merchant_id, task_number: newTaskNumber(), create_time: now(), approval_time: now(), release_time: now() },
-    ...{ task_status: taskStates.approved, total: 0, task_type: taskTypes.promotion, task_classification: kind },
-    ...{ task_title: title, overview: terms.feedback_requirements, employed_num: seats, is_register_review: 1 },
-    ...{ start_date: today(), end_date: last, work_start_date: today(), work_end_date: last },
+    id,
+    merchant_id,
+    task_number: newTaskNumber(),
+    create_time: now(),
+    approval_time: now(),
+    release_time: now(),
+    task_status: taskStates.approved,
+    total: 0,
+    task_type: taskTypes.promotion,
+    task_classification: kind,
+    task_title: title,
+    overview: terms.feedback_requirements,
+    employed_num: seats,
+    is_register_review: 1,
+    start_date: today(),
+    end_date: last,
+    work_start_date: today(),
+    work_end_date: last,
   })
   db.insert('promotion_terms', { task_id: id, ...terms })
   planTask(id)

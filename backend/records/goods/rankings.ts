@@ -30,7 +30,10 @@ export function brandsOf<Goods extends { brand_name: string; cents: number }>(go
 }
 
 const shown = ({ spec_id, file_src, goods_name, sales_quantity, cents }: Sold): SoldGoods => ({
-  ...{ spec_id, file_src, goods_name, sales_quantity },
+  spec_id,
+  file_src,
+  goods_name,
+  sales_quantity,
   sales_amount: yuan(cents),
 })
 const soldBrands = (): SoldBrand[] =>

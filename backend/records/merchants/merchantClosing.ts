@@ -29,7 +29,9 @@ whenClosing(({ id }) => {
   if (merchant.shown_name === null) return void db.remove('merchants', id)
   db.update('merchants', id, {
     ...Object.fromEntries(papers.map((column) => [column, ''])),
-    ...{ state: entryStates.approved, shown_name: '已注销商家', shown_avatar_url: '' },
+    state: entryStates.approved,
+    shown_name: '已注销商家',
+    shown_avatar_url: '',
     ...(!bannedUntil(id, 'publishing') && { id_number_print: null }),
   })
 })

@@ -70,7 +70,9 @@ const cameFrom = (merchant: string, card: string) =>
 /** The provider's fee is paid on top, so it never reaches the funds. */
 const orderRecharge = whenPaid('recharge', ({ id, payerId, payType, about }: Payment<{ cents: number }>) =>
   topUp({
-    ...{ key: id, cents: about.cents, merchant: payerId },
+    key: id,
+    cents: about.cents,
+    merchant: payerId,
     ...(payType === payTypes.wechat
       ? { title: '微信充值', method: methods.wechat }
       : { title: '支付宝充值', method: methods.alipay }),

@@ -63,7 +63,11 @@ export function addCommission({ id, customer_id, trade_time, receivable_cents }:
   const isContact = !!customer.wechat_pass_time
   const full = isContact ? rate * tenfold : rate
   db.insert('commissions', {
-    ...{ id, customer_id, trade_time, image, partner_id: customer.partner_id },
+    id,
+    customer_id,
+    trade_time,
+    image,
+    partner_id: customer.partner_id,
     rate: full,
     cents: Math.floor((receivable_cents * full) / 10_000),
     is_tenfold: isContact ? 1 : 0,
@@ -247,7 +251,10 @@ export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unkno
     text(sent.endDate) || now(),
   )
   const shown = ({ id: goodsId, name, image, price, earned, sold }: (typeof found.records)[number]) => ({
-    ...{ id: goodsId ?? name, image, goods_name: name, sales_svolume: sold },
+    id: goodsId ?? name,
+    image,
+    goods_name: name,
+    sales_svolume: sold,
     received_price: yuan(price),
     sum_share_commission_price: yuan(earned),
   })

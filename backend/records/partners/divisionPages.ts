@@ -98,7 +98,9 @@ endpoint('GET /tarvoPartner/public/query_team_group_page_list', { for: 'user', m
   const found = page<Division>(sent, 'SELECT * FROM divisions WHERE team_id = ? ORDER BY id', text(sent.team_id).trim())
   const shown = (division: Division): TeamGroup => ({
     ...shownDivision(division),
-    ...{ supervisor_wechat: '', wechat_qr_code: '', team_wechat_group: '' },
+    supervisor_wechat: '',
+    wechat_qr_code: '',
+    team_wechat_group: '',
   })
   return { ...found, records: found.records.map(shown) }
 })

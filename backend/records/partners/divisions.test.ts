@@ -14,8 +14,12 @@ const joined = (who: typeof partner) =>
   backend.call(who, 'GET /tarvoPartner/public/query_mine_join_team_group_info', { join_team_group_user_id: '' })
 const join = (who: typeof partner, team_group_id: string) =>
   backend.call(who, 'POST /tarvoPartner/public/join_team_group', {
-    ...{ team_group_id, worker_user_id: supervisor.staffId, worker_user_avatar: '', worker_user_name: '' },
-    ...{ worker_user_level: '3', join_status: '1' },
+    team_group_id,
+    worker_user_id: supervisor.staffId,
+    worker_user_avatar: '',
+    worker_user_name: '',
+    worker_user_level: '3',
+    join_status: '1',
   })
 const find = async (team_id: string) =>
   (

@@ -98,7 +98,10 @@ export const addSteps = (
 ) =>
   indicators.forEach((indicator, place) =>
     db.insert('customer_steps', {
-      ...{ id: newId(), customer_id, subsidy_dimension_id_name: indicator.step, subsidy_cents: indicator.cents },
+      id: newId(),
+      customer_id,
+      subsidy_dimension_id_name: indicator.step,
+      subsidy_cents: indicator.cents,
       ...(isDone(indicator, place) && { completion_status: stepStates.done, completion_time }),
     }),
   )

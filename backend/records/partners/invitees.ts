@@ -28,8 +28,15 @@ export function takeInvitees(inviter: { staffId: string }) {
   const partner_id = userOf(inviter.staffId)
   for (const { id, phone, realname, photo, create_time } of invitees.filter((invitee) => !isCustomer(invitee))) {
     const customer = addCustomer({
-      ...{ partner_id, phone, create_time, avatar: photo, name: realname || maskPhone(phone) },
-      ...{ platform_customer_id: id, clue_sources_name: '邀请', joined_time: now(), sign_time: now() },
+      partner_id,
+      phone,
+      create_time,
+      avatar: photo,
+      name: realname || maskPhone(phone),
+      platform_customer_id: id,
+      clue_sources_name: '邀请',
+      joined_time: now(),
+      sign_time: now(),
     })
     addSteps(customer, ({ key }) => key === 'app')
   }

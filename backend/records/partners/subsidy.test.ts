@@ -40,7 +40,11 @@ test('a leader sees how the members of the division do, and nobody else does', a
   const list = { start_date_time: monthSpan().from, stop_date_time: monthSpan().to }
   const records = (who: typeof supervisor, keyword = '') =>
     backend.call(who, 'POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', {
-      ...{ pageNo: 1, pageSize: 4, staff_id: member.staffId, subsidy_dimension_id: 'deal', keyword },
+      pageNo: 1,
+      pageSize: 4,
+      staff_id: member.staffId,
+      subsidy_dimension_id: 'deal',
+      keyword,
       ...list,
     })
   expect((await records(partner)).success).toBe(false)
@@ -48,7 +52,8 @@ test('a leader sees how the members of the division do, and nobody else does', a
   expect([rows.length, total, rows[0]!.customer_phone]).toEqual([4, 10, expect.stringMatching(/^139\*{4}\d{4}$/)])
   expect((await records(supervisor, '13921100003')).result.records).toHaveLength(1)
   const customers = await backend.call(partner, 'POST /tarvoPartner/public/query_worker_customer_subsidy_detail', {
-    ...{ staff_id: member.staffId, search_criteria: '' },
+    staff_id: member.staffId,
+    search_criteria: '',
     ...list,
   })
   expect(customers.success).toBe(false)

@@ -18,10 +18,16 @@ const grants = (...held: string[]): RoleGrant[] =>
     role_id,
     role_name: roleNames[role_id],
     state: held.includes(role_id) ? '1' : '',
-    ...{ money: '0.5', simultaneous_singular: '10', lowest_singular: '', highest_singular: '100' },
+    money: '0.5',
+    simultaneous_singular: '10',
+    lowest_singular: '',
+    highest_singular: '100',
   }))
 const employment = (permission_list: RoleGrant[], changes = {}) => ({
-  ...{ id: '', work_start_time: day(0), work_end_time: day(90), state: 0 },
+  id: '',
+  work_start_time: day(0),
+  work_end_time: day(90),
+  state: 0,
   customer_service_role: roleText(permission_list),
   permission_list,
   ...changes,

@@ -49,7 +49,11 @@ export interface Ban {
 /** Bans add up: a shorter one never ends a longer one. */
 export const ban = (user_id: string, barred_from: BarredFrom, details: Ban) =>
   db.insert('bans', {
-    ...{ id: newId(), user_id, barred_from, start_time_sealing: now(), sealing_operation_time: now() },
+    id: newId(),
+    user_id,
+    barred_from,
+    start_time_sealing: now(),
+    sealing_operation_time: now(),
     ...details,
   })
 

@@ -40,7 +40,9 @@ test('a complaint about the platform needs a picture, and comes back with its an
   expect(
     (
       await backend.call(newcomer, 'POST /mine/problem/feedback', {
-        ...{ code: 'WTFKB', feedback_type: '其他', feedback_content: '看图' },
+        code: 'WTFKB',
+        feedback_type: '其他',
+        feedback_content: '看图',
         feedback_photos: '"><script>',
       })
     ).message,

@@ -37,7 +37,9 @@ test('the desk counts what was sold, and the commission is paid a month after it
   sell('丁', 70_000, '已取消')
 
   expect((await backend.call(owner, 'GET /wxdistribution/wxAnalysis', half)).result).toEqual({
-    ...{ products: 2, wx_user_count: 2, sum_sales_amount: '299.99' },
+    products: 2,
+    wx_user_count: 2,
+    sum_sales_amount: '299.99',
   })
   const rank = (await backend.call(owner, 'GET /wxdistribution/myDistributionUserRank', { ...paged, ...half })).result
   expect(rank.records.map(({ user_nickname }) => user_nickname)).toEqual(['乙', '甲'])
@@ -105,7 +107,10 @@ test('the owner reads their own distributors with masked numbers, and what came 
   const read = (who: typeof owner, month_tab: number) =>
     backend.call(who, 'GET /wxdistribution/distribution/userInfo', { openid, month_tab })
   expect((await read(owner, 0)).result).toMatchObject({
-    ...{ sum_pay_amount: '100.00', sum_secondary_distribution: '5.00', sum_estimated_commission: '15.00', count: 1 },
+    sum_pay_amount: '100.00',
+    sum_secondary_distribution: '5.00',
+    sum_estimated_commission: '15.00',
+    count: 1,
   })
   expect((await read(owner, 1)).result).toMatchObject({ sum_pay_amount: '0.00', count: 0 })
   expect((await read(other, 0)).success).toBe(false)

@@ -67,12 +67,10 @@ endpoint('GET /wxdistribution/distribution/userInfo', { for: 'user' }, ({ id }, 
   )!
   return {
     ...shown(user),
-    ...{
-      sum_pay_amount: yuan(sold),
-      sum_secondary_distribution: yuan(theirs),
-      sum_estimated_commission: yuan(mine),
-      count,
-    },
+    sum_pay_amount: yuan(sold),
+    sum_secondary_distribution: yuan(theirs),
+    sum_estimated_commission: yuan(mine),
+    count,
   }
 })
 

@@ -64,7 +64,10 @@ interface StoredOrder {
 }
 
 const shownOrder = (order: StoredOrder): WxStoreOrder => ({
-  ...{ id: order.id, order_sn: order.platform_order_sn, order_status: order.state, trade_time: order.trade_time },
+  id: order.id,
+  order_sn: order.platform_order_sn,
+  order_status: order.state,
+  trade_time: order.trade_time,
   pay_amount: yuan(order.receivable_cents),
   received_amount: yuan(order.receivable_cents),
   commission: yuan(order.cents),

@@ -108,7 +108,10 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
 
   const handIn = (content: string, account?: string) =>
     backend.call(talent, 'POST /user/tasks/updateUserSubmitInfo/new', {
-      ...{ feedbackId: feedbackId!, content, attachment: '', material_video_attachment: '' },
+      feedbackId: feedbackId!,
+      content,
+      attachment: '',
+      material_video_attachment: '',
       third_party_platform_account: account,
     })
   expect((await handIn(' ', 'lin')).success).toBe(false)

@@ -97,7 +97,10 @@ const read = (take: Take): TaskFeedback => ({
   ...promotionWork(take.id),
   ...videoOf(take.id),
   // Nobody sells goods for a merchant's task yet.
-  ...{ sales_volume: 0, sales_revenue: yuan(0), commission: yuan(0), sales_update_time: null },
+  sales_volume: 0,
+  sales_revenue: yuan(0),
+  commission: yuan(0),
+  sales_update_time: null,
 })
 
 const paths = ['GET /user/tasks/findMyTaskInfo', 'GET /user/tasks/getMyTaskInfo'] as const

@@ -20,7 +20,10 @@ test('a place is taken once a user, while there is one and the task runs', async
   db.run('UPDATE points_tasks SET places = 1 WHERE title = ?', '体验新版点单页')
   const forged = { userid: merchant.id, state: '已通过', title: '别的任务' }
   expect((await claim(newcomer, '体验新版点单页', forged)).result).toMatchObject({
-    ...{ userid: newcomer.id, state: '已领取', title: '体验新版点单页', name: newcomer.realname },
+    userid: newcomer.id,
+    state: '已领取',
+    title: '体验新版点单页',
+    name: newcomer.realname,
   })
   expect((await claim(newcomer, '体验新版点单页')).message).toBe('您已经领取过这个任务。')
   expect((await claim(merchant, '体验新版点单页')).message).toBe('名额已满，请看看其他任务。')

@@ -138,7 +138,11 @@ test.each(possible)('at %i the merchant can: %s; and the talent: %s', (state, ..
     state,
   )!
   const sent = {
-    ...{ status_description: '档期冲突', reason: '再改改', work_end_date: day(3), income: '10', settledBefore: 2 },
+    status_description: '档期冲突',
+    reason: '再改改',
+    work_end_date: day(3),
+    income: '10',
+    settledBefore: 2,
     feedback_content_and_attachment: JSON.stringify([1, 2].map(() => ({ feedbackVal: '好' }))),
   }
   const done = (side: 'merchant' | 'talent') =>
@@ -342,8 +346,11 @@ test('each settlement pays once, and the money is free with the evaluation', asy
 
 const solve = (task_complaint_form_id: string) =>
   backend.call(agent, 'POST /customer/service/report/result', {
-    ...{ task_complaint_form_id, customer_service_attributes: '0', customer_service_id: '' },
-    ...{ describes: '双方已协商一致', punishment_type: '0' },
+    task_complaint_form_id,
+    customer_service_attributes: '0',
+    customer_service_id: '',
+    describes: '双方已协商一致',
+    punishment_type: '0',
   })
 
 test('without an evaluation time frees the pay, unless a complaint holds it', async () => {
@@ -352,8 +359,14 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   const had = money()
   await ask(taskId, id, wishes.settle, { income: 80 })
   const complaint = {
-    ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
-    ...{ explain: '说好一百元', type: 0, delivery_type: 0 },
+    user_id: '',
+    complaint_id: '',
+    task_id: taskId,
+    reason_for_complaint: null,
+    picture: '',
+    explain: '说好一百元',
+    type: 0,
+    delivery_type: 0,
   }
   const { result: filed } = await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
@@ -458,8 +471,14 @@ test('whoever complains about their application doesn’t hold the merchant’s 
   const taskId = await publish()
   const { result: id } = await apply(talent, taskId)
   const complaint = {
-    ...{ user_id: '', complaint_id: '', task_id: taskId, reason_for_complaint: null, picture: '' },
-    ...{ explain: '一直没有答复', type: 0, delivery_type: 0 },
+    user_id: '',
+    complaint_id: '',
+    task_id: taskId,
+    reason_for_complaint: null,
+    picture: '',
+    explain: '一直没有答复',
+    type: 0,
+    delivery_type: 0,
   }
   const { result: filed } = await backend.call(talent, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(merchant, 'POST /task/cancel', { id: taskId })).success).toBe(true)

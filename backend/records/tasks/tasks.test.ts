@@ -87,7 +87,12 @@ test('a task goes live after the audit, and its money comes back after a rejecti
 test('of what is sent the server takes neither ids, prices nor hidden choices', async () => {
   const other = (await save()).result
   const { result: id } = await save({
-    ...{ id: other, task_total: 0.01, freeze_total: 0, gift_money: 99, task_status: 20, merchant_id: talent.id },
+    id: other,
+    task_total: 0.01,
+    freeze_total: 0,
+    gift_money: 99,
+    task_status: 20,
+    merchant_id: talent.id,
     novice_task_number: 5,
     share_wexin: 1,
   } as TaskForm)
@@ -101,13 +106,11 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
   })
   // Sharing pays for what it brings alone, whatever pay was typed before.
   const { result: shared } = await save({
-    ...{
-      task_type: 13,
-      share_wexin: 1,
-      minimum_wage: '15',
-      maximum_salary: '20',
-      share_link: '[{"src":"https://example.com"}]',
-    },
+    task_type: 13,
+    share_wexin: 1,
+    minimum_wage: '15',
+    maximum_salary: '20',
+    share_link: '[{"src":"https://example.com"}]',
     settlement_amount_json: '[{"settlement_rules":1,"unit_price":"0.1","quantity":"10"}]',
   })
   expect(await task(shared)).toMatchObject({ minimum_wage: '0.00', maximum_salary: '' })
@@ -209,8 +212,12 @@ test('who may not publish, and who may not decide', async () => {
   expect(await refusal({ task_type: 12, platform: 1 })).toContain('官宣要求')
   const { id: commodity_id, name } = material
   const announcement: AnnouncementRequirements = {
-    ...{ manufacture: '商家提供作品', manufacture_index: 0 },
-    ...{ commodity: name, commodity_id, commodity_index: 0, product_link: '' },
+    manufacture: '商家提供作品',
+    manufacture_index: 0,
+    commodity: name,
+    commodity_id,
+    commodity_index: 0,
+    product_link: '',
   }
   const handedOut = { task_type: 12, platform: 1, announcement_requires_conrtent: announcement }
   const twice = JSON.stringify([2, 3].map((ahead) => ({ release_time: `${day(ahead)} 01:00:00` })))

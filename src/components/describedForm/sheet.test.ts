@@ -41,8 +41,13 @@ beforeEach(() => {
 })
 
 const field = (attributeCode: string, more: Partial<FormField> = {}, kind: ControlKind = 'input'): FormField => ({
-  ...{ id: attributeCode, attributeCode, showName: attributeCode, inputIsEdit: 1 },
-  ...{ dictObjectControlTypeName: kind, dictObjectControlTypeId: kind, ...more },
+  id: attributeCode,
+  attributeCode,
+  showName: attributeCode,
+  inputIsEdit: 1,
+  dictObjectControlTypeName: kind,
+  dictObjectControlTypeId: kind,
+  ...more,
 })
 const script = (inputEventScript: string) => ({ inputEventCondition: 'form', inputEventScript })
 
@@ -190,7 +195,8 @@ it('a picker of colleagues follows the office, begins with the user, and keeps w
   ]
   for (const office of ['o1', 'o2']) answers[`/staff/findStaffByOfficeForSelect?office=${office}`] = colleagues
   const staff = {
-    ...{ dictObjectElementValueTypeId: 'interface' as const, inputValueRange: 'id' },
+    dictObjectElementValueTypeId: 'interface' as const,
+    inputValueRange: 'id',
     interfaceUrl: '/staff/findStaffByOfficeForSelect?office={office}',
   }
   const fields = [field('office'), field('leader', staff, 'select')]

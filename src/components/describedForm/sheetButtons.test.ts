@@ -9,14 +9,12 @@ const workflow = { ...table, fkSpActivitiModelId: 'm', isAllowVoiding: true }
 const buttons = (...events: ButtonEvent[]) =>
   events.map((buttonEvent) => ({ id: buttonEvent, buttonEvent, showName: buttonEvent }))
 const applied = (lastOperationUserId: string) => ({
-  ...{
-    applyUserId: 'me',
-    lastOperationUserId,
-    currNodeUserIds: '',
-    currNodeUserName: '',
-    currNodeUserPhoto: '',
-    nodeName: '',
-  },
+  applyUserId: 'me',
+  lastOperationUserId,
+  currNodeUserIds: '',
+  currNodeUserName: '',
+  currNodeUserPhoto: '',
+  nodeName: '',
 })
 const now = moment().format('YYYY-MM-DD HH:mm:ss')
 

@@ -17,8 +17,13 @@ export interface AuditCard {
 }
 
 export const badges = {
-  ...{ waiting: '待审核', rejected: '未通过', passed: '已通过', cancelled: '已取消' },
-  ...{ filed: '待处理', handled: '处理中', decided: '处理结果' },
+  waiting: '待审核',
+  rejected: '未通过',
+  passed: '已通过',
+  cancelled: '已取消',
+  filed: '待处理',
+  handled: '处理中',
+  decided: '处理结果',
 }
 
 /** `state` "0" asks for what waits, "" for everything. */

@@ -19,22 +19,30 @@ async function placed<Row>(asked: Promise<ApiResponse<PageResult<Row> | Row[]>>,
 
 const newBrands: Podium = () =>
   placed($http.get('/boss/page/newBrands', ten), ({ brand_image, brand_name, sum_sales_volume }) => ({
-    ...{ picture: brand_image, name: brand_name, amount: sum_sales_volume },
+    picture: brand_image,
+    name: brand_name,
+    amount: sum_sales_volume,
   }))
 
 /** The rankings that the BOSS page opens in full, by their titles. */
 const byTitle: Record<string, Podium> = {
   BOSS店铺收益排行: () =>
     placed($http.get('/boss/page/shop/revenue/ranking', ten), ({ store_avatar, store_name, balance }) => ({
-      ...{ picture: store_avatar, name: store_name, amount: balance },
+      picture: store_avatar,
+      name: store_name,
+      amount: balance,
     })),
   BOSS收益排行: () =>
     placed($http.get('/boss/page/team/revenue/ranking', ten), ({ photo, name, estimated_total_revenue }) => ({
-      ...{ picture: photo, name, amount: estimated_total_revenue },
+      picture: photo,
+      name,
+      amount: estimated_total_revenue,
     })),
   热销品牌排行: () =>
     placed($http.get('/boss/page/hotBrands', ten), ({ brand_image, brand_name, sum_sales_amount }) => ({
-      ...{ picture: brand_image, name: brand_name, amount: sum_sales_amount },
+      picture: brand_image,
+      name: brand_name,
+      amount: sum_sales_amount,
     })),
 }
 export const podiumOf = (title: string) => byTitle[title] ?? newBrands

@@ -24,8 +24,13 @@ test.each<[string, Partial<Decision>]>([
 
 test('the senior form sends the first decision as it was, unless it is changed', () => {
   const record = {
-    ...{ target_punishment: merchant, punishType: '虚假工作', describes: '', complaintType: 0 },
-    ...{ name: '', penalty_value: '', unit: '' },
+    target_punishment: merchant,
+    punishType: '虚假工作',
+    describes: '',
+    complaintType: 0,
+    name: '',
+    penalty_value: '',
+    unit: '',
   }
   const records: PenaltyRecord[] = [
     { ...record, punishment_type: '30', value: '7' },

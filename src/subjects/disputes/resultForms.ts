@@ -105,8 +105,13 @@ export interface Decision {
 }
 
 export const noDecision = ({ targets }: ResultForm): Decision => ({
-  ...{ result: null, target: targets.length > 1 ? null : targets[0]!, kinds: [] },
-  ...{ chosen: chosenFor(), describes: '', compensates: false, compensation: '' },
+  result: null,
+  target: targets.length > 1 ? null : targets[0]!,
+  kinds: [],
+  chosen: chosenFor(),
+  describes: '',
+  compensates: false,
+  compensation: '',
 })
 
 /** Merchants sign in to do other things than publish, and talents have nothing to publish. */
@@ -155,7 +160,8 @@ export function proposed(records: PenaltyRecord[]): Partial<Decision> {
   const target = Number(first.target_punishment) === targets.merchant ? targets.merchant : targets.user
   const amounts = Object.fromEntries(penalties.map(({ punishment_type, value }) => [punishment_type, `${value}`]))
   return {
-    ...{ result: results.penalty, target },
+    result: results.penalty,
+    target,
     kinds: penalties.map(({ punishment_type }) => `${punishment_type}`),
     chosen: chosenFor(target, { amounts, violation: first.punishType }),
   }

@@ -77,8 +77,20 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
   })
 
   return {
-    ...{ goods, status, load, stepsIndex, completeStepIndex, videoList, toggle, finishClips },
-    ...{ music, text, used, merging, merge, splicingVideoSrc },
+    goods,
+    status,
+    load,
+    stepsIndex,
+    completeStepIndex,
+    videoList,
+    toggle,
+    finishClips,
+    music,
+    text,
+    used,
+    merging,
+    merge,
+    splicingVideoSrc,
   }
 }
 

@@ -54,7 +54,10 @@ export const workVersions = {
     handIn(feedbackId: string, steps: FeedbackStep[], third_party_platform_account: string) {
       const [content = '', pictures, material_video_attachment = ''] = steps.map(({ feedbackVal }) => feedbackVal)
       return $http.post('/user/tasks/updateUserSubmitInfo/new', {
-        ...{ feedbackId, content, material_video_attachment, third_party_platform_account },
+        feedbackId,
+        content,
+        material_video_attachment,
+        third_party_platform_account,
         attachment: asPictures(pictures),
         task_feedback: content,
         tourist_pattern: guest(),

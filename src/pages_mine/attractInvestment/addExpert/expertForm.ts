@@ -47,8 +47,16 @@ export function typedOf({ province, city, region, ...expert }: Expert): Typed {
   const { platform, uid, talent_nickname, daren_account, expert_phone_number, celebrity_wechat } = expert
   const { starting_date_cooperation, recipient_name, delivery_phone_number, detailed_address } = expert
   return {
-    ...{ platform, uid, talent_nickname, daren_account, expert_phone_number, celebrity_wechat },
-    ...{ starting_date_cooperation, recipient_name, delivery_phone_number, detailed_address },
+    platform,
+    uid,
+    talent_nickname,
+    daren_account,
+    expert_phone_number,
+    celebrity_wechat,
+    starting_date_cooperation,
+    recipient_name,
+    delivery_phone_number,
+    detailed_address,
     area: province && city && region ? [province, city, region].join() : '',
   }
 }
@@ -59,6 +67,9 @@ export function sentOf({ area, ...form }: Typed): ExpertForm {
     ...form,
     platform: Number(form.platform),
     uid: isAccountUid(form.platform) ? form.daren_account : form.uid,
-    ...{ province, city, region, address: province + city + region + form.detailed_address },
+    province,
+    city,
+    region,
+    address: province + city + region + form.detailed_address,
   }
 }

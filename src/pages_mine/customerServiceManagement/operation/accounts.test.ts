@@ -10,15 +10,21 @@ test.each([
 ])('from %s to %s are %i days', (first, last, days) => expect(daysOf(first, last)).toBe(days))
 
 const account: Omit<UserAccount, 'phone' | 'job_date'> = {
-  ...{ id: '1', name: '岚记点心', state: 1, reason_for_suspension: '拒绝结算', sealing_operation_name: '许宁' },
-  ...{
-    start_time_sealing: '2026-03-01 00:00:00',
-    end_time_sealing: '2026-03-08 23:59:59',
-    sealing_operation_time: null,
-  },
+  id: '1',
+  name: '岚记点心',
+  state: 1,
+  reason_for_suspension: '拒绝结算',
+  sealing_operation_name: '许宁',
+  start_time_sealing: '2026-03-01 00:00:00',
+  end_time_sealing: '2026-03-08 23:59:59',
+  sealing_operation_time: null,
 }
 const merchant = {
-  ...{ contact_number: '', create_date: '', job_date: '', company_name: '公司', company_address: '' },
+  contact_number: '',
+  create_date: '',
+  job_date: '',
+  company_name: '公司',
+  company_address: '',
   ...account,
 }
 const labels = (shown: Account) => accountRows(shown).map(({ label }) => label)

@@ -37,7 +37,12 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
   if (zeroInfo?.id) {
     const { id, suite_name: suite, actual_sales_svolume: sold, help_num } = zeroInfo
     views.push({
-      ...{ kind: 'zeroInfo', id, suite, sold, title: '零元购分享', price: '0.00' },
+      kind: 'zeroInfo',
+      id,
+      suite,
+      sold,
+      title: '零元购分享',
+      price: '0.00',
       figures: [
         { label: '分佣比例', value: '0%' },
         { label: '预估获客数', value: `${help_num}人` },
@@ -52,16 +57,14 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
   if (recharge?.id) {
     const { id, suite_name: suite, actual_sales_svolume: sold, recharge: price } = recharge
     views.push({
-      ...{
-        kind: 'recharge',
-        id,
-        suite,
-        sold,
-        price,
-        title: '充值免费送分享',
-        suiteType: 2,
-        more: '/packageActive/pages/doubleTopUp/index',
-      },
+      kind: 'recharge',
+      id,
+      suite,
+      sold,
+      price,
+      title: '充值免费送分享',
+      suiteType: 2,
+      more: '/packageActive/pages/doubleTopUp/index',
       figures: earned(recharge.talent_commission_percent, recharge.talent_commission_amount),
       line: `充值${Number(price)}元，该商品免费拿`,
       note: '充值金可参与购买Tarvo平台商场所有商品（100%抵扣）',
@@ -76,16 +79,14 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
       gift_goods_info: gift,
     } = threepeopleInfo
     views.push({
-      ...{
-        kind: 'threepeopleInfo',
-        id,
-        suite,
-        sold,
-        price,
-        title: '三人行分享',
-        suiteType: 3,
-        more: '/packageActive/pages/threeTogether/index',
-      },
+      kind: 'threepeopleInfo',
+      id,
+      suite,
+      sold,
+      price,
+      title: '三人行分享',
+      suiteType: 3,
+      more: '/packageActive/pages/threeTogether/index',
       figures: earned(threepeopleInfo.talent_commission_percent, threepeopleInfo.talent_commission_amount),
       line: `一人买，两人送：购买后可赠送2位好友${gift?.suite_name ?? ''}`,
     })

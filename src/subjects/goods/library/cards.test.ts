@@ -17,11 +17,13 @@ const note = (upload_type: number, more: Partial<GoodsNote> = {}) =>
 
 it('cards lead to the goods, the post or the activity, and name who has passed them on', () => {
   expect(goodsCard({ id: '3', name: '', image: 'a.jpg' }, by)).toMatchObject({
-    ...{ title: '商品', imageUrl: 'a.jpg?imageMogr2/thumbnail/!75p' },
+    title: '商品',
+    imageUrl: 'a.jpg?imageMogr2/thumbnail/!75p',
     miniProgram: { path: '/packageShop/pages/product/product?id=3&d=7', type: 2 },
   })
   expect(noteCard(note(2), by)).toMatchObject({
-    ...{ title: '体验笔记分享', imageUrl: 'a.jpg?x=1/imageMogr2/gravity/Center/crop/750x600' },
+    title: '体验笔记分享',
+    imageUrl: 'a.jpg?x=1/imageMogr2/gravity/Center/crop/750x600',
     miniProgram: { path: '/packageB/pages/experience/videoDetail/index?id=5&elType=handelLike&d=7' },
   })
   const free = freeCard(

@@ -5,18 +5,25 @@ import { employmentFrom, fieldsOf, newAgentFields } from './agentFields'
 import { agentRows, roleTexts } from './agentRows'
 
 const grant = (role_id: RoleGrant['role_id'], state: RoleGrant['state']): RoleGrant => ({
-  ...{ state, role_id, role_name: roleNames[role_id] },
-  ...{ money: '2.00', simultaneous_singular: '3', lowest_singular: '', highest_singular: '9' },
+  state,
+  role_id,
+  role_name: roleNames[role_id],
+  money: '2.00',
+  simultaneous_singular: '3',
+  lowest_singular: '',
+  highest_singular: '9',
 })
 const agent = {
-  ...{ id: '1', user_id: '2', job_id: 'KF0001', name: '罗佳', mobile_phone_number: '13800000041' },
-  ...{
-    work_start_time: '2026-01-01',
-    work_end_time: '2026-12-31',
-    state: 1,
-    working_state: 0,
-    customer_service_role: '',
-  },
+  id: '1',
+  user_id: '2',
+  job_id: 'KF0001',
+  name: '罗佳',
+  mobile_phone_number: '13800000041',
+  work_start_time: '2026-01-01',
+  work_end_time: '2026-12-31',
+  state: 1,
+  working_state: 0,
+  customer_service_role: '',
   permission_list: [grant(roles.reports, '1'), grant(roles.taskAudit, '0')],
 } satisfies Agent & { permission_list: RoleGrant[] }
 

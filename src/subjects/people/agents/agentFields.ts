@@ -10,8 +10,13 @@ const byRole = (grantOf: (role: AgentRole) => Partial<RoleGrant> | undefined) =>
     agentRoles.map((role_id) => [
       role_id,
       {
-        ...{ state: '', role_id, role_name: roleNames[role_id] },
-        ...{ money: '', simultaneous_singular: '', lowest_singular: '', highest_singular: '' },
+        state: '',
+        role_id,
+        role_name: roleNames[role_id],
+        money: '',
+        simultaneous_singular: '',
+        lowest_singular: '',
+        highest_singular: '',
         ...grantOf(role_id),
       },
     ]),

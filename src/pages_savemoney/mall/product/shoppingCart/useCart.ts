@@ -3,7 +3,10 @@ import { $cal } from '@/common/util/money'
 
 /** Sample goods, until the shop has a cart. */
 const sample = ['699.00', '799.00', '899.00', '999.00'].map((price, id) => ({
-  ...{ id, price, quantity: 1, selected: false },
+  id,
+  price,
+  quantity: 1,
+  selected: false,
   name: ['山茶花保湿面霜', '轻便休闲运动鞋', '头戴式降噪耳机', '三人速开帐篷'][id]!,
   picture: `/static/images/goods/${['cream', 'sneaker', 'headphones', 'tent'][id]!}.png`,
 }))
