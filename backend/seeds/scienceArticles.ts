@@ -1,18 +1,19 @@
 import { before } from '../core/clock'
-import { db, type Value } from '../core/database'
+import { db } from '../core/database'
 import { face } from './people'
 import { story } from './story'
 
 export const science = { article: '1780000000000070001', goods: '1780000000000071001' }
 const photo = (name: string) => `/files/upFiles/static/images/samples/${name}.png`
 
-const articles: Record<string, Value>[] = [
+const articles = [
   {
     id: science.article,
     create_time: before('2h'),
     article_title: '肠道养护：早餐后的一杯，喝对了吗？',
     list_display_images: photo('tea'),
     author_and_source: '营养师 何静',
+    is_it_reposting: 0,
     earlier_likes: 126,
     earlier_forwards: 38,
     earlier_views: 1204,
@@ -38,6 +39,7 @@ const articles: Record<string, Value>[] = [
     article_title: '蛋白粉什么时候喝最好',
     list_display_images: '',
     author_and_source: 'Tarvo健康',
+    is_it_reposting: 0,
     earlier_likes: 57,
     earlier_forwards: 9,
     earlier_views: 530,
