@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { people, startBackend } from '../testing'
 import { db } from './database'
-import { alone, asTimePasses, takeTroubles } from './passing'
+import { alone, asTimePasses, settleInParts, takeTroubles } from './passing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -34,6 +34,23 @@ test('one record’s trouble with time is undone, rests a minute, and spoils nob
   await ask()
   vi.restoreAllMocks()
   expect(nameNow()).toBe('乙')
+})
+
+test('of what falls due for many, the caller’s own is settled before the answer and all other between requests', async () => {
+  const open = [...Array.from({ length: 300 }, (_, at) => `${at}`), people.talent.id]
+  const settle = (who: string) => {
+    const until = performance.now() + 2
+    while (performance.now() < until);
+    if (open.includes(who)) open.splice(open.indexOf(who), 1)
+  }
+  settleInParts((caller) => open.filter((who) => !caller || who === caller.id).slice(0, 100), settle)
+  await backend.call(people.talent, 'GET /user/getStaff')
+  expect(open).not.toContain(people.talent.id)
+  const left = open.length
+  expect(left).toBeGreaterThan(200)
+  await backend.call(people.newcomer, 'GET /user/getStaff')
+  expect(open.length).toBeGreaterThan(left - 100)
+  await expect.poll(() => open.length, { timeout: 10_000 }).toBe(0)
 })
 
 test('whoever gets over a failure that has ended the whole transaction writes nothing more', () => {

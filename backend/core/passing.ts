@@ -1,5 +1,6 @@
+import { setTimeout } from 'node:timers/promises'
 import type { Caller } from './caller'
-import { db } from './database'
+import { db, isConnected } from './database'
 
 type Act = (caller?: Caller) => void
 const passings: { act: Act; restsUntil: number }[] = []
@@ -39,6 +40,43 @@ export function letTimeAct(caller?: Caller) {
     alone(() => passing.act(caller))
     if (count > before) passing.restsUntil = Date.now() + rest
   }
+}
+
+/** What is settled at a time, a few milliseconds of work, and how long requests then have the machine for themselves. */
+const few = 5
+const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
+
+/**
+ * For what falls due for many at once, as pay on a payday: the caller's own is settled before they are answered, all
+ * other a few at a time between the requests, so that nobody waits for it. `find` tells what is due, the caller's or
+ * up to a hundred of anybody's; `settle` must look whether it still is. Answers what settles what is found right away.
+ */
+export function settleInParts<Due>(find: (caller?: Caller) => Due[], settle: (due: Due) => void) {
+  const settleAll = (found: Due[]) => found.forEach((due) => alone(() => settle(due)))
+  let isWorking = false
+
+  async function work() {
+    await pause()
+    while (isConnected()) {
+      const found = find()
+      if (!found.length) return
+      const before = count
+      while (found.length && isConnected()) {
+        alone(() => settleAll(found.splice(0, few)))
+        await pause()
+      }
+      if (count > before) await pause(rest)
+    }
+  }
+  asTimePasses((caller) => {
+    if (caller) settleAll(find(caller))
+    if (isWorking || !find().length) return
+    isWorking = true
+    void work()
+      .catch((error: unknown) => console.error('What is due for many can’t go on:', error))
+      .finally(() => (isWorking = false))
+  })
+  return () => settleAll(find())
 }
 
 export const takeTroubles = () => troubles.splice(0)

@@ -1,8 +1,9 @@
 import { talentStates } from '../../../contract/boss/teams'
+import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
-import { alone, asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
 import { orderCounts, whenSold } from '../partners/commissions'
@@ -27,6 +28,9 @@ schema('bossShares', [
   CREATE INDEX boss_shares_of_team ON boss_shares (team_id, trade_time);
   CREATE INDEX boss_shares_at ON boss_shares (trade_time);
   CREATE INDEX boss_shares_due ON boss_shares (calculated_date) WHERE settled_time IS NULL`,
+  `DROP INDEX boss_shares_due;
+  CREATE INDEX boss_shares_due ON boss_shares (calculated_date, team_id) WHERE settled_time IS NULL;
+  CREATE INDEX boss_shares_open ON boss_shares (team_id, calculated_date) WHERE settled_time IS NULL`,
 ])
 
 /** Those of orders that came to nothing don't count. */
@@ -85,27 +89,32 @@ export const sharesByMember = (team: BossTeam, { from, to }: Span) =>
     team.leader_id,
   )
 
-/** Pays leaders for the half-months whose payday has come. */
-export function settleShares() {
-  const until = `${halfMonthPaidOn(lastPayday(today())).last} 23:59:59`
-  const due = 'settled_time IS NULL AND calculated_date <= ?'
-  if (!db.one(`SELECT 1 FROM boss_shares WHERE ${due}`, until)) return
-  const payments = db.all<{ team_id: string; leader_id: string; end: string; first: string; cents: number }>(
-    `SELECT team_id, leader_id, calculated_date AS end, min(boss_shares.id) AS first, sum(CASE WHEN ${orderCounts} THEN cents ELSE 0 END) AS cents
-     FROM boss_shares JOIN customer_orders ON customer_orders.id = boss_shares.id JOIN boss_teams ON boss_teams.id = team_id
-     WHERE ${due} GROUP BY team_id, calculated_date LIMIT 100`,
-    until,
-  )
-  const pay = ({ team_id, leader_id: user, end, first, cents }: (typeof payments)[number]) => {
-    const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
-    if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
-    db.run(
-      'UPDATE boss_shares SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND team_id = ?',
-      now(),
-      end,
-      team_id,
-    )
-  }
-  for (const payment of payments) alone(() => pay(payment))
+interface HalfMonth {
+  team_id: string
+  calculated_date: string
 }
-asTimePasses(settleShares)
+
+const unpaidHalfMonths = (caller?: Caller) =>
+  db.all<HalfMonth>(
+    `SELECT DISTINCT team_id, calculated_date FROM boss_shares
+     WHERE settled_time IS NULL AND calculated_date <= ?
+       ${caller ? 'AND team_id IN (SELECT id FROM boss_teams WHERE leader_id = ?)' : ''} LIMIT 100`,
+    `${halfMonthPaidOn(lastPayday(today())).last} 23:59:59`,
+    ...(caller ? [caller.id] : []),
+  )
+
+function pay({ team_id, calculated_date: end }: HalfMonth) {
+  const open = 'settled_time IS NULL AND calculated_date = ? AND team_id = ?'
+  const { first, cents } = db.one<{ first: string | null; cents: number }>(
+    `SELECT min(boss_shares.id) AS first, coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE ${open}`,
+    end,
+    team_id,
+  )!
+  const { leader_id: user } = db.one<{ leader_id: string }>('SELECT leader_id FROM boss_teams WHERE id = ?', team_id)!
+  const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
+  if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
+  db.run(`UPDATE boss_shares SET settled_time = ? WHERE ${open}`, now(), end, team_id)
+}
+
+/** Pays leaders for the half-months whose payday has come. */
+export const settleShares = settleInParts(unpaidHalfMonths, pay)

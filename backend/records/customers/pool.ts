@@ -75,7 +75,10 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
 )
 
 asTimePasses(() => {
-  const due = db.all<{ id: string }>("SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ?", now())
+  const due = db.all<{ id: string }>(
+    "SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ? LIMIT 100",
+    now(),
+  )
   for (const { id } of due) alone(() => standings.pass(id, 'release'))
 })
 

@@ -1,6 +1,7 @@
 import { cooperation } from '../../../contract/distribution/experts'
 import { linkStates } from '../../../contract/distribution/links'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
+import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -8,7 +9,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { alone, asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
@@ -43,6 +44,7 @@ schema('influencerSales', [
   CREATE INDEX influencer_sales_of_goods ON influencer_sales (product_id, quantity, refunded_quantity, commission);
   CREATE INDEX influencer_sales_paid ON influencer_sales (user_id, payday, commission);
   CREATE INDEX influencer_sales_due ON influencer_sales (payday, user_id) WHERE settled_time IS NULL`,
+  'CREATE INDEX influencer_sales_open ON influencer_sales (user_id, payday) WHERE settled_time IS NULL',
 ])
 
 interface Sale {
@@ -127,29 +129,37 @@ operator(
     ),
 )
 
-/** Pays the commissions whose day has come. */
-export function settleSales() {
-  const due = db.all<{ user_id: string; payday: string; oldest: string; commission: number; sold: number }>(
-    `SELECT user_id, payday, min(id) AS oldest, sum(commission) AS commission, sum(cents - refunded_cents) AS sold
-     FROM influencer_sales WHERE settled_time IS NULL AND payday <= ? GROUP BY payday, user_id LIMIT 100`,
-    today(),
-  )
-  const pay = ({ user_id: user, payday, oldest, commission: cents, sold }: (typeof due)[number]) => {
-    const { first, last } = halfMonthPaidOn(payday)
-    const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
-    // A clock that was moved back brings the same payday again, for other sales.
-    if (cents)
-      earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
-    db.run(
-      'UPDATE influencer_sales SET settled_time = ? WHERE settled_time IS NULL AND payday = ? AND user_id = ?',
-      now(),
-      payday,
-      user,
-    )
-  }
-  for (const payment of due) alone(() => pay(payment))
+interface Payday {
+  user_id: string
+  payday: string
 }
-asTimePasses(settleSales)
+
+const unpaidPaydays = (caller?: Caller) =>
+  db.all<Payday>(
+    `SELECT DISTINCT user_id, payday FROM influencer_sales
+     WHERE settled_time IS NULL AND payday <= ? ${caller ? 'AND user_id = ?' : ''} LIMIT 100`,
+    today(),
+    ...(caller ? [caller.id] : []),
+  )
+
+function pay({ user_id: user, payday }: Payday) {
+  const open = 'settled_time IS NULL AND payday = ? AND user_id = ?'
+  const { oldest, cents, sold } = db.one<{ oldest: string | null; cents: number; sold: number }>(
+    `SELECT min(id) AS oldest, coalesce(sum(commission), 0) AS cents, coalesce(sum(cents - refunded_cents), 0) AS sold
+     FROM influencer_sales WHERE ${open}`,
+    payday,
+    user,
+  )!
+  const { first, last } = halfMonthPaidOn(payday)
+  const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
+  // A clock that was moved back brings the same payday again, for other sales.
+  if (cents)
+    earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
+  db.run(`UPDATE influencer_sales SET settled_time = ? WHERE ${open}`, now(), payday, user)
+}
+
+/** Pays the commissions whose day has come. */
+export const settleSales = settleInParts(unpaidPaydays, pay)
 
 whenClosing(({ id }) => {
   const open = 'SELECT 1 FROM influencer_sales WHERE user_id = ? AND settled_time IS NULL AND commission > 0 LIMIT 1'

@@ -8,7 +8,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { alone, asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -37,6 +37,9 @@ schema('commissions', [
   CREATE INDEX commissions_of_partner ON commissions (partner_id, trade_time);
   CREATE INDEX commissions_of_customer ON commissions (customer_id, calculated_date);
   CREATE INDEX commissions_due ON commissions (calculated_date) WHERE settled_time IS NULL`,
+  `DROP INDEX commissions_due;
+  CREATE INDEX commissions_due ON commissions (calculated_date, partner_id) WHERE settled_time IS NULL;
+  CREATE INDEX commissions_open ON commissions (partner_id, calculated_date) WHERE settled_time IS NULL`,
 ])
 
 interface Order {
@@ -105,36 +108,40 @@ export const withOrders = 'commissions JOIN customer_orders ON customer_orders.i
 
 const paidLast = () => halfMonthPaidOn(lastPayday(today()))
 
-/** Pays the half-months whose payday has come. */
-export function settleCommissions() {
-  const due = 'settled_time IS NULL AND calculated_date <= ?'
-  const end = `${paidLast().last} 23:59:59`
-  if (!db.one(`SELECT 1 FROM commissions WHERE ${due}`, end)) return
-  const counted = (column: string) => `sum(CASE WHEN ${orderCounts} THEN ${column} ELSE 0 END)`
-  const payments = db.all<{ partner_id: string; until: string; first: string; cents: number; sold: number }>(
-    `SELECT partner_id, calculated_date AS until, min(commissions.id) AS first,
-       ${counted('commissions.cents')} AS cents, ${counted('receivable_cents')} AS sold
-     FROM ${withOrders} WHERE ${due} GROUP BY 1, 2 LIMIT 100`,
-    end,
-  )
-  const pay = ({ partner_id: user, until, first, cents, sold }: (typeof payments)[number]) => {
-    const remark: SettlementRemark = {
-      settlementStartTime: halfMonthOf(until).from.slice(0, 10),
-      settlementEndTime: until.slice(0, 10),
-      actual_amount: yuan(sold),
-    }
-    // An order that is told of late is paid by itself, after its half-month.
-    if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
-    db.run(
-      'UPDATE commissions SET settled_time = ? WHERE settled_time IS NULL AND calculated_date = ? AND partner_id = ?',
-      now(),
-      until,
-      user,
-    )
-  }
-  for (const payment of payments) alone(() => pay(payment))
+interface HalfMonth {
+  partner_id: string
+  calculated_date: string
 }
-asTimePasses(settleCommissions)
+
+const unpaidHalfMonths = (caller?: Caller) =>
+  db.all<HalfMonth>(
+    `SELECT DISTINCT partner_id, calculated_date FROM commissions
+     WHERE settled_time IS NULL AND calculated_date <= ? ${caller ? 'AND partner_id = ?' : ''} LIMIT 100`,
+    `${paidLast().last} 23:59:59`,
+    ...(caller ? [caller.id] : []),
+  )
+
+function pay({ partner_id: user, calculated_date: until }: HalfMonth) {
+  const open = 'settled_time IS NULL AND calculated_date = ? AND partner_id = ?'
+  const counted = (column: string) => `coalesce(sum(CASE WHEN ${orderCounts} THEN ${column} END), 0)`
+  const { first, cents, sold } = db.one<{ first: string | null; cents: number; sold: number }>(
+    `SELECT min(commissions.id) AS first, ${counted('commissions.cents')} AS cents, ${counted('receivable_cents')} AS sold
+     FROM ${withOrders} WHERE ${open}`,
+    until,
+    user,
+  )!
+  const remark: SettlementRemark = {
+    settlementStartTime: halfMonthOf(until).from.slice(0, 10),
+    settlementEndTime: until.slice(0, 10),
+    actual_amount: yuan(sold),
+  }
+  // An order that is told of late is paid by itself, after its half-month.
+  if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
+  db.run(`UPDATE commissions SET settled_time = ? WHERE ${open}`, now(), until, user)
+}
+
+/** Pays the half-months whose payday has come. */
+export const settleCommissions = settleInParts(unpaidHalfMonths, pay)
 
 /** What somebody's customers have spent in a span of time, and what the partner earns by it. */
 export const salesOf = (partnerId: string, { from, to }: Span) =>

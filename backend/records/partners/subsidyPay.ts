@@ -2,7 +2,7 @@ import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
-import { alone, asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { never, type Partner } from './accounts'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
@@ -45,11 +45,13 @@ function settle(account: Partner) {
   db.update('partners', id, changes)
 }
 
-const atOnce = 50
+const due = 'SELECT * FROM partners WHERE open_month < ?'
 
 /** A month in which all indicators were met is paid as soon as it is over. */
-asTimePasses(() =>
-  db
-    .all<Partner>(`SELECT * FROM partners WHERE open_month < ? ORDER BY open_month LIMIT ${atOnce}`, thisMonth())
-    .forEach((account) => alone(() => settle(account))),
+settleInParts(
+  (caller) =>
+    caller
+      ? db.all<Partner>(`${due} AND id = ?`, thisMonth(), caller.staffId)
+      : db.all<Partner>(`${due} ORDER BY open_month LIMIT 100`, thisMonth()),
+  ({ id }) => db.all<Partner>(`${due} AND id = ?`, thisMonth(), id).forEach(settle),
 )
