@@ -7,7 +7,6 @@ import { customerIds } from './customers'
 import { people } from './people'
 import { science } from './scienceArticles'
 import { story } from './story'
-import { taskIds } from './tasks'
 
 type Name = keyof typeof people
 
@@ -84,19 +83,6 @@ const talent: Told[] = [
     button_path: '/pages_savemoney/mall/product/claimMaterial',
   },
   {
-    came: '3d',
-    missed: '1d',
-    kind: 'returnedWork',
-    about: '1780000000000020036',
-    title: '补拍旧椅翻新的成品全景',
-    task_content:
-      '商家退回了“旧椅翻新短视频”：结尾请加上成品的全景，其他都很好。请尽快补拍并重新提交，超过期限工作会失败。',
-    profile_picture: icon('employees/visit_icon_09'),
-    button_name: '去补交',
-    button_path: '/pages_dodadev/myTasks/index',
-    result_verification_method: '2',
-  },
-  {
     came: '2d',
     title: '周末提现到账说明',
     task_content: '银行周末不处理对公转账：周五18:00以后提现到银行卡的，将在下周一到账；提现到支付宝不受影响。',
@@ -127,18 +113,6 @@ const talent: Told[] = [
 ]
 
 const merchant: Told[] = [
-  {
-    came: '25m',
-    due: '20h',
-    kind: 'applications',
-    about: taskIds.visit,
-    title: '有达人正在等您审核',
-    task_content: '“新店下午茶体验”收到了新的报名。24小时内处理的商家，录用率高出一倍。',
-    profile_picture: icon('employees/visit_icon_10'),
-    button_name: '去处理',
-    button_path: `/pages_task/missionCenterHome/newTasksDetail?id=${taskIds.visit}`,
-    result_verification_method: '2',
-  },
   {
     came: '2h',
     title: '把未读通知全部标为已读',

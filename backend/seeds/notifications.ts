@@ -1,6 +1,6 @@
 import { messageKinds } from '../../contract/messages'
 import { before } from '../core/clock'
-import { notify } from '../records/messages/notifications'
+import { notifyUser } from '../records/messages/notifications'
 import { people } from './people'
 import { story } from './story'
 
@@ -8,44 +8,48 @@ const { talent, merchant } = people
 
 story(() => {
   const { work, user } = messageKinds
-  notify(talent.staffId, {
+  notifyUser(talent.id, {
     kind: user,
     time: before('3d'),
     title: '提现成功',
     content: '您申请的银行卡提现已经到账，可以在账单里查看明细。',
     button: { text: '查看账单', content: 'income' },
   })
-  notify(talent.staffId, {
+  notifyUser(talent.id, {
     kind: user,
     time: before('2h'),
     title: '报名已通过',
+    card: false,
     content: '恭喜！商家录用了您，请在截止时间前提交工作成果。',
     button: { text: '查看工作', content: 'myTasks' },
   })
-  notify(talent.staffId, {
+  notifyUser(talent.id, {
     kind: user,
     time: before('20m'),
     title: '系统维护通知',
     content: '今晚02:00至04:00系统升级，期间暂时无法提现，给您带来不便敬请谅解。',
   })
-  notify(merchant.staffId, {
+  notifyUser(merchant.id, {
     kind: work,
     time: before('1d'),
     title: '工作即将到期',
+    card: false,
     content: '“周末直播助播”还有4天截止，请及时审核提交的成果。',
     button: { text: '去查看', content: 'missionCenterHome' },
   })
-  notify(merchant.staffId, {
+  notifyUser(merchant.id, {
     kind: work,
     time: before('35m'),
     title: '收到新的工作成果',
+    card: false,
     content: '林晓提交了“新品试用图文笔记”的成果，请在3天内审核。',
     button: { text: '去审核', content: 'missionCenterHome' },
   })
-  notify(merchant.staffId, {
+  notifyUser(merchant.id, {
     kind: user,
     time: before('5d'),
     title: '入驻审核通过',
+    card: false,
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',
     button: { text: '商家信息', content: 'businessInfo' },
   })

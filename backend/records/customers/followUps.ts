@@ -9,7 +9,7 @@ import { newId } from '../../core/ids'
 import { fields, needed, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { customerCards, ownCard } from '../messages/processingCards'
+import { customerCards, ownCard } from '../messages/cardLists'
 import { customers } from './customers'
 import { scripts } from './scripts'
 

@@ -2,7 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
-import { addCard, finishCards } from '../messages/processingCards'
+import { finishCards, type NewCard } from '../messages/processingCards'
 import { findTask } from '../tasks/tasks'
 import { sidesOf, type StoredOrder } from './workOrders'
 
@@ -19,8 +19,10 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
   return ['complaint-merchantComplaint', { id, work_order }]
 }
 
+const cardKind = 'dispute'
+
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
-export function tell(order: StoredOrder, userId: string, title: string, content: string) {
+export function tell(order: StoredOrder, userId: string, title: string, content: string, card?: Partial<NewCard>) {
   const [page, param] = roadFor(order, userId)
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
@@ -28,28 +30,21 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
     content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
     button: { text: '查看详情', content: page },
     param,
+    card: { kind: cardKind, about: order.id, profile_picture: '/static/images/pages_mine/kf.png', ...card },
   })
 }
 
 export const tellBoth = (order: StoredOrder, title: string, content: string) =>
   [order.user_id, order.complaint_id].forEach((userId) => tell(order, userId, title, content))
 
-const answerCard = 'penalty'
-
-/** Silence counts as consent, so the reported side is asked on its first screen as well. */
-export function askForAnswer(order: StoredOrder, title: string, content: string, until: string) {
-  tell(order, order.complaint_id, title, content)
-  addCard(order.complaint_id, {
-    kind: answerCard,
-    about: order.id,
+/** Silence counts as consent, so the card stays until the reported side has answered. */
+export const askForAnswer = (order: StoredOrder, title: string, content: string, until: string) =>
+  tell(order, order.complaint_id, title, content, {
     title: `${title}，请确认或申诉`,
     task_end_time: until,
     result_verification_method: '2',
-    task_content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
-    profile_picture: '/static/images/pages_mine/kf.png',
     button_name: '去处理',
     button_path: `/pages_message/reportsAndComplaints/reportsAndComplaints?id=${order.id}&delivery_type=${order.delivery_type}`,
   })
-}
 
-export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, answerCard, id)
+export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, cardKind, id)

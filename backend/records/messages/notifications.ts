@@ -1,11 +1,13 @@
 import type { messageKinds, SmsButton, SmsMessage } from '../../../contract/messages'
+import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
+import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { addCard, finishNews, lookAnew, type NewCard } from './processingCards'
 
 schema('notifications', [
   `CREATE TABLE notifications (
@@ -20,7 +22,12 @@ schema('notifications', [
     param TEXT NOT NULL
   ) STRICT;
   CREATE INDEX notifications_of_receiver ON notifications (receiver, sms_code, create_time)`,
+  `ALTER TABLE notifications ADD COLUMN card_id TEXT NOT NULL DEFAULT '';
+  CREATE INDEX notifications_of_card ON notifications (card_id)`,
 ])
+
+/** Text that somebody has typed, as a sentence between others. */
+export const sentence = (typed: string) => (/[。！？.!?]$/.test(typed.trim()) ? typed.trim() : `${typed.trim()}。`)
 
 export interface Notice {
   kind: (typeof messageKinds)[keyof typeof messageKinds]
@@ -30,25 +37,31 @@ export interface Notice {
   button?: SmsButton
   param?: object
   time?: string
+  /**
+   * What the card on the message tab has besides the text: a picture, a button, a `kind` and `about` that newer news
+   * replaces. Without a button it is done once it was opened. False: no card, as where a standing one tells it.
+   */
+  card?: Partial<NewCard> | false
 }
 
-/** Tells a user, by the id of the staff record, what has happened to them. */
-export function notify(staffId: string, { kind, title, content, button, param = {}, time = now() }: Notice) {
+/** Tells a user, by the id of the account, what has happened to them: among the notifications and by a card. */
+export function notifyUser(userId: string, notice: Notice) {
+  const { kind, title, content, button, param = {}, time = now(), card } = notice
+  const staff = db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!
+  lookAnew(userId)
+  const news = { title, task_content: content, task_start_time: time }
   db.insert('notifications', {
     id: newId(),
-    receiver: staffId,
+    receiver: staff.staff_id,
     sms_code: kind,
     title,
     content,
     create_time: time,
     buttons: JSON.stringify(button ? [button] : []),
     param: JSON.stringify(param),
+    card_id: card === false ? '' : addCard(userId, { ...news, ...card }),
   })
 }
-
-/** The same by the id of the account. */
-export const notifyUser = (userId: string, notice: Notice) =>
-  notify(db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!.staff_id, notice)
 
 const notices = owned<SmsMessage>('notifications', 'receiver', 'staffId')
 
@@ -67,12 +80,17 @@ endpoint('POST /sms/type/count', { for: 'user' }, (caller) =>
     .all('SELECT sms_code AS code, count(*) AS total FROM mine WHERE NOT is_have_read GROUP BY sms_code'),
 )
 
-endpoint('POST /sms/clear/unread', { for: 'user' }, ({ staffId }) => {
-  db.run('UPDATE notifications SET is_have_read = 1 WHERE receiver = ?', staffId)
+/** What was read here is no news on the message tab either. */
+function read(caller: Caller, id = '') {
+  const unread = notices
+    .of(caller)
+    .all<{ id: string; card_id: string }>("SELECT id, card_id FROM mine WHERE NOT is_have_read AND ? IN ('', id)", id)
+  for (const notice of unread) {
+    db.update('notifications', notice.id, { is_have_read: 1 })
+    finishNews(notice.card_id)
+  }
   return null
-})
+}
 
-endpoint('POST /sms/read', { for: 'user' }, ({ staffId }, sent) => {
-  db.run('UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND id = ?', staffId, text(sent.id))
-  return null
-})
+endpoint('POST /sms/clear/unread', { for: 'user' }, (caller) => read(caller))
+endpoint('POST /sms/read', { for: 'user' }, (caller, sent) => read(caller, text(sent.id) || refuse('没有这条消息。')))

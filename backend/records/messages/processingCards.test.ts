@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Sent } from '../../../contract/envelope'
+import { messageKinds } from '../../../contract/messages'
 import { people, startBackend } from '../../testing'
+import { notifyUser } from './notifications'
+import { standingCard, type StandingCard } from './processingCards'
 
 const { merchant, newcomer, partner, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -38,16 +41,76 @@ test('a card is done when its owner says so, or when its thing is found done', a
   expect((await finish(newcomer, [welcome.id, profile.id])).sort()).toEqual([welcome.id, profile.id].sort())
 })
 
-test('a card about applications is done once nobody waits any more', async () => {
-  const card = await find(merchant, '等您审核')
-  const taskId = card.button_path.split('id=')[1]!
-  const waiting = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
-  const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result
-  for (const { id: feedbackId } of records) {
-    expect(await finish(merchant, [card.id])).toEqual([])
-    await backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, status: 10 })
+test('a card about applications leads from task to task until nobody waits any more', async () => {
+  const { id } = await find(merchant, '等您审核')
+  const led = new Set<string>()
+  for (;;) {
+    const card = (await list(merchant)).records.find((card) => card.id === id)!
+    if (card.complete_status) break
+    expect(await finish(merchant, [id])).toEqual([])
+    const taskId = new URLSearchParams(card.button_path.split('?')[1]).get('id')!
+    expect(led).not.toContain(taskId)
+    led.add(taskId)
+    const waiting = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+    const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result
+    for (const take of records) {
+      const decision = { taskId, feedbackId: take.id, status: 20, status_description: '名额已满' }
+      await backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', decision)
+    }
   }
-  expect(await finish(merchant, [card.id])).toEqual([card.id])
+  expect(led.size).toBeGreaterThan(1)
+  expect(await finish(merchant, [id])).toEqual([id])
+})
+
+let standing: StandingCard | undefined
+standingCard('test', ({ id }) => id === newcomer.id && standing)
+
+test('a standing card stays as long as its reason, with the newest text, and once put away doesn’t come back', async () => {
+  const mine = async () => {
+    const { records } = await list(newcomer, { task_content: 'standing' })
+    return records.map(({ title, complete_status }) => `${title} ${complete_status}`)
+  }
+  const card = { task_content: 'standing', title: 'first' }
+  expect(await mine()).toEqual([])
+  standing = card
+  // Nobody is looked at anew all the time.
+  expect(await mine()).toEqual([])
+  await backend.operate('POST clock', { advance: '1m' })
+  expect(await mine()).toEqual(['first 0'])
+  standing = { ...card, title: 'second' }
+  expect(await mine()).toEqual(['second 0'])
+  standing = undefined
+  expect(await mine()).toEqual(['second 1'])
+
+  standing = { ...card, about: 'offer', title: 'offer', result_verification_method: '1' }
+  await backend.operate('POST clock', { advance: '1m' })
+  await finish(newcomer, [(await find(newcomer, 'offer')).id])
+  await backend.operate('POST clock', { advance: '1m' })
+  // It is still the same reason.
+  expect(await mine()).toEqual(['offer 1', 'second 1'])
+})
+
+test('news is over once it was read among cards or notifications, or nobody has looked for a week', async () => {
+  const tell = (title: string, about = '') =>
+    notifyUser(newcomer.id, { kind: messageKinds.user, title, content: 'news', card: { kind: 'news', about } })
+  const mine = async () => {
+    const { records } = await list(newcomer, { task_content: 'news' })
+    return Object.fromEntries(records.map(({ title, complete_status }) => [title, complete_status]))
+  }
+  const sent = { page: 1, page_size: 10, sms_code: messageKinds.user, receiver: '' }
+  const unread = async () =>
+    (await backend.call(newcomer, 'POST /sms/type', sent)).result.records.filter((notice) => !notice.is_have_read)
+
+  for (const title of ['before', 'newest']) tell(title)
+  for (const title of ['opened', 'read', 'missed']) tell(title, title)
+  await finish(newcomer, [(await find(newcomer, 'opened')).id])
+  const { id } = (await unread()).find(({ title }) => title === 'read')!
+  await backend.call(newcomer, 'POST /sms/read', { id, receiver: '' })
+  expect(await mine()).toEqual({ before: 1, newest: 0, opened: 1, read: 1, missed: 0 })
+  expect((await unread()).map(({ title }) => title)).toEqual(['missed', 'newest', 'before'])
+  await backend.operate('POST clock', { advance: '8d' })
+  expect(await mine()).toMatchObject({ newest: 1, missed: 1 })
+  expect(await unread()).toHaveLength(3)
 })
 
 test('what is done after its time counts as done, but not in time', async () => {
@@ -67,8 +130,7 @@ test('what is done after its time counts as done, but not in time', async () => 
     all_count: first.all_count,
     completion_count: done + 2,
     pengding_count: first.pengding_count - 2,
-    // Another one was missed before.
-    completion_rate: Math.round(((done + 1) / (done + 3)) * 100),
+    completion_rate: Math.round(((done + 1) / (done + 2)) * 100),
   })
 })
 

@@ -1,20 +1,19 @@
 import { cardObjects, cardStates as states, type ProcessingCenterCard } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
-import { now, today } from '../../core/clock'
+import { after, before, now, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { owned } from '../../core/owned'
-import { containing, list, text, whole } from '../../core/read'
+import { alone } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { firstCards } from './firstCards'
-import { hasProvenName } from '../people/profile'
-import { staffHas } from '../people/staff'
 
 /**
- * What the platform asks a user to do next. Most cards are done when the app says so; the others when the
- * thing itself is done, which their `kind` tells how to find out.
+ * What the platform tells a user and asks them to do next. Most cards are done when the app says so; the others
+ * ("2") when the thing itself is done, which their `kind` tells how to find out.
+ *
+ * Events bring cards by `notifyUser`, how things stand with people by `standingCard`.
  */
 schema('processingCards', [
   `CREATE TABLE processing_cards (
@@ -47,9 +46,15 @@ schema('processingCards', [
   CREATE INDEX processing_cards_of_user ON processing_cards (user_id, complete_status)`,
   // Which work, customer or other thing the card is about, for those that are found done.
   `ALTER TABLE processing_cards ADD COLUMN about TEXT NOT NULL DEFAULT ''`,
+  `CREATE INDEX processing_cards_of_kind ON processing_cards (user_id, kind, about);
+  CREATE TABLE card_looks (
+    user_id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE,
+    minute TEXT NOT NULL
+  ) STRICT, WITHOUT ROWID;
+  UPDATE processing_cards SET kind = 'dispute' WHERE kind = 'penalty'`,
 ])
 
-interface Card extends ProcessingCenterCard {
+export interface Card extends ProcessingCenterCard {
   user_id: string
   kind: string
   about: string
@@ -57,7 +62,7 @@ interface Card extends ProcessingCenterCard {
 }
 
 /** A card as its owner reads it. */
-const shown = ({
+export const shown = ({
   user_id: _user,
   kind: _kind,
   about: _about,
@@ -68,27 +73,53 @@ const shown = ({
 type Written = 'id' | 'task_timeframe' | 'complete_status'
 export type NewCard = Pick<Card, 'title' | 'task_content'> & Partial<Omit<Card, Written | 'user_id'>>
 
+export const isConfirmedHere = (card: Pick<Card, 'result_verification_method'>) =>
+  card.result_verification_method === '2'
+
+/** The newest card of a kind about one thing takes the place of the one before. */
 export function addCard(userId: string, card: NewCard) {
+  if (card.kind) finishCards(userId, card.kind, card.about)
   const id = newId()
   db.insert('processing_cards', { id, user_id: userId, task_start_time: now(), ...(card as Record<string, Value>) })
   return id
 }
 
-const finished = () => ({ completion_time: now() })
+/** Whoever finishes a card has read what came with it. */
+function finished({ id }: Card, _sent: object, caller?: Caller) {
+  if (caller) db.run('UPDATE notifications SET is_have_read = 1 WHERE card_id = ?', id)
+  return { completion_time: now() }
+}
 
-const owners = owned<Card>('processing_cards', 'user_id')
-const cards = life({ table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } }, [
+const newsLasts: Duration = '7d'
+const isMereNews = (card: Card) => !isConfirmedHere(card) && !card.button_path && !card.task_end_time
+const isOldNews = (card: Card) => isMereNews(card) && card.task_start_time < before(newsLasts)
+
+export const owners = owned<Card>('processing_cards', 'user_id')
+export const cards = life({ table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } }, [
   { from: states.open, request: 'finish', who: 'owner', to: states.done, does: finished },
   { from: states.open, request: 'finish', who: 'time', to: states.done, does: finished },
+  {
+    from: states.open,
+    request: 'grow old',
+    who: 'time',
+    to: states.done,
+    does: ({ task_start_time }) => ({ completion_time: after(newsLasts, task_start_time) }),
+  },
   { from: states.open, request: 'expire', who: 'time', to: states.overdue },
   { from: states.overdue, request: 'finish', who: 'owner', to: states.doneLate, does: finished },
   { from: states.overdue, request: 'finish', who: 'time', to: states.doneLate, does: finished },
 ])
 
 /** The thing that cards of this kind asked their owner for is done, or nobody waits for it any more. */
-export function finishCards(userId: string, kind: string, about: string) {
+export function finishCards(userId: string, kind: string, about = '') {
   const open = 'SELECT id FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND kind = ? AND about = ?'
   for (const { id } of db.all<{ id: string }>(open, userId, kind, about)) cards.pass(id, 'finish')
+}
+
+/** Their owner has read elsewhere what the card says. One that asks for something stays. */
+export function finishNews(id: string) {
+  const card = db.one<Card>('SELECT * FROM processing_cards WHERE id = ? AND complete_status = 0', id)
+  if (card && !isConfirmedHere(card)) cards.pass(id, 'finish')
 }
 
 type Check = (card: Card, caller: Caller) => boolean
@@ -100,128 +131,77 @@ export function whenDone(kind: string, isDone: Check) {
   checks.set(kind, isDone)
 }
 
-whenDone('profile', (_card, caller) => staffHas(caller, "gender > '' AND staff_age > '' AND region > ''"))
-whenDone('realName', (_card, caller) => hasProvenName(caller))
+export type StandingCard = Omit<NewCard, 'kind'>
+type Due = (caller: Caller) => StandingCard | StandingCard[] | false | undefined
+const standings = new Map<string, Due>()
 
-const isConfirmedHere = (card: Card) => card.result_verification_method === '2'
+/**
+ * Cards that people have by how things stand with them: work to be done, an end that comes near. `due` answers them
+ * for as long as that holds, with their newest text; then they are done by themselves. Several differ by `about`.
+ *
+ *     standingCard('membershipEnd', (caller) => {
+ *       const end = membershipEnd(caller)
+ *       return end < after('7d') && { title: '会员即将到期', task_content: `…`, button_name: '去续费', button_path: '/…' }
+ *     })
+ *
+ * With `result_verification_method: '1'` the reader puts the card away, and gets no other one with its `about`.
+ * Everybody is asked about once a minute and after each notice, so find out by an index.
+ */
+export function standingCard(kind: string, due: Due) {
+  if (standings.has(kind)) throw new Error(`Two records say who gets the card "${kind}".`)
+  standings.set(kind, due)
+}
+
+const wasGiven = (userId: string, kind: string, about: string) =>
+  !!db.one('SELECT 1 FROM processing_cards WHERE user_id = ? AND kind = ? AND about = ?', userId, kind, about)
+
+/** What says something new moves up. */
+function renew(card: Card, due: StandingCard) {
+  const changes = Object.entries(due).filter(([field, value]) => card[field as keyof Card] !== value)
+  if (!changes.length) return
+  const isNews = due.title !== card.title
+  db.update('processing_cards', card.id, { ...Object.fromEntries(changes), ...(isNews && { task_start_time: now() }) })
+}
+
+function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[]) {
+  const over = open.filter((card) => !due.some(({ about = '' }) => about === card.about))
+  for (const card of over) cards.pass(card.id, 'finish')
+  for (const { about = '', result_verification_method = '2', task_start_time = now(), ...card } of due) {
+    const known = open.find((one) => one.about === about)
+    if (known) renew(known, card)
+    else if (result_verification_method === '2' || !wasGiven(id, kind, about))
+      addCard(id, { ...card, kind, about, result_verification_method, task_start_time })
+  }
+}
+
+/** Something has happened to a user: the next look at the cards begins with how things stand now. */
+export const lookAnew = (userId: string) => void db.run('DELETE FROM card_looks WHERE user_id = ?', userId)
+
+/** True once in each minute of the clock. */
+const isNewLook = ({ id }: Caller) =>
+  !!db.run(
+    `INSERT INTO card_looks VALUES (?, ?)
+     ON CONFLICT DO UPDATE SET minute = excluded.minute WHERE minute <> excluded.minute`,
+    id,
+    now().slice(0, 16),
+  )
+
 const isOverdue = ({ task_state, task_end_time: end }: Card) => task_state === states.open && !!end && end < now()
 
 /** What has happened by itself since somebody last looked; every look at the cards begins with it. */
-function catchUp(caller: Caller) {
+export function catchUp(caller: Caller) {
   const mine = owners.of(caller)
   if (!mine.all('SELECT 1 FROM mine WHERE beginner LIMIT 1').length)
     firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
-  for (const card of mine.all('SELECT * FROM mine WHERE complete_status = 0')) {
-    if (isConfirmedHere(card) && checks.get(card.kind)?.(card, caller)) cards.ask(caller, card.id, 'finish')
+  const open = mine.all('SELECT * FROM mine WHERE complete_status = 0')
+  for (const card of open) {
+    if (isConfirmedHere(card) && checks.get(card.kind)?.(card, caller)) cards.pass(card.id, 'finish')
     else if (isOverdue(card)) cards.pass(card.id, 'expire')
+    else if (isOldNews(card)) cards.pass(card.id, 'grow old')
+  }
+  const isNew = isNewLook(caller)
+  for (const [kind, due] of standings) {
+    const known = open.filter((card) => card.kind === kind)
+    if (known.length || isNew) alone(() => stand(caller, kind, [due(caller) || []].flat(), known))
   }
 }
-
-endpoint('POST /user/create_task', { for: 'user' }, (caller) => {
-  catchUp(caller)
-  return null
-})
-
-const count = (what: string, caller: Caller) =>
-  owners.of(caller).all<{ count: number }>(`SELECT count(*) AS count FROM mine WHERE ${what}`)[0]!.count
-
-const aboutCustomers = `task_object = '${cardObjects.customer}'`
-const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
-
-const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
-
-/** The open ones first, each part with the newest at the top. */
-endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
-  catchUp(caller)
-  const wanted = containing(sent.task_content)
-  const found = owners.of(caller).page(
-    sent,
-    `SELECT * FROM mine
-     WHERE ${searched}
-       AND ${tabs[whole(sent.type)] ?? tabs[0]} AND beginner >= ?
-     ORDER BY complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
-    wanted,
-    wanted,
-    whole(sent.beginner) === 1,
-  )
-  return {
-    ...found,
-    records: found.records.map(shown),
-    friend_count: count(`complete_status = 0 AND ${aboutCustomers}`, caller),
-    other_count: count(`complete_status = 0 AND NOT ${aboutCustomers}`, caller),
-  }
-})
-
-/** One page of the cards about customers: those to be worked on, the most urgent first, or those that are over. */
-export function customerCards(
-  caller: Caller,
-  sent: { pageNo?: unknown; pageSize?: unknown; word?: unknown },
-  isOver: boolean,
-) {
-  catchUp(caller)
-  const wanted = containing(sent.word)
-  const which = isOver ? `task_state <> ${states.open}` : 'complete_status = 0'
-  const order = isOver ? 'coalesce(completion_time, task_end_time) DESC' : "coalesce(task_end_time, '9999')"
-  const sql = `SELECT * FROM mine WHERE ${aboutCustomers} AND ${which} AND ${searched} ORDER BY ${order}, id DESC`
-  const found = owners.of(caller).page(sent, sql, wanted, wanted)
-  return { ...found, records: found.records.map(shown) }
-}
-
-/** The caller's own card. The popups that ask for it show the refusal themselves. */
-export const ownCard = (caller: Caller, id: unknown) =>
-  shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
-
-const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100) : 0)
-
-endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'user' }, (caller) => {
-  catchUp(caller)
-  const thisMonth = `task_start_time >= '${today().slice(0, 7)}'`
-  const missed = count(`${thisMonth} AND task_state IN (${states.overdue}, ${states.doneLate})`, caller)
-  const inTime = count(`${thisMonth} AND task_state = ${states.done}`, caller)
-  return {
-    all_count: count(thisMonth, caller),
-    completion_count: count(`${thisMonth} AND complete_status = 1`, caller),
-    pengding_count: count('complete_status = 0', caller),
-    // What still has time speaks neither for nor against the user.
-    completion_rate: missed ? perCent(inTime, inTime + missed) : 100,
-  }
-})
-
-endpoint('GET /task_processing_center/query_pending_quantity', { for: 'user' }, (caller) => {
-  catchUp(caller)
-  return count('complete_status = 0', caller)
-})
-
-endpoint('GET /task_processing_center/query_today_need_track_customer', { for: 'user' }, (caller) => {
-  catchUp(caller)
-  const open = count(`${aboutCustomers} AND complete_status = 0`, caller)
-  const done = count(`${aboutCustomers} AND completion_time >= '${today()}'`, caller)
-  return {
-    total_quantity: open + done,
-    completion_quantity: done,
-    pending_quantity: open,
-    should_completion_quantity: count(
-      `${aboutCustomers} AND complete_status = 0 AND task_end_time <= '${today()} 23:59:59'`,
-      caller,
-    ),
-    completion_rate: perCent(done, open + done),
-  }
-})
-
-/** Cards that the app may not finish itself stay open until their thing is found done. */
-endpoint('POST /task_processing_center/updateById', { for: 'user' }, (caller, sent) => {
-  catchUp(caller)
-  const named = new Set(list(sent.ids).map((id) => text(id)))
-  const done = owners
-    .of(caller)
-    .all()
-    .filter(({ id }) => named.has(id))
-    .map((card) => (card.complete_status || isConfirmedHere(card) ? card : cards.ask(caller, card.id, 'finish')))
-  return done.filter((card) => card.complete_status).map(({ id }) => id)
-})
-
-/** The moment is written in the outside app; having taken it on is all that can be known here. */
-endpoint('POST /customer/service/public/add_moment_task', { for: 'user' }, (caller, sent) => {
-  cards.ask(caller, text(sent.id), 'finish')
-  return null
-})

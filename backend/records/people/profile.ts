@@ -8,6 +8,7 @@ import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { seal } from '../../core/secrets'
+import { whenDone } from '../messages/processingCards'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
 import { rename, userByPhone } from './users'
@@ -28,6 +29,9 @@ const standing = (staffId: string) =>
   )!
 
 export const hasProvenName = (caller: Caller) => staffHas(caller, 'is_information_complete = 1')
+
+whenDone('realName', (_card, caller) => hasProvenName(caller))
+whenDone('profile', (_card, caller) => staffHas(caller, "gender > '' AND staff_age > '' AND region > ''"))
 
 const youngest = 16
 const isOldEnough = (identityNumber: string) =>

@@ -118,6 +118,7 @@ export function accept(take: Take) {
     take,
     '报名已通过',
     deadline ? `的商家录用了您，请在${deadline}前完成并提交反馈。` : '的商家录用了您，可以开始工作了。',
+    'to do',
   )
   return { accept_time: now(), ...until(deadline) }
 }

@@ -79,13 +79,13 @@ const reviewed = (take: Take, examineStatus: FeedbackStep['examineStatus']) =>
   )
 
 export function passSteps(take: Take) {
-  tellTalent(take, '步骤审核通过', '的步骤已通过审核，请继续完成后面的工作。')
+  tellTalent(take, '步骤审核通过', '的步骤已通过审核，请继续完成后面的工作。', 'to do')
   return { work: reviewed(take, stepStatus.passed), status_description: '', ...resumed(take) }
 }
 
 export function returnSteps(take: Take, sent: Sent) {
   const reason = needed(sent.reason, '请输入退回原因')
-  tellTalent(take, '步骤审核未通过', `的步骤需要修改：${reason}`)
+  tellTalent(take, '步骤审核未通过', `的步骤需要修改：${reason}`, 'to do')
   return { work: reviewed(take, stepStatus.returned), status_description: reason, ...resumed(take) }
 }
 

@@ -11,7 +11,6 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { containing, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
-import { whenDone } from '../messages/processingCards'
 import { dictText } from '../system/dictionaries'
 import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
@@ -36,12 +35,6 @@ const shown: Record<number, number[]> = {
   [filters.toEvaluate]: [settled, merchantEvaluated],
   [filters.ended]: [rejected, failed, talentEvaluated, completed],
 }
-
-const sentAgain = `status >= ${submitted} AND status <> ${returned}`
-whenDone(
-  'returnedWork',
-  ({ about }, { id }) => !!db.one(`SELECT 1 FROM takes WHERE task_id = ? AND user_id = ? AND ${sentAgain}`, about, id),
-)
 
 /** What ends next comes first, then all others with the newest at the top. */
 const bySoonestEnd = `status NOT IN (${accepted}, ${returned}), iif(status IN (${accepted}, ${returned}), feedback_deadline, ''),`

@@ -13,7 +13,6 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { complaintsIn } from '../disputes/complaints'
-import { whenDone } from '../messages/processingCards'
 import { regard } from '../people/relations'
 import { deliveryOf } from './deliveries'
 import { stepsOf } from './handIn'
@@ -39,8 +38,6 @@ const heldForMany: Record<number, number[]> = {
   [lists.submissions]: [submitted, instalments],
   [lists.settled]: [settled, talentEvaluated],
 }
-
-whenDone('applications', ({ about }) => !waitingIn(about).applications)
 
 /** The caller's own task, with its takes as they are now. */
 export const myTask = (caller: Caller, taskId: unknown) =>

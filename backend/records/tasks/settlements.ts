@@ -154,7 +154,7 @@ export function sendBack(take: Take, sent: Sent) {
   if (!reason.trim() && isFirstVersion(taskById(take.task_id))) refuse('请输入退回原因')
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
-  tellTalent(take, '工作被退回', `需要修改，请在${day}前重新提交。${reason && `原因：${reason}`}`)
+  tellTalent(take, '工作被退回', `需要修改，请在${day}前重新提交。${reason && `原因：${reason}`}`, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
   return { status_description: reason, work, ...until(day) }
 }

@@ -50,6 +50,8 @@ schema('takes', [
   // Applications used to outlive their tasks.
   `UPDATE takes SET due_time = create_time
    WHERE status = 0 AND task_id IN (SELECT id FROM tasks WHERE task_status IN (31, 50, 90))`,
+
+  'CREATE INDEX takes_of_merchant ON takes (merchant_id, status)',
 ])
 
 /** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */

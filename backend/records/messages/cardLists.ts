@@ -1,0 +1,117 @@
+import { cardObjects, cardStates as states } from '../../../contract/messages'
+import type { Caller } from '../../core/caller'
+import { today } from '../../core/clock'
+import { endpoint } from '../../core/endpoint'
+import { containing, list, text, whole } from '../../core/read'
+import { cards, catchUp, isConfirmedHere, owners, shown } from './processingCards'
+
+/** How users read their cards, and what the app tells of them. */
+
+endpoint('POST /user/create_task', { for: 'user' }, (caller) => {
+  catchUp(caller)
+  return null
+})
+
+const count = (what: string, caller: Caller) =>
+  owners.of(caller).all<{ count: number }>(`SELECT count(*) AS count FROM mine WHERE ${what}`)[0]!.count
+
+const aboutCustomers = `task_object = '${cardObjects.customer}'`
+const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
+
+const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
+
+/** The open ones first, each part with the newest at the top. */
+endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
+  catchUp(caller)
+  const wanted = containing(sent.task_content)
+  const found = owners.of(caller).page(
+    sent,
+    `SELECT * FROM mine
+     WHERE ${searched}
+       AND ${tabs[whole(sent.type)] ?? tabs[0]} AND beginner >= ?
+     ORDER BY complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
+    wanted,
+    wanted,
+    whole(sent.beginner) === 1,
+  )
+  return {
+    ...found,
+    records: found.records.map(shown),
+    friend_count: count(`complete_status = 0 AND ${aboutCustomers}`, caller),
+    other_count: count(`complete_status = 0 AND NOT ${aboutCustomers}`, caller),
+  }
+})
+
+/** One page of the cards about customers: those to be worked on, the most urgent first, or those that are over. */
+export function customerCards(
+  caller: Caller,
+  sent: { pageNo?: unknown; pageSize?: unknown; word?: unknown },
+  isOver: boolean,
+) {
+  catchUp(caller)
+  const wanted = containing(sent.word)
+  const which = isOver ? `task_state <> ${states.open}` : 'complete_status = 0'
+  const order = isOver ? 'coalesce(completion_time, task_end_time) DESC' : "coalesce(task_end_time, '9999')"
+  const sql = `SELECT * FROM mine WHERE ${aboutCustomers} AND ${which} AND ${searched} ORDER BY ${order}, id DESC`
+  const found = owners.of(caller).page(sent, sql, wanted, wanted)
+  return { ...found, records: found.records.map(shown) }
+}
+
+/** The caller's own card. The popups that ask for it show the refusal themselves. */
+export const ownCard = (caller: Caller, id: unknown) =>
+  shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
+
+const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100) : 0)
+
+endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'user' }, (caller) => {
+  catchUp(caller)
+  const thisMonth = `task_start_time >= '${today().slice(0, 7)}'`
+  const missed = count(`${thisMonth} AND task_state IN (${states.overdue}, ${states.doneLate})`, caller)
+  const inTime = count(`${thisMonth} AND task_state = ${states.done}`, caller)
+  return {
+    all_count: count(thisMonth, caller),
+    completion_count: count(`${thisMonth} AND complete_status = 1`, caller),
+    pengding_count: count('complete_status = 0', caller),
+    // What still has time speaks neither for nor against the user.
+    completion_rate: missed ? perCent(inTime, inTime + missed) : 100,
+  }
+})
+
+endpoint('GET /task_processing_center/query_pending_quantity', { for: 'user' }, (caller) => {
+  catchUp(caller)
+  return count('complete_status = 0', caller)
+})
+
+endpoint('GET /task_processing_center/query_today_need_track_customer', { for: 'user' }, (caller) => {
+  catchUp(caller)
+  const open = count(`${aboutCustomers} AND complete_status = 0`, caller)
+  const done = count(`${aboutCustomers} AND completion_time >= '${today()}'`, caller)
+  return {
+    total_quantity: open + done,
+    completion_quantity: done,
+    pending_quantity: open,
+    should_completion_quantity: count(
+      `${aboutCustomers} AND complete_status = 0 AND task_end_time <= '${today()} 23:59:59'`,
+      caller,
+    ),
+    completion_rate: perCent(done, open + done),
+  }
+})
+
+/** Cards that the app may not finish itself stay open until their thing is found done. */
+endpoint('POST /task_processing_center/updateById', { for: 'user' }, (caller, sent) => {
+  catchUp(caller)
+  const named = new Set(list(sent.ids).map((id) => text(id)))
+  const done = owners
+    .of(caller)
+    .all()
+    .filter(({ id }) => named.has(id))
+    .map((card) => (card.complete_status || isConfirmedHere(card) ? card : cards.ask(caller, card.id, 'finish')))
+  return done.filter((card) => card.complete_status).map(({ id }) => id)
+})
+
+/** The moment is written in the outside app; having taken it on is all that can be known here. */
+endpoint('POST /customer/service/public/add_moment_task', { for: 'user' }, (caller, sent) => {
+  cards.ask(caller, text(sent.id), 'finish')
+  return null
+})

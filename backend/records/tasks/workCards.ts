@@ -1,0 +1,124 @@
+import { reviewLists } from '../../../contract/tasks/reviews'
+import { takeStates as states } from '../../../contract/tasks/takes'
+import { after, before, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { sentence } from '../messages/notifications'
+import { standingCard } from '../messages/processingCards'
+import { pathFor } from './pagePaths'
+import type { Take } from './takes'
+
+/** What waits for talents and merchants on the message tab, for as long as it waits. */
+
+const { applied, accepted, submitted, returned, underReview, instalments } = states
+
+type Work = Pick<
+  Take,
+  'id' | 'task_id' | 'status' | 'status_description' | 'accept_time' | 'feedback_time' | 'feedback_deadline'
+> & {
+  task_title: string
+  task_function_version: number
+  goods: string | null
+}
+
+function pathTo({ id, task_id, goods, ...task }: Work) {
+  const query = { taskId: task_id, feedbackId: id }
+  if (!goods) return pathFor(task, 'myTasksDetailsnew', query)
+  return `/pages_dodadev/myTasks/taskDetail?${new URLSearchParams({ ...query, goodsId: goods })}`
+}
+
+const dayAfter = (day: string) => after('1d', day).slice(0, 10)
+
+function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
+  if (day && day <= today()) return '今天是工作的最后一天'
+  if (day && day <= dayAfter(today())) return '工作明天截止，请尽快提交'
+  if (status === returned) return '工作被退回，请修改后重新提交'
+  return feedback_time ? '步骤已通过审核，请继续完成工作' : '商家录用了您，可以开始工作了'
+}
+
+/** Each job is one card, from the acceptance until it is handed in. */
+standingCard('work', ({ id }) =>
+  db
+    .all<Work>(
+      `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title, task_function_version,
+         (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods
+       FROM takes JOIN tasks ON tasks.id = task_id
+       WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${accepted}, ${returned})`,
+      id,
+    )
+    .map((work) => {
+      const { feedback_deadline: day, status_description: reason, status, task_title } = work
+      const wish = status === returned && reason ? `需要修改：${sentence(reason)}` : ''
+      return {
+        about: work.id,
+        ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
+        title: titleOf(work),
+        task_content: `“${task_title}”${wish}${day ? `请在${day}前完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
+        profile_picture: '/static/images/pages_mine/rw.png',
+        task_end_time: day && `${day} 23:59:59`,
+        button_name: '去完成',
+        button_path: pathTo(work),
+      }
+    }),
+)
+
+interface Waiting {
+  task_id: string
+  task_title: string
+  task_function_version: number
+  /** Of this task, and of all. */
+  people: number
+  everybody: number
+  tasks: number
+  since: string
+  last: string
+}
+
+/** The task that waits longest, with what waits in all. Open work that has been paid once may rest. */
+const waitingFor = (merchantId: string, states: number[]) =>
+  db.one<Waiting>(
+    `SELECT task_id, task_title, task_function_version, count(*) AS people, sum(count(*)) OVER () AS everybody,
+       count(*) OVER () AS tasks, min(coalesce(feedback_time, takes.create_time)) AS since,
+       max(max(coalesce(feedback_time, takes.create_time))) OVER () AS last
+     FROM takes JOIN tasks ON tasks.id = task_id
+     WHERE takes.merchant_id = ? AND status IN (${states.join()})
+       AND (status <> ${instalments} OR NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id))
+     GROUP BY task_id ORDER BY since LIMIT 1`,
+    merchantId,
+  )
+
+function waitingCard(work: Waiting, list: number) {
+  const { task_id, task_title, tasks } = work
+  return {
+    task_start_time: work.last,
+    task_content: tasks > 1 ? `“${task_title}”等${tasks}项工作` : `“${task_title}”`,
+    profile_picture: '/static/images/employees/visit_icon_10.png',
+    button_name: '去处理',
+    button_path: pathFor(work, 'newTasksDetail', { id: task_id, currentIndex: `${list}` }),
+  }
+}
+
+standingCard('applications', ({ id }) => {
+  const work = waitingFor(id, [applied])
+  if (!work) return
+  const card = waitingCard(work, reviewLists.applications)
+  return {
+    ...card,
+    title: `有${work.everybody}位达人正在等您审核`,
+    task_content: `${card.task_content}收到了报名。尽快处理，好达人不会等太久。`,
+  }
+})
+
+/** Who lets finished work wait is told again, each time more clearly. */
+const reminders = [14, 7, 3]
+
+standingCard('submissions', ({ id }) => {
+  const work = waitingFor(id, [submitted, underReview, instalments])
+  if (!work) return
+  const card = waitingCard(work, reviewLists.submissions)
+  const days = reminders.find((days) => work.since <= before(`${days}d`))
+  return {
+    ...card,
+    title: days ? `有达人已等待结算超过${days}天` : `有${work.everybody}份工作成果等您审核`,
+    task_content: `${card.task_content}收到了反馈，请审核并结算酬劳。${days ? '长时间不处理，达人可以投诉并由客服介入。' : ''}`,
+  }
+})
