@@ -17,13 +17,13 @@ export interface AuditCard {
 }
 
 export const badges = {
-  waiting: '待审核',
-  rejected: '未通过',
-  passed: '已通过',
-  cancelled: '已取消',
-  filed: '待处理',
-  handled: '处理中',
-  decided: '处理结果',
+  waiting: { text: '待审核', color: 'amber' },
+  rejected: { text: '未通过', color: 'red' },
+  passed: { text: '已通过', color: 'green' },
+  cancelled: { text: '已取消', color: 'grey' },
+  filed: { text: '待处理', color: 'amber' },
+  handled: { text: '处理中', color: 'green' },
+  decided: { text: '处理结果', color: 'red' },
 }
 
 /** `state` "0" asks for what waits, "" for everything. */

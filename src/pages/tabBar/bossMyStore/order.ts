@@ -15,7 +15,7 @@ export const orderKinds = [
 ]
 
 const tones: Record<string, string> = {
-  已取消: 'quiet',
+  已取消: 'grey',
   已付款: 'orange',
   已退款: 'red',
   结算中: 'blue',

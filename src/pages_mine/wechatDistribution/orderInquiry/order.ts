@@ -14,7 +14,7 @@ const badges: Record<number, { text: string; tone: string }> = {
   [states.paid]: { text: '已付款', tone: 'orange' },
   25: { text: '已付款', tone: 'green' },
   [states.received]: { text: '已付款', tone: 'green' },
-  30: { text: '已付款', tone: 'light' },
+  30: { text: '已付款', tone: 'amber' },
   [states.refunded]: { text: '已退款', tone: 'red' },
 }
 export const badgeOf = (status: number) => badges[Number(status)] ?? { text: '已结算', tone: 'green' }
