@@ -68,10 +68,6 @@ export const packet = (size: number): Picture => square(size, at(size * 0.12, 0,
 /** A coin. */
 export const money = (size: number): Picture => scaled(size, coin)
 
-/** Something to buy, as a shop shows it. */
-export const goods = (name: string, colour: string): Picture =>
-  scaled(240, box(0, 0, 100, 100, 0, soft(colour, 0.16)) + glyph(name, colour, 20, 20, 60))
-
 /** The cover of something to watch or to read, higher than wide. */
 export const cover = (name: string, colour: string): Picture => ({
   width: 360,

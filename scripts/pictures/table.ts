@@ -7,7 +7,6 @@ import {
   chosen,
   cover,
   disc,
-  goods,
   icon,
   letter,
   money,
@@ -18,6 +17,7 @@ import {
   tile,
 } from './icons'
 import { code } from './codes'
+import { goods } from './goods'
 import { corner, heading, level, medal, ornament, placeGround, placePlate, plate, stamp, title } from './labels'
 import * as poster from './posters'
 import { fade, rankingHead } from './posters'
@@ -205,7 +205,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/samples/coffee.png': goods('coffee', '#8A5A3C'),
   'static/images/samples/note.png': goods('notepad', amber),
   'static/images/samples/phone.png': goods('phone-call', blue),
-  'static/images/samples/tea.png': goods('tea-bag', green),
+  'static/images/samples/tea.png': goods('tea-bag', green, 'pouch'),
   'static/images/samples/covers/coffee.png': cover('coffee', '#8A5A3C'),
   'static/images/samples/covers/camera.png': cover('camera', blue),
   'static/images/samples/covers/palette.png': cover('palette', green),
@@ -528,23 +528,23 @@ export const pictures: Record<string, Picture> = {
   'static/images/order/logistics_icon.png': disc('truck', orange, 72),
 
   // What the sample shop sells.
-  'static/images/goods/tea.png': goods('tea-bag', green),
-  'static/images/goods/coffee.png': goods('coffee-bean', '#8A5A3C'),
+  'static/images/goods/tea.png': goods('tea-bag', green, 'pouch'),
+  'static/images/goods/coffee.png': goods('coffee-bean', '#8A5A3C', 'pouch'),
   'static/images/goods/orange.png': goods('orange', orange),
-  'static/images/goods/rice.png': goods('grains', amber),
-  'static/images/goods/soap.png': goods('hand-soap', blue),
+  'static/images/goods/rice.png': goods('grains', amber, 'pouch'),
+  'static/images/goods/soap.png': goods('hand-soap', blue, 'bottle'),
   'static/images/goods/towel.png': goods('towel', '#E88AA6'),
   'static/images/goods/socks.png': goods('sock', '#6F7FD8'),
-  'static/images/goods/health.png': goods('pill', red),
+  'static/images/goods/health.png': goods('pill', red, 'jar'),
   'static/images/goods/dress.png': goods('dress', red),
   'static/images/goods/stroller.png': goods('baby-carriage', blue),
-  'static/images/goods/cream.png': goods('jar', '#E88AA6'),
+  'static/images/goods/cream.png': goods('drop', '#E88AA6', 'jar'),
   'static/images/goods/lamp.png': goods('lamp', amber),
   'static/images/goods/sneaker.png': goods('sneaker', green),
   'static/images/goods/handbag.png': goods('handbag', '#8A5A3C'),
   'static/images/goods/pyjamas.png': goods('shirt-folded', '#8A6BD8'),
   'static/images/goods/hoodie.png': goods('hoodie', '#6F7FD8'),
-  'static/images/goods/cookie.png': goods('cookie', '#8A5A3C'),
+  'static/images/goods/cookie.png': goods('cookie', '#8A5A3C', 'pouch'),
   'static/images/goods/headphones.png': goods('headphones', '#3C3C44'),
   'static/images/goods/tent.png': goods('tent', green),
 
