@@ -40,8 +40,11 @@ test('a reset begins with the seeds again, and with nobody signed in', async () 
   const token = backend.tokenOf(talent)
   await backend.call(talent, 'POST /application/edit', { code: 'STAFF', id: talent.staffId, hobby: '钓鱼' })
   await backend.operate('POST clock', { now: '2027-06-01 08:00:00' })
+  const askForCode = () => backend.call(undefined, 'GET /sys/sms', { mobile: talent.phone, smsmode: '2' })
+  expect([(await askForCode()).success, (await askForCode()).success]).toEqual([true, false])
   expect(await backend.operate('POST reset')).toEqual({ done: true })
 
+  expect((await askForCode()).success).toBe(true)
   expect(callerOf(token)).toBeUndefined()
   expect(db.one('SELECT hobby, create_time FROM staff WHERE id = ?', talent.staffId)).toEqual({
     hobby: null,

@@ -1,4 +1,5 @@
 import { msOf, nowMs, type Duration } from './clock'
+import { withTheData } from './memory'
 import { hashOf } from './secrets'
 
 /**
@@ -8,6 +9,7 @@ import { hashOf } from './secrets'
 export function attempts(most: number, within: Duration) {
   const failed = new Map<string, number[]>()
   let roomy = 1000
+  withTheData(() => failed.clear())
   const keyOf = (who: string) => hashOf(who).slice(0, 24)
   const recent = (key: string) => (failed.get(key) ?? []).filter((at) => at > nowMs() - msOf(within))
 

@@ -1,9 +1,11 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Caller } from './caller'
 import { db, isConnected } from './database'
+import { withTheData } from './memory'
 
 type Act = (caller?: Caller) => void
 const passings: { act: Act; restsUntil: number }[] = []
+withTheData(() => passings.forEach((passing) => (passing.restsUntil = 0)))
 
 /**
  * What time alone does to records is worked out before each request, so that nobody who reads them has to think of

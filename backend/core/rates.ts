@@ -1,8 +1,10 @@
 import type { IncomingMessage } from 'node:http'
 import { nowMs } from './clock'
+import { withTheData } from './memory'
 
 let counts = new Map<string, number>()
 let since = 0
+withTheData(() => counts.clear())
 
 /** Counts one more, and says whether these are too many for one minute. */
 export function isTooOften(who: string, most: number) {

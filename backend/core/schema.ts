@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { renameSync } from 'node:fs'
 import { connect, db, disconnect, isConnected, name } from './database'
+import { forgetAll } from './memory'
 
 /** Told to whoever starts the back end, instead of a stack trace. */
 export class StartProblem extends Error {}
@@ -77,6 +78,7 @@ function migrate(versions: Version[]) {
  * tables are still being worked on, `putAside` begins afresh where the file has other ones.
  */
 export function openDatabase(path: string, fill: () => void, putAside = false) {
+  forgetAll()
   try {
     connect(path)
     const versions = inspect(path)
@@ -112,6 +114,7 @@ export function closeDatabase() {
 
 /** Empties every table and fills them again. */
 export function refill(fill: () => void) {
+  forgetAll()
   db.transaction(() => {
     db.layOut('PRAGMA defer_foreign_keys = ON')
     db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")

@@ -2,6 +2,7 @@ import { customerSigns as signs, firstPurchase, stepStates } from '../../contrac
 import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { newId } from '../core/ids'
+import { withTheData } from '../core/memory'
 import { addCustomer } from '../records/customers/customers'
 import { tellHistory } from '../records/customers/history'
 import { people } from './people'
@@ -360,6 +361,7 @@ const lastDone: Record<string, (goods: string) => string> = {
 }
 
 let number = 0
+withTheData(() => (number = 0))
 const tagIds = new Map<string, string>()
 
 function tell(

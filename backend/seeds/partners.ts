@@ -3,6 +3,7 @@ import { invitationTarget } from '../../contract/partners/activation'
 import { after, before, msAt, now, nowMs, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
+import { withTheData } from '../core/memory'
 import { addCustomer } from '../records/customers/customers'
 import { paydayOf } from '../records/distribution/paydays'
 import { addCard } from '../records/messages/processingCards'
@@ -71,6 +72,7 @@ function sellToStranger() {
 }
 
 let numbers = 0
+withTheData(() => (numbers = 0))
 function order(customer_id: string, order_goods: string, receivable_cents: number, ago: Duration, image: string) {
   const [id, trade_time] = [newId(), before(ago)]
   const platform_order_sn = `T${trade_time.slice(0, 10).replaceAll('-', '')}${`${++numbers}`.padStart(4, '7')}`

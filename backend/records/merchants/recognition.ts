@@ -2,6 +2,7 @@ import { isResidentId } from '../../../contract/numbers'
 import type { RecognisedWords } from '../../../contract/merchants'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { withTheData } from '../../core/memory'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 
@@ -10,6 +11,7 @@ import { text } from '../../core/read'
  * operator has laid down, else the same for each user every time.
  */
 let papers: Record<string, string> | 'unreadable' = {}
+withTheData(() => (papers = {}))
 
 /** An identity number that can exist, and that no two users share. */
 function numberOf(userId: string) {

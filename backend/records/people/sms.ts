@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { attempts } from '../../core/attempts'
 import { after, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
+import { withTheData } from '../../core/memory'
 import { operator } from '../../core/operator'
 import { isPhone, text } from '../../core/read'
 import { guesser } from './knownPhones'
@@ -30,6 +31,7 @@ const codes = new Map<string, Code>()
 const wrongCodes = attempts(50, '24h')
 /** The last code that each number received, for the operator. */
 const received = new Map<string, string>()
+withTheData(() => [codes, received].forEach((known) => known.clear()))
 
 const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
 

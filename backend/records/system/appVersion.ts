@@ -3,6 +3,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
+import { withTheData } from '../../core/memory'
 import { operator } from '../../core/operator'
 import { page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -31,7 +32,9 @@ endpoint(
 )
 
 /** The version on offer; the operator plays a new release with it. */
-let offered: AppVersionInfo = { type: 0, version: '', description: '', hotUpdate: 0, apkUrl: '', appMarketplace: '' }
+const nothing: AppVersionInfo = { type: 0, version: '', description: '', hotUpdate: 0, apkUrl: '', appMarketplace: '' }
+let offered = nothing
+withTheData(() => (offered = nothing))
 
 const isNewer = (version: string, than: string) => version.localeCompare(than, undefined, { numeric: true }) > 0
 
