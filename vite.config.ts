@@ -6,6 +6,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { pages } from './scripts/pages-plugin.ts'
 import { rpx } from './scripts/rpx.ts'
+import { unitTests } from './scripts/unitTests.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const backend = `http://127.0.0.1:${process.env.BACKEND_PORT ?? 8081}`
@@ -32,7 +33,7 @@ export default defineConfig({
     ),
   },
   test: {
-    include: ['{src,contract,backend,scripts}/**/*.test.ts'],
+    projects: unitTests(folder('.')),
     globalSetup: './backend/contractSchema.ts',
     environment: 'node',
     env: { TZ: 'Asia/Shanghai' },

@@ -16,6 +16,7 @@ function told({ instancePath, keyword, params, message }: ErrorObject) {
 /** From now on each answer that an endpoint gives is held against the contract. */
 export async function checkAnswers() {
   const { properties = {}, definitions } = await contractSchema()
+  wrong.clear()
   const ajv = new Ajv({ strict: false, allErrors: true })
   const checks = new Map<string, ValidateFunction>()
   inspectAnswers((name, body) => {

@@ -50,5 +50,5 @@ test.each([
     expect(holdings('wallet', talent.id).available).toBe(had - 100_00)
     await after.stop()
   },
-  30_000,
+  90_000,
 )

@@ -52,16 +52,28 @@ export function signedRequest(name: string, sent: object = {}, token = '', phone
   }
 }
 
+let endLast = async () => {}
+
 /**
  * The real back end with its seeds, on a port and in a folder of its own, and an app's client to talk to
  * it. One runs at a time in a test file. Given a folder, it goes on with what lies there.
  */
 export async function startBackend(folder?: string) {
+  // A failed test may have left its own to the next one.
+  await endLast()
   await checkAnswers()
   const place = folder ?? mkdtempSync(join(tmpdir(), 'tarvo-'))
   const server = await startServer(0, place)
   const url = `http://127.0.0.1:${server.port}`
   const tokens = new Map<string, string>()
+  const end = (endLast = async () => {
+    endLast = async () => {}
+    takeTroubles()
+    resetClock()
+    clearFaults()
+    await server.stop()
+    if (!folder) rmSync(place, { recursive: true, force: true })
+  })
 
   /** The user's token; whoever has been signed out is signed in anew. */
   const tokenOf = (user: { id: string }) => {
@@ -105,10 +117,7 @@ export async function startBackend(folder?: string) {
       const uneven = [...unevenBalances(), ...forgottenMoney()]
       const slow = wholeReads()
       const [trouble] = takeTroubles()
-      resetClock()
-      clearFaults()
-      await server.stop()
-      if (!folder) rmSync(place, { recursive: true, force: true })
+      await end()
       if (trouble) throw trouble
       if (slow) throw new Error(slow)
       if (uneven.length)

@@ -61,6 +61,8 @@ function asker() {
 }
 
 function note(asked: Driver.Database, sql: string) {
+  // What an earlier database was asked may name tables that this one lacks.
+  if (asked !== database) statements.clear()
   database = asked
   const file = asker()
   if (file && /^\s*(SELECT|WITH|INSERT|UPDATE|DELETE)/i.test(sql) && !excuse.test(sql)) statements.set(sql, file)
