@@ -18,7 +18,7 @@ const help = '帮助与反馈'
 
 describe('the mine tab', () => {
   it.each([
-    ['talent', 'L2', []],
+    ['talent', 'L1', []],
     ['merchant', 'L0', ['zu商家']],
     ['agent', 'L0', ['运营中心', '客服中心']],
     ['partner', 'L0', []],

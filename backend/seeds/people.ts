@@ -50,7 +50,7 @@ const settled = { is_it_a_new_user: 0, is_information_complete: 1 }
 export const face = (name: string) => `/static/images/people/${name}.png`
 
 const standings = (): Record<keyof typeof people, Standing> => ({
-  talent: { joined: '200d', staff: { ...settled, photo: face('linxiao'), work_level: 2 } },
+  talent: { joined: '200d', staff: { ...settled, photo: face('linxiao') } },
   merchant: { joined: '320d', staff: { ...settled, photo: face('zhoucheng') }, roles: [roles.merchant] },
   agent: {
     joined: '500d',

@@ -8,6 +8,11 @@ import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { topUp } from '../core/movements'
 import { letTimeAct } from '../core/passing'
+import { confirm } from '../records/people/confirmations'
+import { letNightsPass } from '../records/people/levels'
+import { bindMedia } from '../records/people/media'
+import { bindOutsideAccount, wechat } from '../records/people/outsideAccounts'
+import { finishCards } from '../records/messages/processingCards'
 import { changeRegard } from '../records/people/relations'
 import { userByPhone } from '../records/people/users'
 import { apply } from '../records/tasks/applications'
@@ -129,6 +134,18 @@ work(
   ['120d', 'settle', pay(180)],
   ['118d', 'evaluate', praise(4, '内容不错，下次可以再早一点交。')],
 )
+
+// The first finished work is all that the next level still asked for.
+happened('190d', () => {
+  const [phone, id] = ['seed phone', 'weixin-seed-talent']
+  confirm(phone, 'weixin', id, talent.realname)
+  bindOutsideAccount(talent, phone, wechat, id)
+  bindMedia(lin(), { platform: platforms.wechat })
+})
+happened('147d', () => {
+  letNightsPass(lin())
+  finishCards(talent.id, 'level')
+})
 
 // What they think of it stands among the evaluations.
 for (const [ago, who] of [
@@ -277,6 +294,9 @@ happened('99d', () => changeRegard('merchant', merchant.id, talent.id, relationC
 // Both have read what they were told about all this.
 happened('0s', () => {
   for (const { staffId } of [merchant, talent]) {
-    db.run("UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND param LIKE '%Id%'", staffId)
+    db.run(
+      "UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND (param LIKE '%Id%' OR title LIKE '等级%')",
+      staffId,
+    )
   }
 })

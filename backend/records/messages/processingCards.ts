@@ -205,3 +205,9 @@ export function catchUp(caller: Caller) {
     if (known.length || isNew) alone(() => stand(caller, kind, [due(caller) || []].flat(), known))
   }
 }
+
+/** Whether everything is done that newcomers are asked for. */
+export function hasDoneFirstSteps(caller: Caller) {
+  catchUp(caller)
+  return !owners.of(caller).all('SELECT 1 FROM mine WHERE beginner AND complete_status = 0 LIMIT 1').length
+}

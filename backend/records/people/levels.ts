@@ -1,46 +1,108 @@
-import { levelRules as kinds, type LevelRule } from '../../../contract/people/memberships'
+import { messageKinds } from '../../../contract/messages'
+import { targets } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
+import { levelRules as kinds, type LevelRule } from '../../../contract/people/memberships'
 import { takeStates } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
+import { after, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { asTimePasses } from '../../core/passing'
 import { whole } from '../../core/read'
+import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
+import { hasDoneFirstSteps } from '../messages/processingCards'
+import { letTakesPass } from '../tasks/takeTime'
+import { withdrawn } from '../tasks/takes'
+import { demandsOf, downgrades, judge, penalties, rights, type Career, type Standing } from './levelRules'
 import { hasMedia } from './media'
 
-/** What talents of each work level may do, and what takes them up or down. */
-interface Demand {
-  text: string
-  key: string
-  isMet: (caller: Caller) => boolean
-}
+/** How each night judges a talent's work level. Nights that somebody has missed are made up for when they come back. */
+schema('levels', [
+  `CREATE TABLE level_standings (
+    staff_id TEXT PRIMARY KEY REFERENCES staff (id) ON DELETE CASCADE,
+    judged_day TEXT NOT NULL,
+    since TEXT NOT NULL,
+    counts_from TEXT NOT NULL
+  ) STRICT, WITHOUT ROWID`,
+])
 
-const finishedWork = ({ id }: Caller) =>
-  db.one<{ count: number }>(
-    `SELECT count(*) AS count FROM takes
-     WHERE user_id = ? AND recycle_bin = 0 AND status IN (${takeStates.merchantEvaluated}, ${takeStates.completed})`,
-    id,
-  )!.count
+const moments = (sql: string, ...values: string[]) =>
+  db.all<{ moment: string }>(sql, ...values).map(({ moment }) => moment)
 
-const work = (count: number): Demand => ({
-  text: `累计完成${count}个工作`,
-  key: `finished_work_${count}`,
-  isMet: (caller) => finishedWork(caller) >= count,
+const careerOf = (caller: Caller): Career => ({
+  hasWeChat: hasMedia(caller, mediaPlatforms.wechat),
+  hasDoneFirstSteps: hasDoneFirstSteps(caller),
+  finished: moments(
+    `SELECT coalesce(freeze_end_time, settle_time, create_time) AS moment FROM takes
+     WHERE user_id = ? AND status IN (${takeStates.merchantEvaluated}, ${takeStates.completed})`,
+    caller.id,
+  ),
+  givenUp: moments(
+    `SELECT accept_time AS moment FROM takes WHERE user_id = ? AND status = ${withdrawn} AND accept_time IS NOT NULL`,
+    caller.id,
+  ),
+  punished: moments(
+    `SELECT end_time AS moment FROM complaints
+     WHERE complaint_id = ? AND end_time IS NOT NULL AND type = ${targets.merchant} AND EXISTS (
+       SELECT 1 FROM penalties WHERE order_id = complaints.id AND target_punishment = ${targets.user})`,
+    caller.id,
+  ),
 })
-const weChat: Demand = {
-  text: '绑定微信账号',
-  key: 'bind_wechat_account',
-  isMet: (caller) => hasMedia(caller, mediaPlatforms.wechat),
+
+type Judged = Standing & { judged_day: string }
+
+function standingOf({ staffId }: Caller): Judged {
+  const known = db.one<Judged>(
+    `SELECT work_level AS level, coalesce(judged_day, substr(create_time, 1, 10)) AS judged_day,
+       coalesce(since, create_time) AS since, coalesce(counts_from, '') AS counts_from
+     FROM staff LEFT JOIN level_standings ON staff_id = staff.id WHERE staff.id = ?`,
+    staffId,
+  )
+  return known!
 }
 
-const demands = [[work(1), weChat], [work(5), weChat], [work(20), weChat], []]
-const rights = [
-  ['可领取新手任务'],
-  ['可领取L1及以下等级的工作', '可参与商家的长期工作'],
-  ['可领取L2及以下等级的工作', '报名时优先展示给商家'],
-  ['可领取全部等级的工作', '报名时优先展示给商家', '专属HR一对一服务'],
-]
-const penalties = ['领取工作后多次未按时提交反馈', '提交虚假或他人的作品', '骚扰、辱骂商家或其他用户']
-const downgrades = ['连续三个月没有完成工作', '因违规被商家投诉并查实', '多次领取工作后放弃']
+function tell({ id }: Caller, level: number, time: string, reason?: string) {
+  const name = '查看等级'
+  notifyUser(id, {
+    kind: messageKinds.user,
+    title: reason ? '等级已降低' : '等级已提升',
+    content: reason
+      ? `因${reason}，您的种草等级降为L${level}，升级要求从现在起重新计算。`
+      : `恭喜您升到L${level}！现在${rights[level]![0]}。`,
+    button: { text: name, content: 'vipLevel' },
+    param: { level },
+    card: { kind: 'level', button_name: name, button_path: `/pages_mine/vipLevel/index?level=${level}` },
+    time,
+  })
+}
+
+/** What the nights since somebody was here last have made of their level. */
+export function letNightsPass(caller: Caller) {
+  let { judged_day: day, ...standing } = standingOf(caller)
+  if (day >= today()) return
+  // Pay that has become free meanwhile ends its work.
+  letTakesPass(caller)
+  const career = careerOf(caller)
+  while (day < today()) {
+    day = after('1d', day).slice(0, 10)
+    const night = `${day} 00:00:00`
+    const changed = judge(standing, career, night)
+    if (!changed) continue
+    standing = changed
+    tell(caller, changed.level, night, changed.reason)
+  }
+  db.update('staff', caller.staffId, { work_level: standing.level })
+  db.run(
+    'INSERT OR REPLACE INTO level_standings VALUES (?, ?, ?, ?)',
+    caller.staffId,
+    day,
+    standing.since,
+    standing.counts_from,
+  )
+}
+
+asTimePasses((caller) => caller && letNightsPass(caller))
 
 const plain = (texts: readonly string[] = []): LevelRule[] =>
   texts.map((configuration_items) => ({ configuration_items }))
@@ -49,10 +111,10 @@ endpoint('GET /user/jobs/config', { for: 'user' }, (caller, sent): LevelRule[] =
   const [level, kind] = [whole(sent.work_level), whole(sent.configuration_type)]
   if (kind === kinds.rights) return plain(rights[level])
   if (kind === kinds.penalties) return plain(penalties)
-  if (kind === kinds.downgrades) return plain(downgrades)
-  return (demands[level] ?? []).map(({ text, key, isMet }) => ({
+  if (kind === kinds.downgrades) return plain(downgrades.map(({ text }) => text))
+  return demandsOf(level, careerOf(caller), standingOf(caller), now()).map(({ text, key, isMet }) => ({
     configuration_items: text,
     configure_identification: key,
-    is_it_completed: isMet(caller) ? 1 : 0,
+    is_it_completed: isMet ? 1 : 0,
   }))
 })

@@ -97,7 +97,10 @@ const weChatName = ({ staffId }: Caller) =>
     staffId,
   )?.name || refuse('请先完成微信授权。', 400)
 
-endpoint('POST /mine/media/binding', { for: 'user' }, (caller, sent) => {
+export function bindMedia(
+  caller: Caller,
+  sent: { platform?: unknown; platform_nickname?: unknown; platform_number?: unknown },
+) {
   const platform = whole(sent.platform)
   if (platform !== platforms.wechat && platform !== platforms.channels) refuse('完成该平台种草任务后自动绑定', 400)
   if (hasMedia(caller, platform)) refuse('如果需要更改绑定，请联系客服', 400)
@@ -107,6 +110,10 @@ endpoint('POST /mine/media/binding', { for: 'user' }, (caller, sent) => {
       ? { platform_nickname: weChatName(caller), platform_number: '' }
       : { platform_nickname: typed(sent.platform_nickname), platform_number: typed(sent.platform_number) }
   db.insert('media_accounts', { user_id: caller.id, platform, ...account })
+}
+
+endpoint('POST /mine/media/binding', { for: 'user' }, (caller, sent) => {
+  bindMedia(caller, sent)
   return null
 })
 

@@ -3,13 +3,13 @@ import { reviewRequests as wishes, type MerchantTake } from '../../../contract/t
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
-import type { TaskForm } from '../../../contract/tasks/tasks'
-import { after, before, now, today } from '../../core/clock'
+import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { Refusal } from '../../core/refuse'
 import { callerOf } from '../../seeds/tasks'
 import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
+import { answers, day, form, playedWork, step } from '../../playedWork'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 
@@ -21,76 +21,8 @@ afterAll(() => backend.stop())
 const { merchant, agent, talent, partner, newcomer } = people
 type Person = typeof talent
 
-const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
 const yesterday = before('1d').slice(0, 10)
-const step = (content: string, examineSelect: 0 | 1 = 0): FeedbackStep => ({
-  content,
-  src: '',
-  inputStatus: false,
-  feedbackType: 0,
-  examineSelect,
-  examineStatus: 0,
-})
-
-const form = (changes: TaskForm): TaskForm => ({
-  task_type: 1,
-  task_title: '门店短视频',
-  task_requirements_content: [step('到店拍摄')],
-  feedback_requirements_content: [step('发布链接')],
-  employed_num: 2,
-  task_level: 0,
-  task_skill_level: 3,
-  salary_type: 0,
-  minimum_wage: '100',
-  estimated_time: 2,
-  expected_time_unit: '天',
-  start_date: day(0),
-  end_date: day(5),
-  work_start_date: day(0),
-  work_end_date: day(9),
-  publication_type: 11,
-  ...changes,
-})
-
-/** A task that the platform has let go live. */
-async function publish(changes: TaskForm = {}) {
-  const saved = await backend.call(merchant, 'POST /task/info/save', {
-    ...form(changes),
-    intention_key: newIntention(),
-  })
-  expect(saved).toMatchObject({ success: true })
-  const id = saved.result
-  await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
-  return id
-}
-
-const apply = (who: Person, taskId: string) =>
-  backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
-
-const read = async (who: Person, feedbackId: string) =>
-  (await backend.call(who, 'GET /user/tasks/getMyTaskInfo', { feedbackId })).result
-
-const ask = (taskId: string, feedbackId: string, status: number, more = {}) =>
-  backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, status, ...more })
-
-const answers = (steps: FeedbackStep[], ...values: string[]) =>
-  JSON.stringify(steps.map((one, at) => ({ ...one, examineStatus: 2, browse: 9999, feedbackVal: values[at] ?? '' })))
-
-const handIn = (who: Person, feedbackId: string, feedback_content_and_attachment: string) =>
-  backend.call(who, 'POST /user/tasks/feedBack/submitInfo', { feedbackId, feedback_content_and_attachment })
-
-async function accepted(who: Person, taskId: string) {
-  const { result: id } = await apply(who, taskId)
-  expect(await ask(taskId, id!, wishes.accept)).toMatchObject({ success: true })
-  return id!
-}
-
-/** Hands in the one step of the plain task. */
-async function submitted(who: Person, taskId: string) {
-  const id = await accepted(who, taskId)
-  expect(await handIn(who, id, answers([step('发布链接')], 'www.example.com/1'))).toMatchObject({ success: true })
-  return id
-}
+const { publish, saveResume, apply, read, ask, handIn, accepted, submitted } = playedWork(() => backend)
 
 const money = () => {
   const [funds, wallet] = [holdings('funds', merchant.id), holdings('wallet', newcomer.id)]
@@ -163,19 +95,10 @@ test.each(possible)('at %i the merchant can: %s; and the talent: %s', (state, ..
 test('a newcomer needs a resume, and goes on with the first one', async () => {
   const taskId = await publish()
   expect(await apply(newcomer, taskId)).toMatchObject({ success: true, result: null, message: resumeMissing })
-  const resume = {
-    classification: '3',
-    resume_name: '直播简历',
-    nickname: '小满',
-    start_time: '09:00',
-    end_time: '18:00',
-    personal_skills: [],
-    resumeEducationList: [],
-  }
-  const saved = await backend.call(newcomer, 'POST /resume/saveResume', resume)
+  const saved = await saveResume(newcomer)
   expect(saved).toMatchObject({ success: true })
   // Its answer got lost.
-  expect(await backend.call(newcomer, 'POST /resume/saveResume', resume)).toMatchObject({ result: saved.result })
+  expect(await saveResume(newcomer)).toMatchObject({ result: saved.result })
   const { result: id } = await apply(newcomer, taskId)
   expect(await read(newcomer, id!)).toMatchObject({ status: states.applied })
 

@@ -192,7 +192,7 @@ export const film = (): TaskForm => ({
   ),
   ...pays(400, 1),
   ...days(10, 30),
-  task_level: 2,
+  task_level: 1,
   task_difficulty: '3',
   estimated_time: 7,
 })
