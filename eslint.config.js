@@ -28,6 +28,13 @@ const plainFields = {
   message: 'Write the fields themselves.',
 }
 
+/** One process answers all requests: whatever works long on one of them keeps everybody waiting. */
+const longWork = {
+  selector:
+    ':matches(ImportDeclaration[importKind!=type], ImportExpression)[source.value=/^(sharp|qr|write-excel-file|node:zlib)\\b/]',
+  message: 'Let beside() do it: add it to the works in backend/beside.',
+}
+
 export default ts.config(
   { ignores: ['dist', 'node_modules', '.data', '.cache', 'public'] },
   ...ts.configs.recommended,
@@ -76,6 +83,11 @@ export default ts.config(
         },
       ],
     },
+  },
+  {
+    files: ['backend/**'],
+    ignores: ['backend/beside/**', '**/*.test.ts'],
+    rules: { 'no-restricted-syntax': ['error', plainFields, longWork] },
   },
   mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'subjects', 'services', 'shell', pages]),
   mayNotUse(['src/common/**'], ['store', 'components', 'subjects', 'services', 'shell', pages]),

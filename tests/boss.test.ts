@@ -1,7 +1,7 @@
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
-import { codePicture } from '../backend/core/codePicture'
+import { codePicture } from '../backend/beside/codePicture'
 import { people, top, useApp } from './app'
 
 const app = useApp()

@@ -137,6 +137,7 @@ app.all('/operator/*', async (c) => {
 })
 
 app.onError((error, c) => {
+  if (error instanceof Refusal) return c.text(error.message, 503)
   console.error(`${c.req.method} ${c.req.path} failed:`, error)
   return c.text('Something went wrong.', 500)
 })

@@ -1,21 +1,15 @@
-import { readFile, readdir, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
-import { promisify } from 'node:util'
-import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { Context } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
+import { beside } from './beside'
 import { sendFile } from './sendFile'
 import { setting } from './setting'
 
 /** Where the build has put the app. */
 export const dist = setting('DIST_DIR', join(import.meta.dirname, '../../dist'))
 
-const packers = {
-  br: (text: Buffer) =>
-    promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: text.length } }),
-  gzip: (text: Buffer) => promisify(gzip)(text, { level: 9 }),
-}
-type Encoding = keyof typeof packers
+type Encoding = 'br' | 'gzip'
 
 const packable = new Set(['.html', '.js', '.css', '.svg', '.json', '.txt', '.wasm'])
 const packed = new Map<string, Promise<Buffer>>()
@@ -24,8 +18,11 @@ const packed = new Map<string, Promise<Buffer>>()
 async function pack(path: string, encoding: Encoding) {
   const { mtimeMs } = await stat(path)
   const key = `${encoding} ${mtimeMs} ${path}`
-  const work = packed.get(key) ?? readFile(path).then(packers[encoding])
+  const known = packed.get(key)
+  if (known) return known
+  const work = beside('pack', path, encoding)
   packed.set(key, work)
+  work.catch(() => packed.delete(key))
   return work
 }
 

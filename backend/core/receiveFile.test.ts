@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { connect, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -8,6 +8,7 @@ import { receiveFile, receiveFilesIn } from './receiveFile'
 import { refuse } from './refuse'
 
 const folder = mkdtempSync(join(tmpdir(), 'tarvo-incoming-'))
+let arrived = ''
 const server = createServer((request, response) => {
   receiveFile(
     request,
@@ -16,7 +17,10 @@ const server = createServer((request, response) => {
       if (ticket === 'full disk') rmSync(folder, { recursive: true })
       else if (ticket !== 'good') refuse('no ticket')
     },
-    ({ size }) => `kept ${size}`,
+    ({ size, path }) => {
+      arrived = readFileSync(path, 'latin1')
+      return `kept ${size}`
+    },
   ).then(
     (kept) => response.end(kept),
     (refusal: Error) => response.end(refusal.message),
@@ -29,10 +33,14 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-async function send(ticket: string, size: number) {
+async function send(ticket: string, content: number | string) {
   const form = new FormData()
   form.append('ticket', ticket)
-  form.append('file', new Blob([new Uint8Array(size)]), 'film.mp4')
+  form.append(
+    'file',
+    new Blob([typeof content === 'string' ? Buffer.from(content, 'latin1') : new Uint8Array(content)]),
+    'film.mp4',
+  )
   return (await fetch(`http://127.0.0.1:${port}`, { method: 'POST', body: form })).text()
 }
 
@@ -52,6 +60,14 @@ const raw = (request: string, cut = false) =>
     line.on('data', (part) => ((answer += part.toString()), line.end()))
     line.on('error', () => {}).on('close', () => resolve(answer))
   })
+
+test('photos forget where they were made, and other files stay as they are', async () => {
+  const text = '<x exif:GPSLatitude="31,13.9N">'
+  await send('good', text)
+  expect(arrived).toBe(text)
+  await send('good', `\xff\xd8\xff\xe1${text}`)
+  expect(arrived).toMatch(/^\xff\xd8\xff\xe1<x exif:GPSLatitude=" +">$/)
+})
 
 test('a file that the disk does not take is refused once it has arrived', async () => {
   expect(await send('full disk', 5_000_000)).toBe('文件暂时无法保存，请稍后再试。')

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import { createWriteStream, mkdirSync, rmSync, type WriteStream } from 'node:fs'
+import { open } from 'node:fs/promises'
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { finished, pipeline } from 'node:stream/promises'
 import { Busboy, type BusboyHeaders } from '@fastify/busboy'
-import { forgetPosition } from './photoPosition'
+import { beside } from './beside'
 import { refuse } from './refuse'
 
 const isForm = (headers: IncomingHttpHeaders): headers is BusboyHeaders =>
@@ -27,6 +28,18 @@ export interface ReceivedFile {
   fields: Record<string, string>
 }
 
+const photos = /^(?:\xff\xd8\xff|\x89PNG|RIFF....WEBP|....ftyp(?:hei|mif|avi)|II\*\0|MM\0\*)/s
+
+async function isPhoto(path: string) {
+  const file = await open(path)
+  try {
+    const { buffer } = await file.read(Buffer.alloc(12), 0, 12, 0)
+    return photos.test(buffer.toString('latin1'))
+  } finally {
+    await file.close()
+  }
+}
+
 /**
  * Takes the one file of a multipart form, which is written as it arrives, so that a long video needs no memory.
  * `admit` sees the fields that stand before the file and may refuse it; `keep` moves it away, or it is gone.
@@ -39,7 +52,7 @@ export async function receiveFile<Answer>(
   const path = join(folder, randomBytes(8).toString('hex'))
   try {
     const file = await receive(incoming, path, admit)
-    await forgetPosition(path)
+    if (await isPhoto(path)) await beside('forgetPosition', path)
     return keep(file)
   } finally {
     rmSync(path, { force: true })

@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, renameSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { DrainageMaterial } from '../../../contract/boss/membership'
+import { beside } from '../../core/beside'
 import { dist } from '../../core/builtApp'
 import type { Caller } from '../../core/caller'
-import { codePicture } from '../../core/codePicture'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
@@ -45,44 +45,15 @@ function wanted({ id, staffId }: Caller, meId: string) {
   return { picture: fileOf(picture.imgUrl), code: code ? fileOf(code) : refuse('请先上传个人微信二维码！') }
 }
 
-/** Where the code lies on a picture, in parts of its width and height. */
-const spot = { side: 0.32, middle: 0.5, top: 0.6 }
-
-/** Of a contact card only the code goes on the picture: all of it would leave the code too small to scan. */
-async function codeOf(card: string) {
-  const { default: sharp } = await import('sharp')
-  const { default: decodeQR } = await import('qr/decode.js')
-  const readable = sharp(card)
-    .resize(1200, 1200, { fit: 'inside', withoutEnlargement: true })
-    .flatten({ background: '#fff' })
-  const { data, info } = await readable.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
-  try {
-    return Buffer.from(codePicture(decodeQR({ ...info, data })).split(',')[1]!, 'base64')
-  } catch {
-    return card
-  }
-}
-
 /** The same picture and card always lie in one place, so that looking again leaves no further file. */
 async function draw({ picture, code }: { picture: string; code: string }, anew: boolean) {
   if (!existsSync(picture) || !existsSync(code)) refuse('图片生成失败，请重新上传二维码后再试。')
   const place = `upFiles/upload/promotion/${hashOf(`${picture} ${statSync(picture).mtimeMs} ${code}`)}.png`
   const file = storedAt(place)
   if (existsSync(file) && !anew) return `/files/${place}`
-  const { default: sharp } = await import('sharp')
-  const base = sharp(picture)
-  const { width = 0, height = 0 } = await base.metadata()
-  const side = Math.round(width * spot.side)
-  const input = await sharp(await codeOf(code))
-    .resize(side, side, { fit: 'contain', background: '#fff' })
-    .toBuffer()
-  const left = Math.round(width * spot.middle - side / 2)
   const unfinished = `${file}.${newId()}`
   mkdirSync(dirname(file), { recursive: true })
-  await base
-    .composite([{ input, left, top: Math.round(height * spot.top) }])
-    .png()
-    .toFile(unfinished)
+  await beside('drawPromotion', picture, code, unfinished)
   renameSync(unfinished, file)
   return `/files/${place}`
 }

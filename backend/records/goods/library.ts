@@ -8,8 +8,9 @@ import type {
   SuiteTexts,
 } from '../../../contract/goods/library'
 import type { StatsList } from '../../../contract/envelope'
+import { beside } from '../../core/beside'
+import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { codePicture } from '../../core/codePicture'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, statsPage, text, whole } from '../../core/read'
@@ -222,6 +223,11 @@ endpoint('POST /qelapi/goods/getGoodsLink', { for: 'user' }, (caller, sent) => {
   return { link: addressOf(goodsOf(goodsId)?.id ?? refuse('商品已下架，无法获取链接', 400), caller.id) }
 })
 
-endpoint('POST /qelapi/goods/createGoodsCode', { for: 'user' }, (caller, sent) => ({
-  image: codePicture(addressOf(goodsOf(sent.goods_id)?.id ?? refuse('商品已下架', 400), caller.id)),
-}))
+const drawGoodsCode = (caller: Caller, sent: { goods_id?: unknown }) =>
+  beside('codePicture', addressOf(goodsOf(sent.goods_id)?.id ?? refuse('商品已下架', 400), caller.id))
+
+endpoint(
+  'POST /qelapi/goods/createGoodsCode',
+  { for: 'user', prepare: drawGoodsCode },
+  (_caller, _sent, _phone, image: string) => ({ image }),
+)

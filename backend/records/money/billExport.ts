@@ -5,7 +5,7 @@ import { db } from '../../core/database'
 import { bare, endpoint, refuse } from '../../core/endpoint'
 import { letTimePass } from '../../core/ledger'
 import { text, whole } from '../../core/read'
-import { amountCell, sheets, textCell } from '../files/sheets'
+import { sheets } from '../files/sheets'
 
 /** A merchant's bills as an Excel file. */
 interface Wanted {
@@ -61,16 +61,16 @@ function rowsOf({ merchant, type, from, to }: Wanted) {
     to,
   )
   return bills.map((bill) => [
-    textCell(bill.create_time),
-    textCell(bill.type_name),
-    textCell(bill.title),
-    textCell(bill.task_name),
-    amountCell(bill.direction * bill.money),
-    amountCell(bill.gift / 100),
-    amountCell(Number(bill.available_balance)),
-    amountCell(Number(bill.amount_to_be_settled)),
-    textCell(bill.bill_number),
-    textCell(bill.remark),
+    bill.create_time,
+    bill.type_name,
+    bill.title,
+    bill.task_name,
+    bill.direction * bill.money,
+    bill.gift / 100,
+    Number(bill.available_balance),
+    Number(bill.amount_to_be_settled),
+    bill.bill_number,
+    bill.remark,
   ])
 }
 

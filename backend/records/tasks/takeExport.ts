@@ -1,6 +1,6 @@
 import { takeNames } from '../../../contract/tasks/takes'
 import { endpoint } from '../../core/endpoint'
-import { amountCell, sheets, textCell } from '../files/sheets'
+import { sheets } from '../files/sheets'
 import { myTask, takesIn } from './reviews'
 
 /** What all talents of a task have handed in, as an Excel file. */
@@ -19,14 +19,14 @@ const everything = { pageSize: 9999 }
 
 const takeSheet = sheets('takes', '反馈', columns, (taskId: string) =>
   takesIn(taskId, undefined, everything).records.map((take) => [
-    textCell(take.nickname),
-    textCell(take.name),
-    textCell(takeNames[take.status] ?? ''),
-    textCell(take.time),
-    textCell(take.taskFeedback),
-    textCell(take.attachment),
-    textCell(take.material_video_attachment),
-    amountCell(Number(take.completionIncome)),
+    take.nickname,
+    take.name,
+    takeNames[take.status] ?? '',
+    take.time,
+    take.taskFeedback,
+    take.attachment,
+    take.material_video_attachment,
+    Number(take.completionIncome),
   ]),
 )
 

@@ -36,15 +36,12 @@ test.each(['jpeg', 'png', 'webp'] as const)('a %s forgets where it was made, and
   expect((await sharp(path, { failOn: 'warning' }).raw().toBuffer()).equals(pixels)).toBe(true)
 })
 
-test('the place goes out of texts too, and other files stay as they are', async () => {
-  const [photo, letter] = [join(folder, 'photo'), join(folder, 'letter')]
+test('the place goes out of texts too', async () => {
+  const photo = join(folder, 'photo')
   const text = '<x exif:GPSLatitude="31,13.9N" a="b"><exif:GPSLongitude>121,28.2E</exif:GPSLongitude>'
   writeFileSync(photo, Buffer.concat([Buffer.from([0xff, 0xd8, 0xff, 0xe1]), Buffer.from(text)]))
-  writeFileSync(letter, text)
   await forgetPosition(photo)
-  await forgetPosition(letter)
   expect(readFileSync(photo, 'latin1').slice(4).replace(/ +/g, ' ')).toBe(
     '<x exif:GPSLatitude=" " a="b"><exif:GPSLongitude> </exif:GPSLongitude>',
   )
-  expect(readFileSync(letter, 'utf8')).toBe(text)
 })

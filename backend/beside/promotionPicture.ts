@@ -1,0 +1,34 @@
+import decodeQR from 'qr/decode.js'
+import sharp from 'sharp'
+import { codePicture } from './codePicture'
+
+/** Where the code lies on a picture, in parts of its width and height. */
+const spot = { side: 0.32, middle: 0.5, top: 0.6 }
+
+/** Of a contact card only the code goes on the picture: all of it would leave the code too small to scan. */
+async function codeOf(card: string) {
+  const readable = sharp(card)
+    .resize(1200, 1200, { fit: 'inside', withoutEnlargement: true })
+    .flatten({ background: '#fff' })
+  const { data, info } = await readable.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+  try {
+    return Buffer.from(codePicture(decodeQR({ ...info, data })).split(',')[1]!, 'base64')
+  } catch {
+    return card
+  }
+}
+
+/** Writes a picture with the code of a contact card on it. */
+export async function drawPromotion(picture: string, card: string, file: string) {
+  const base = sharp(picture)
+  const { width = 0, height = 0 } = await base.metadata()
+  const side = Math.round(width * spot.side)
+  const input = await sharp(await codeOf(card))
+    .resize(side, side, { fit: 'contain', background: '#fff' })
+    .toBuffer()
+  const left = Math.round(width * spot.middle - side / 2)
+  await base
+    .composite([{ input, left, top: Math.round(height * spot.top) }])
+    .png()
+    .toFile(file)
+}
