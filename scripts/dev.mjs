@@ -1,11 +1,21 @@
 import { spawn } from 'node:child_process'
+import { createServer } from 'node:net'
 import { install, root } from './prepare.mjs'
 
 install()
 
 /** The app with hot reload on PORT; the back end starts anew when its code changes. */
 const port = Number(process.env.PORT ?? 8080)
-const backendPort = port + 1
+
+const isFree = (one) =>
+  new Promise((resolve) => {
+    const probe = createServer().once('error', () => resolve(false))
+    probe.listen(one, () => probe.close(() => resolve(true)))
+  })
+/** The app finds the back end wherever it is, so whatever else runs here keeps its port. */
+let backendPort = port + 1
+while (!(await isFree(backendPort))) backendPort++
+
 const start = (args, env) =>
   spawn(process.execPath, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
 
