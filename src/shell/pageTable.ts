@@ -40,7 +40,7 @@ export const tabBar = [
 export const isTabPage = (path: string) => tabBar.some((tab) => tab.path === path)
 
 /** Every page of the app: a folder, then its files, each with its title if it has one. */
-const pages = `
+export const pages = `
 /pages/ loading=加载中
 /pages/guidePage/ guidePage=引导页
 /pages/tabBar/ rankPage homeIndex=首页 bossIndex=BOSS circle=客户 bossMyStore=业绩 mineIndex=我的首页

@@ -1,12 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
-import { entryPage, isTabPage, pageTable, resolvePath, tabBar } from './pageTable'
+import { byFolder, entryPage, isTabPage, pages, pageTable, resolvePath, tabBar } from './pageTable'
 import { findRoute, routeTable } from './routeTable'
 
+const doubles = (names: string[]) => names.filter((name, at) => names.indexOf(name) !== at)
+
 describe('page table', () => {
-  it('holds every page, the entry page and the tabs among them', () => {
-    expect(pageTable.size).toBe(327)
+  it('holds each page once, the entry page and the tabs among them', () => {
+    expect(doubles(byFolder(pages).map(({ folder, name }) => folder + name))).toEqual([])
     expect([entryPage, ...tabBar.map((tab) => tab.path)].filter((path) => !pageTable.has(path))).toEqual([])
   })
 
@@ -30,16 +32,19 @@ describe('page table', () => {
 describe('route names', () => {
   it('lead to a page, except those of pages that are gone', () => {
     const lost = routeTable.filter((route) => !pageTable.has(resolvePath(route.path))).map((route) => route.name)
-    expect(routeTable).toHaveLength(331)
-    expect(new Set(routeTable.map((route) => route.name)).size).toBe(326)
     expect(lost.sort().join(' ')).toBe(
       'addPeopleGroups anonymity anonymityContent anonymityDetail anonymityName chat createGroup ' +
         'groupList interactiveMessages notification profile space-personal spaceMsg',
     )
   })
 
+  it('stand for one page each, but for those that two pages have always claimed', () => {
+    const claimed = ['addAddress', 'addBankCard', 'bossMyStore', 'myTeam', 'schoolIndex']
+    expect(doubles(routeTable.map((route) => route.name)).sort()).toEqual(claimed)
+  })
+
   it.each([
-    // Two pages claim each of these names.
+    // Of two pages with the same name, the first one.
     ['addAddress', '/pages_space/luckyDraw/receiving/addAddress/index'],
     ['addBankCard', '/pages_mine/cash-withdrawal/addBankCard'],
     ['bossMyStore', '/pages/tabBar/bossMyStore'],
