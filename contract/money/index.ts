@@ -7,6 +7,16 @@ export type Yuan = string
 /** How money is paid in or out, as `payType` says it. */
 export const payTypes = { wechat: 1, alipay: 2, bankCard: 3 } as const
 
+/** What one withdrawal may be, in cents: from a talent's wallet, and from a merchant's funds. */
+export const withdrawalLimits = {
+  alipay: { least: 10, most: 200_00 },
+  bankCard: { least: 10_00 },
+  wechat: { least: 1 },
+  funds: { least: 30, most: 200_00 },
+} as const
+/** From this amount on the tax office wants to know who is paid. */
+export const namedFrom = 10_00
+
 /** `icon_type` of a `WalletBill`. Earnings from orders and teams have none; their `way` tells them. */
 export const walletBillKinds = { fee: 0, redPacket: 1, task: 2, service: 3, withdrawal: 4 } as const
 

@@ -9,6 +9,12 @@ import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, 
 export const taskStates = { audit: 0, rejected: 10, approved: 20, stopped: 31, finished: 50, cancelled: 90 } as const
 export type TaskState = (typeof taskStates)[keyof typeof taskStates]
 
+const ended: readonly TaskState[] = [taskStates.stopped, taskStates.finished, taskStates.cancelled]
+/** Nobody can apply any more, and its merchant can change nothing about it. */
+export const hasEnded = ({ task_status }: { task_status: TaskState }) => ended.includes(task_status)
+/** Until then its merchant may cancel it. */
+export const cancellableStates = Object.values(taskStates).filter((state) => !ended.includes(state))
+
 /** `status` of a row in the merchant's lists: how the task stands at the moment, and what waits for the merchant. */
 export const taskStages = {
   audit: 0,

@@ -1,26 +1,11 @@
-import { entryStates } from '../../../contract/merchants'
+import { entryFields, entryStates } from '../../../contract/merchants'
 import { db } from '../../core/database'
 import { whenClosing } from '../people/closing'
 import { bannedUntil } from '../people/bans'
 import { merchantRow } from './merchants'
 
 /** The pictures and numbers that only staff have read. */
-const papers = [
-  'name',
-  'contact_number',
-  'company_address',
-  'id_number',
-  'id_number_front_url',
-  'id_number_contrary_url',
-  'linkman',
-  'linkman_phone',
-  'company_name',
-  'unified_social_credit_code',
-  'business_license_url',
-  'merchant_nickname',
-  'avatar_url',
-  'brief_introduction',
-]
+const papers = entryFields.filter((field) => field !== 'entry_type')
 
 /** Finished work keeps its merchant, under no name. The identity number is free for a new entry, unless there is a bar to pass by. */
 whenClosing(({ id }) => {

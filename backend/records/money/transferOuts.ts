@@ -1,4 +1,4 @@
-import type { MerchantBankAccount } from '../../../contract/money'
+import { withdrawalLimits, type MerchantBankAccount } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
 import { centsOf, yuan } from '../../core/cents'
@@ -19,7 +19,7 @@ import { cardNumber } from './bankCards'
 import { table } from '../forms/tables'
 
 const way = '提现到支付宝'
-const [least, most] = [30, 200_00]
+const { least, most } = withdrawalLimits.funds
 
 /** A merchant takes money out of the funds, to Alipay. */
 endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) => {

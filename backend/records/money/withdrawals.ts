@@ -1,5 +1,5 @@
 import { labourTax } from '../../../contract/money/labourTax'
-import { nameMissing, payTypes, quoteChanged } from '../../../contract/money'
+import { namedFrom, nameMissing, payTypes, quoteChanged, withdrawalLimits as limits } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, today, type Duration } from '../../core/clock'
@@ -49,12 +49,9 @@ interface Way {
   takes: Duration
 }
 
-const alipay: Way = { name: '支付宝提现', least: 10, most: 200_00, takes: '2h' }
-const bankCard: Way = { name: '银行卡提现', least: 10_00, takes: '24h' }
-const wechat: Way = { name: '微信提现', least: 1, takes: '1m' }
-
-/** From this amount on the tax office wants to know who is paid. */
-const namedFrom = 10_00
+const alipay: Way = { name: '支付宝提现', ...limits.alipay, takes: '2h' }
+const bankCard: Way = { name: '银行卡提现', ...limits.bankCard, takes: '24h' }
+const wechat: Way = { name: '微信提现', ...limits.wechat, takes: '1m' }
 
 interface Wish {
   key: string

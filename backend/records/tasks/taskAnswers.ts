@@ -12,7 +12,7 @@ import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
 import { firstVersionFields } from './firstForm'
 import { releasesOf } from './releases'
-import { hasEnded, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
+import { canBeDeleted, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
 
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
 
@@ -102,10 +102,10 @@ const rowOf = (task: ListedTask): TaskRow => ({
   estimated_time: task.estimated_time,
   expected_time_unit: task.expected_time_unit,
   amount: yuan(task.total),
-  releaseTime: task.release_time ?? (hasEnded(task) ? undefined : releasesOf(task.id)[0]?.release_time) ?? '未发布',
+  releaseTime: task.release_time ?? (canBeDeleted(task) ? undefined : releasesOf(task.id)[0]?.release_time) ?? '未发布',
   cornerText: cornerText(task),
   isTop: task.pinned,
-  is_delete: hasEnded(task) ? 1 : 0,
+  is_delete: canBeDeleted(task) ? 1 : 0,
   recycle_bin_time: task.recycle_bin_time,
 })
 

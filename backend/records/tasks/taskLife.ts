@@ -1,5 +1,5 @@
 import { roles } from '../../../contract/people/roles'
-import { publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
+import { cancellableStates, publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -14,7 +14,7 @@ import { submitAgain, submitAnother } from './submissions'
 import { endApplications } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellMerchant } from './taskNotices'
-import { bins, findTask, hasEnded, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
+import { bins, canBeDeleted, findTask, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -126,7 +126,7 @@ export const lives = life(
       does: (task) => publish(task, nextPublication(task)!),
     },
     {
-      from: [states.audit, states.rejected, states.approved],
+      from: cancellableStates,
       request: 'cancel',
       who: 'merchant',
       to: states.cancelled,
@@ -138,7 +138,7 @@ export const lives = life(
 )
 
 function throwAway(task: StoredTask) {
-  if (!hasEnded(task)) refuse('工作结束或撤销后才能删除。')
+  if (!canBeDeleted(task)) refuse('工作结束或撤销后才能删除。')
   return { recycle_bin_time: now() }
 }
 

@@ -119,9 +119,9 @@ export const isPublic = ({ release_time }: StoredTask) => release_time !== null
 /** Live, so that talents can work on it; whether they may still apply is for its dates and seats to say. */
 export const isRunning = (task: StoredTask) => task.task_status === taskStates.approved && isPublic(task)
 
-const ended: readonly TaskState[] = [taskStates.rejected, taskStates.finished, taskStates.cancelled]
+const deletable: readonly TaskState[] = [taskStates.rejected, taskStates.finished, taskStates.cancelled]
 /** Nothing happens to it any more by itself, so its merchant may throw it away. */
-export const hasEnded = ({ task_status }: StoredTask) => ended.includes(task_status)
+export const canBeDeleted = ({ task_status }: StoredTask) => deletable.includes(task_status)
 
 /** `recycle_bin`: a task that is gone is gone for its merchant only. */
 export const bins = { none: 0, bin: 1, gone: 2 } as const

@@ -3,14 +3,14 @@ import { useMoneyField } from '@/common/use/useMoneyField'
 import { $message } from '@/services'
 import { payTypes } from '@contract/money'
 import type { Wallet } from './useWallet'
-import { alipayLimits, isTooLittleForCard, typedLimits } from './withdrawal'
+import { alipayLimits, isTooLittleForCard, leastToCard, mostToAlipay, typedLimits } from './withdrawal'
 
 /** How much is to be withdrawn, and by which way: each has its own limits. */
 export function useAmount({ priceData, totalBalance, readBalances }: Wallet, explain: (text: string) => void) {
   const current = ref<number>(payTypes.alipay)
 
   function useCard() {
-    $message.error('提现金额大于200元请使用银行卡提现')
+    $message.error(`提现金额大于${mostToAlipay}元请使用银行卡提现`)
     current.value = payTypes.bankCard
   }
   const field = useMoneyField((typed) =>
@@ -22,7 +22,7 @@ export function useAmount({ priceData, totalBalance, readBalances }: Wallet, exp
     const balance = priceData.value?.balance
     if (balance === undefined) return
     if (current.value === payTypes.alipay) field.putAll(balance, alipayLimits)
-    else if (isTooLittleForCard(balance)) $message.error('银行卡提现金额最低为10元')
+    else if (isTooLittleForCard(balance)) $message.error(`银行卡提现金额最低为${leastToCard}元`)
     else field.putAll(balance)
   }
 

@@ -1,12 +1,11 @@
 import type { Limit } from '@/common/use/useMoneyField'
 import { formatMoney, roundTo, transformMoney } from '@/common/util/money'
 import type { StaffInfo } from '@contract/people/account'
-import { payTypes, type BankCard } from '@contract/money'
+import { namedFrom, payTypes, withdrawalLimits, type BankCard } from '@contract/money'
 
-const leastToCard = 10
-const [leastToAlipay, mostToAlipay] = [0.1, 200]
-/** From here on the tax office wants to know who is paid. */
-const namedFrom = 10
+export const leastToCard = withdrawalLimits.bankCard.least / 100
+const leastToAlipay = withdrawalLimits.alipay.least / 100
+export const mostToAlipay = withdrawalLimits.alipay.most / 100
 
 /** As on a bank statement: "1,234.50". */
 export const moneyText = (amount: number | string | undefined) => transformMoney(formatMoney(amount))
@@ -26,13 +25,13 @@ interface Corrections {
 export function typedLimits(way: number, balance = Infinity, { useCard, explain }: Corrections): Limit[] {
   const toBalance: Limit = { above: balance, becomes: balance, tell: () => explain(tooMuch(balance)) }
   return way === payTypes.bankCard
-    ? [{ below: leastToCard, becomes: 0, tell: '银行卡提现金额不能低于10元' }, toBalance]
+    ? [{ below: leastToCard, becomes: 0, tell: `银行卡提现金额不能低于${leastToCard}元` }, toBalance]
     : [{ above: mostToAlipay, tell: useCard }, toBalance]
 }
 
 /** What "everything" means for Alipay. */
 export const alipayLimits: Limit[] = [
-  { below: leastToAlipay, becomes: 0, tell: '每次提现金额最低为0.1元！' },
+  { below: leastToAlipay, becomes: 0, tell: `每次提现金额最低为${leastToAlipay}元！` },
   { above: mostToAlipay, becomes: mostToAlipay },
 ]
 
@@ -52,7 +51,7 @@ export type Obstacle = 'name' | 'alipay' | 'card' | 'least' | 'total' | 'balance
 export function obstacleTo(attempt: Attempt): Obstacle | undefined {
   const { way, amount, total = Infinity, withdrawable = Infinity, staff, card } = attempt
   const toCard = way === payTypes.bankCard
-  if (amount >= namedFrom && Number(staff.is_information_complete) !== 1) return 'name'
+  if (amount >= namedFrom / 100 && Number(staff.is_information_complete) !== 1) return 'name'
   if (!toCard && !staff.alipay_openid) return 'alipay'
   if (toCard && !card) return 'card'
   if (toCard && isTooLittleForCard(amount)) return 'least'

@@ -1,7 +1,7 @@
 import { downFile } from '@/common/util/saveFile'
 import { showActionSheet, showModal, type ModalOptions } from '@/platform/overlay'
 import { $http, $message, $Router } from '@/services'
-import { taskStates as states, type Task } from '@contract/tasks/tasks'
+import { hasEnded, type Task } from '@contract/tasks/tasks'
 import { reviewVersionOf, type reviewVersions } from './versions'
 
 interface Action {
@@ -56,9 +56,6 @@ const removal: Action = {
   ask: { title: '确认删除工作吗？', content: '您可以在回收站内看到您近30天删除的工作' },
   act: async ({ id }) => ((await told($http.post('/task/del/to/recycle/bin', { id }))) ? 'left' : undefined),
 }
-
-const ended: number[] = [states.stopped, states.finished, states.cancelled]
-export const hasEnded = ({ task_status }: Pick<Task, 'task_status'>) => ended.includes(task_status)
 
 async function run({ ask, act }: Action, task: Task) {
   return !ask || (await showModal(ask)).confirm ? act(task) : undefined
