@@ -16,7 +16,7 @@ const scene = (colour: string, goods: string, shadow: number): Picture => ({
     ${box(0, 0, 400, 400, 0, soft(colour, 0.2))}${dot(170, 150, 190, soft(colour, 0.15))}${dot(160, 140, 120, soft(colour, 0.1))}
     ${box(0, 300, 400, 100, 0, soft(colour, 0.3))}${box(0, 300, 400, 6, 0, soft(colour, 0.38))}
     <ellipse cx="214" cy="343" rx="${shadow}" ry="17" fill="${soft(colour, 0.5)}"/>
-    ${goods}`,
+    <g transform="translate(28 42) scale(0.86)">${goods}</g>`,
 })
 
 /** A round label, which says what is in it. */
