@@ -1,13 +1,9 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 
-const arrive = (page: Page, path: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${path}"]`))
-    .waitFor()
 const type = (page: Page, placeholder: string, text: string) => top(page).getByPlaceholder(placeholder).fill(text)
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()
 const confirm = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: '确认' }).click()

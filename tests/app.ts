@@ -47,6 +47,32 @@ export function useApp() {
 /** The page on top; the ones below it are in the document too. */
 export const top = (page: Page) => page.locator('.page:not([inert])')
 
+export const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+
+/** Waits until the page with this path is on top. */
+export const arrive = (page: Page, path: string) =>
+  top(page)
+    .and(page.locator(`[data-path="${path}"]`))
+    .waitFor()
+
+/** A toast or a change of pages holds taps back for a moment. Playwright alone would try again after growing pauses. */
+const untilTapsCount = (page: Page) =>
+  page.evaluate(async () => {
+    const end = performance.now() + 5000
+    while (document.querySelector('.guard, .place.mask') && performance.now() < end) {
+      await new Promise(requestAnimationFrame)
+    }
+  })
+
+/** Taps a button of the page on top. */
+export async function tap(page: Page, name: string) {
+  const button = top(page).getByRole('button', { name, exact: true })
+  await button.waitFor()
+  // The page may load anew meanwhile.
+  await untilTapsCount(page).catch(() => {})
+  await button.tap()
+}
+
 /** The next request to the address is carried out, and its answer never arrives. */
 export const loseAnswer = (page: Page, address: string) =>
   page.route(

@@ -1,14 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
-import { loseAnswer, people, top, useApp } from './app'
+import { loseAnswer, people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { agent, almost, newcomer } = people
 const picture = 'src/dev/sample/wide.jpg'
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const field = (page: Page, label: string) => top(page).getByRole('textbox', { name: label })
 
 async function upload(page: Page, label: string) {

@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { people, see, top, useApp } from './app'
 
 const app = useApp()
 const tap = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 it('a partner judges a customer anew, is given others, claims one and works through a card of the day', async () => {
   const { page, errors, close } = await app.phoneOf(people.partner)

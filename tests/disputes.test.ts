@@ -1,13 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
-import { people, top, useApp } from './app'
+import { people, see, top, useApp } from './app'
 
 const app = useApp()
 const { agent, merchant } = people
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).first().tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 it('an agent punishes a merchant who is reported, the merchant appeals, and a senior agent lets it be', async () => {
   const staff = await app.phoneOf(agent)

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { sampleIds } from '../backend/seeds/influencerSquare'
-import { people, top, useApp } from './app'
+import { people, see, top, useApp } from './app'
 
 const app = useApp()
 const { partner } = people
@@ -11,7 +11,6 @@ const press = (page: Page, name: string | RegExp) => top(page).getByRole('button
 const receiver = (page: Page) => top(page).getByRole('radio', { name: /糖糖妈妈/ })
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 const all = { pageNo: 1, pageSize: 10 }
 

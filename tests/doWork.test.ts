@@ -2,16 +2,14 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { reviewRequests } from '../contract/tasks/reviews'
 import { taskIds } from '../backend/seeds/tasks'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, talent } = people
 const taskId = taskIds.film
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const step = (page: Page, at: number) =>
   top(page)
     .locator('ol > li')

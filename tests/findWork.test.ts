@@ -3,18 +3,13 @@ import { expect, it } from 'vitest'
 import { after } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { ban } from '../backend/records/people/bans'
-import { loseAnswer, people, top, useApp } from './app'
+import { arrive, loseAnswer, people, tap, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, newcomer, talent } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
-const arrive = (page: Page, at: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${at}"]`))
-    .waitFor()
 const offered = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).waitFor()
 
 const search = '/pages_dodadev/dodadevSearch/index'

@@ -1,15 +1,11 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 const home = '/pages/tabBar/homeIndex'
 const mine = '/pages/tabBar/mineIndex'
 
-const arrive = (page: Page, at: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${at}"]`))
-    .waitFor()
 const menu = (page: Page) => top(page).locator('.menu button')
 const menuTexts = async (page: Page) => (await menu(page).allInnerTexts()).map((text) => text.replace(/\s+/g, ' '))
 

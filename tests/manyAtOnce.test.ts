@@ -3,13 +3,11 @@ import { expect, it } from 'vitest'
 import type { MerchantTake } from '../contract/tasks/reviews'
 import { holdings } from '../backend/core/ledger'
 import { taskIds } from '../backend/seeds/tasks'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, talent } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 /** From the task's page, on which the merchant sees what waits. */
 async function decide(page: Page, list: string, decision: string) {
   await top(page).getByRole('tab', { name: list }).tap()

@@ -2,15 +2,13 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { announcement } from '../backend/seeds/tasks/works'
 import { newIntention } from '../backend/testing'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, agent, talent } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().tap()
 const tab = (page: Page, name: string) => top(page).getByRole('tab', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 const open = (page: Page, label: string) => top(page).locator('label', { hasText: label }).getByRole('button').tap()
 async function pickFirst(page: Page, label: string) {

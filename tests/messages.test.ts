@@ -1,14 +1,10 @@
 import type { Page } from 'playwright-core'
 import { afterEach, describe, expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 const messages = '/pages/tabBar/message/index'
 
-const arrive = (page: Page, at: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${at}"]`))
-    .waitFor()
 const badge = (page: Page) => page.getByRole('navigation').getByText(/^\d+$/).innerText()
 const titles = (page: Page) => top(page).locator('button b').allInnerTexts()
 const press = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).click()

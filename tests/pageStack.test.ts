@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import type { App } from 'vue'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 
@@ -17,10 +17,6 @@ const route = (page: Page) => services<ReturnType<Services['$Route']>>(page, '$R
 
 const path = (page: Page) => new URL(page.url()).pathname
 const topPath = (page: Page) => top(page).getAttribute('data-path')
-const arrive = (page: Page, at: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${at}"]`))
-    .waitFor()
 
 const details = '/pages_dodadev/myTasks/details'
 const bill = '/pages_mine/income/billDetails'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { people, see, top, useApp } from './app'
 
 const app = useApp()
 
@@ -9,7 +9,6 @@ const tap = (page: Page, name: string | RegExp) =>
     .getByRole('button', { name, exact: typeof name === 'string' })
     .first()
     .tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const confirm = (page: Page, name = '确认') => page.getByRole('alertdialog').getByRole('button', { name }).tap()
 
 it('a merchant buys a membership and sees the new end date', async () => {

@@ -1,12 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { newcomer } = people
-
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 async function answer(page: Page, said: string, button = '关闭') {
   const popup = page.getByRole('dialog').filter({ hasText: said })

@@ -1,14 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
-import { loseAnswer, people, top, useApp } from './app'
+import { loseAnswer, people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { talent } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const tab = (page: Page, name: string | RegExp) => top(page).getByRole('tab', { name }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
 const pick = (page: Page, label: string, at: number) =>

@@ -1,17 +1,15 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, agent } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const next = (page: Page) =>
   top(page)
     .getByRole('button', { name: /^下一步/ })
     .tap()
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const row = (page: Page, label: string) =>
   top(page).locator('label', { has: page.getByText(new RegExp(`^\\*?${label}$`)) })
 

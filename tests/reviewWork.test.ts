@@ -4,14 +4,12 @@ import { after, today } from '../backend/core/clock'
 import { holdings } from '../backend/core/ledger'
 import { newIntention } from '../backend/testing'
 import type { FeedbackStep } from '../contract/tasks/steps'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { merchant, agent, talent, partner } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const cardOf = (page: Page, name: string) => top(page).locator('article', { hasText: name })
 const decide = (page: Page, who: string, name: string | RegExp) =>
   cardOf(page, who).getByRole('button', { name, exact: true }).tap()

@@ -1,12 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
 const { talent } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).tap()
 
 it('a user finds goods and passes them on, and follows orders until they are paid, refunded or received', async () => {

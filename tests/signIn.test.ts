@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { ban, unban } from '../backend/records/people/bans'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 
@@ -18,10 +18,6 @@ const banned = {
   sealing_operation_name: '许宁',
 }
 
-const arrive = (page: Page, path: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${path}"]`))
-    .waitFor()
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (page: Page, placeholder: string, text: string) => top(page).getByPlaceholder(placeholder).fill(text)
 const stored = <Value>(page: Page, key: string) =>

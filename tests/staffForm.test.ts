@@ -1,11 +1,10 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { people, tap, top, useApp } from './app'
 
 const app = useApp()
 const { talent, newcomer } = people
 
-const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 const see = (place: Locator, text: string | RegExp) => place.getByText(text).first().waitFor()
 const row = (place: Locator, label: string) => place.locator('label', { hasText: new RegExp(`^\\*?${label}`) })
 const type = (place: Locator, label: string, text: string) => row(place, label).getByRole('textbox').fill(text)

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { holdings } from '../backend/core/ledger'
 import { taskIds } from '../backend/seeds/tasks'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 const mine = '/pages/tabBar/mineIndex'
@@ -11,10 +11,6 @@ const about = '/pages_mine/aboutUs/index'
 
 const push = (page: Page, name: string) =>
   page.evaluate(`document.getElementById('app').__vue_app__.config.globalProperties.$Router.push({ name: '${name}' })`)
-const arrive = (page: Page, at: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${at}"]`))
-    .waitFor()
 const depth = (page: Page) => page.evaluate(() => history.state.depth as number)
 /** Does something in the app, and tells what is drawn and what moves two frames later. */
 const look = (page: Page, action: string) =>

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { earn } from '../backend/core/movements'
-import { loseAnswer, people, top, useApp } from './app'
+import { arrive, loseAnswer, people, see, top, useApp } from './app'
 
 const app = useApp()
 const { talent, newcomer } = people
@@ -9,11 +9,6 @@ const wallet = '/pages_mine/cash-withdrawal/index'
 
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 const amount = (page: Page) => page.getByLabel('提现金额', { exact: true })
-const arrive = (page: Page, at: string) =>
-  top(page)
-    .and(page.locator(`[data-path="${at}"]`))
-    .waitFor()
-const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 
 const balance = async (user: { id: string }) =>
   (await app.backend.call(user, 'GET /vl/buVlPersonalIncomeStatement/queryByIdDetails', { id: user.id })).result.balance
