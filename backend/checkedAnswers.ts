@@ -1,5 +1,5 @@
 import { Ajv, type ErrorObject, type ValidateFunction } from 'ajv'
-import { contractSchema } from './contractSchema'
+import { contractSchema, rowsOf } from './contractSchema'
 import { inspectAnswers } from './core/endpoint'
 
 const wrong = new Set<string>()
@@ -13,19 +13,33 @@ function told({ instancePath, keyword, params, message }: ErrorObject) {
   return `${place} ${message}`
 }
 
-/** From now on each answer that an endpoint gives is held against the contract. */
+interface TableAnswer {
+  result?: { records?: unknown[] } | unknown[] | null
+}
+
+/** The whole rows that the service for simple tables has answered with. */
+function tableRows(name: string, { result }: TableAnswer, { listFields }: Record<string, unknown>) {
+  if (!/\/application\/(?!isOnly)/.test(name) || listFields || !result) return []
+  return Array.isArray(result) ? result : (result.records ?? [result])
+}
+
+/** From now on each answer that an endpoint gives is held against the contract, and each row against its table's. */
 export async function checkAnswers() {
   const { properties = {}, definitions } = await contractSchema()
   wrong.clear()
   const ajv = new Ajv({ strict: false, allErrors: true })
   const checks = new Map<string, ValidateFunction>()
-  inspectAnswers((name, body) => {
+  function hold(name: string, body: unknown) {
     const answer = properties[name]
-    // Tests add endpoints of their own.
+    // Tests add endpoints and tables of their own.
     if (typeof answer !== 'object') return
     const check = checks.get(name) ?? ajv.compile({ ...answer, definitions })
     checks.set(name, check)
     if (!check(body)) wrong.add(`${name}: ${[...new Set(check.errors?.map(told))].join(', ')}`)
+  }
+  inspectAnswers((name, body, sent) => {
+    hold(name, body)
+    for (const row of tableRows(name, body, sent)) hold(rowsOf(`${sent.code}`), row)
   })
 }
 

@@ -17,13 +17,27 @@ const files = () =>
       text: readFileSync(join(root, 'contract', file), 'utf8'),
     }))
 
-/** The generator sees one declaration of `Api` only, so it gets all that the subjects add as one interface. */
+/** The rows of a generic table stand among the endpoints under this name. */
+export const rowsOf = (code: string) => `rows ${code}`
+
+/**
+ * The generator sees one declaration of an interface only, so it gets all that the subjects add as one. Any row of a
+ * generic table may tell when it was made.
+ */
 function answersType(contract: ReturnType<typeof files>) {
   const parts = contract.flatMap(({ module, text }) =>
     [...text.matchAll(/^ *interface Api extends (\w+)/gm)].map(([, name]) => ({ name, module })),
   )
+  const tables = contract.flatMap(({ module, text }) =>
+    [...text.matchAll(/^ *interface TableRecords \{\n(.*?)^ *\}/gms)].flatMap(([, body = '']) =>
+      [...body.matchAll(/^ *(\w+): (.+)$/gm)].map(([, code = '', row]) => ({ code, row, module })),
+    ),
+  )
   return `${parts.map(({ name, module }) => `import type { ${name} } from '${module}'`).join('\n')}
-    interface Api extends ${parts.map(({ name }) => name).join(', ')} {}
+    ${tables.map(({ code, row, module }) => `import type { ${row} as ${code} } from '${module}'`).join('\n')}
+    interface Api extends ${parts.map(({ name }) => name).join(', ')} {
+      ${tables.map(({ code }) => `'${rowsOf(code)}': { answer: ${code} & { create_time?: string } }`).join('\n')}
+    }
     export type Answers = { [Name in keyof Api]: Api[Name]['answer'] }`
 }
 

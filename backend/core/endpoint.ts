@@ -135,23 +135,23 @@ const isStats = (name: string) => name.includes('/qelapi/')
 /** There some lists are known to have been answered by this word alone. */
 const statsMessage = (name: string) => (/\/qelapi\/(circle|clue)\//.test(name) ? 'success' : '操作成功')
 
-let inspect = (_name: string, _body: object) => {}
+let inspect = (_name: string, _body: object, _sent: Fields) => {}
 /** Tests look at every accepted answer before it leaves. */
 export const inspectAnswers = (look: typeof inspect) => void (inspect = look)
 
-function accepted(name: string, result: unknown, extra: object): Reply {
+function accepted(name: string, sent: Fields, result: unknown, extra = {}): Reply {
   const body = isStats(name)
     ? { status: '0000', codemsg: statsMessage(name), data: result, ...extra }
     : { success: true, code: 200, message: '操作成功', result, ...extra }
-  inspect(name, body)
+  inspect(name, body, sent)
   return { status: 200, body }
 }
 
-function replyWith(name: string, outcome: unknown): Reply {
+function replyWith(name: string, sent: Fields, outcome: unknown): Reply {
   if (outcome instanceof Bare) return { status: 200, body: outcome.text }
   return outcome instanceof Answered
-    ? accepted(name, outcome.result, outcome.extra)
-    : accepted(name, outcome ?? null, {})
+    ? accepted(name, sent, outcome.result, outcome.extra)
+    : accepted(name, sent, outcome ?? null)
 }
 
 const refused = (name: string, { message, code, status }: Refusal): Reply => ({
@@ -188,7 +188,7 @@ export async function respond(name: string, { phone, address, caller, read }: As
       const who = admitted()
       return once(who, name, sent, () => {
         letTimeAct(who)
-        return replyWith(name, handle(who, sent, phone, ready))
+        return replyWith(name, sent, handle(who, sent, phone, ready))
       })
     })
   } catch (error) {

@@ -85,9 +85,11 @@ declare module '../envelope' {
   interface Api extends FirstVersionApi {}
 }
 
+/** A task of the caller in the generic tables, which hold no lists. */
+export type PlainTask = Omit<Task, 'release_time_list' | 'settlement_rules'>
+
 declare module '../forms/tables' {
   interface TableRecords {
-    /** The caller's own tasks, without what they hold as lists. */
-    RWB: Task
+    RWB: PlainTask
   }
 }

@@ -55,7 +55,7 @@ table('RWB', {
   owner: ({ id }) => ({ merchant_id: id }),
   read: ({ id }) =>
     Object.fromEntries(
-      Object.entries(taskAnswer(taskById(text(id)))).filter(([, value]) => typeof value !== 'object'),
+      Object.entries(taskAnswer(taskById(text(id)))).filter(([, value]) => !Array.isArray(value)),
     ) as ApplicationRecord,
 })
 

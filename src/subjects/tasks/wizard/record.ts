@@ -1,6 +1,6 @@
 import { detailsToEdit, stepsToEdit } from '../stepText'
-import { isFirstVersion, type FirstTaskForm } from '@contract/tasks/firstVersion'
-import type { Task, TaskForm, TaskRequirements } from '@contract/tasks/tasks'
+import { isFirstVersion, type FirstTaskForm, type PlainTask } from '@contract/tasks/firstVersion'
+import type { TaskForm, TaskRequirements } from '@contract/tasks/tasks'
 
 /**
  * The one record that every step edits. Another kind of work or another source begins it anew, and with that its tie
@@ -27,7 +27,7 @@ const toEdit = (sent: Sent): WrittenTask => ({
 })
 
 /** A task of the first version says the same in plain fields. */
-const firstToEdit = (task: Omit<Task, 'id'>): WrittenTask => ({
+const firstToEdit = (task: Omit<PlainTask, 'id'>): WrittenTask => ({
   ...task,
   task_requirements_content: undefined,
   feedback_requirements_content: undefined,
@@ -42,13 +42,13 @@ const filled = <Details extends object>(details?: Partial<Details>) =>
 const noDates = { start_date: '', end_date: '', work_start_date: '', work_end_date: '' }
 
 /** A task to correct, or with `anew` one to publish another time. */
-export const fromTask = ({ id: _id, ...task }: Task, anew: boolean): WrittenTask => ({
+export const fromTask = ({ id: _id, ...task }: PlainTask, anew: boolean): WrittenTask => ({
   ...(isFirstVersion(task) ? firstToEdit(task) : toEdit(task)),
   ...(anew ? noDates : {}),
 })
 
 /** Another task with the same words. */
-export const copyOf = (task: Task): WrittenTask => ({
+export const copyOf = (task: PlainTask): WrittenTask => ({
   ...fromTask(task, true),
   publication_type: undefined,
   publication_json: undefined,

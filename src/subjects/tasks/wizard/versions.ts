@@ -1,7 +1,7 @@
 import { $http } from '@/common/service/http'
 import { records } from '@/common/service/records'
 import type { ApiResponse, Sent } from '@contract/envelope'
-import type { Task } from '@contract/tasks/tasks'
+import type { PlainTask } from '@contract/tasks/firstVersion'
 import { fromDraft, fromFirstDraft, type WrittenTask } from './record'
 
 type Submitted = Sent<'POST /task/info/add'>
@@ -15,7 +15,7 @@ export const wizardVersions = {
     version: 1,
     what: '工作',
     stepNames: ['选择工作类型', '选择模板', '工作内容填写', '基础信息', '发布方式'],
-    task: (id: string): Promise<ApiResponse<Task | undefined>> => $http.post('/task/info/query', { id }),
+    task: (id: string): Promise<ApiResponse<PlainTask | undefined>> => $http.post('/task/info/query', { id }),
     draft: async (id: string) =>
       sameAs(await $http.post('/task/drafts/getInfo', { id }), ({ others }) =>
         fromDraft({ ...(JSON.parse(others) as WrittenTask), id }),
@@ -33,7 +33,7 @@ export const wizardVersions = {
     version: 0,
     what: '任务',
     stepNames: ['选择任务类型', '选择模板', '任务内容填写', '指定人群', '发布方式'],
-    task: async (id: string): Promise<ApiResponse<Task | undefined>> =>
+    task: async (id: string): Promise<ApiResponse<PlainTask | undefined>> =>
       sameAs(
         await records('RWB').page({
           pageNo: 1,
