@@ -1,19 +1,17 @@
 import { cardObjects } from '../../contract/messages'
 import { bossOffers } from '../../contract/boss/membership'
 import { talentStates as states } from '../../contract/boss/teams'
-import { after, before, msAt, now, nowMs, type Duration } from '../core/clock'
+import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { settleShares } from '../records/boss/shares'
 import { allowToSell } from '../records/boss/talents'
 import { foundTeam } from '../records/boss/teams'
 import { addCustomer } from '../records/customers/customers'
-import { paydayOf } from '../records/distribution/paydays'
 import { addCard } from '../records/messages/processingCards'
-import { addCommission } from '../records/partners/commissions'
 import { createUser, userByPhone } from '../records/people/users'
 import { neighbours } from './home'
 import { people } from './people'
+import { buy, goodsNamed } from './purchases'
 import { happened, story } from './story'
 
 const offers: [name: string, price: string, days: string][] = [
@@ -95,22 +93,10 @@ function sell(
   partner_id: string,
   { name, ago, goods, cents }: { name: string; ago: Duration; goods: string; cents: number },
 ) {
-  const customer_id = addCustomer({ partner_id, name, standing: 'kept', create_time: before(ago) })
-  const order = { id: newId(), customer_id, trade_time: before(ago), receivable_cents: cents }
-  db.insert('customer_orders', { ...order, order_goods: goods, platform_order_sn: `B${order.id.slice(-12)}` })
-  addCommission(order, 150)
-}
-
-/** Leaders had their part of each half-month on its payday. */
-function payThePast() {
-  const ends = db.all<{ end: string }>(
-    'SELECT DISTINCT calculated_date AS end FROM boss_shares WHERE settled_time IS NULL AND calculated_date < ?',
-    now(),
-  )
-  for (const { end } of ends) {
-    const since = Math.floor((nowMs() - msAt(`${paydayOf(end.slice(0, 10))} 00:00:00`)) / 1000)
-    if (since > 1) happened(`${since - 1}s`, settleShares)
-  }
+  happened(ago, () => {
+    const customer = addCustomer({ partner_id, name, standing: 'kept' })
+    buy({ customer, cents, goods: goodsNamed(goods, cents) })
+  })
 }
 
 /** Pages that nothing else leads to. */
@@ -152,7 +138,6 @@ story(() => {
   founded('101d', people.partner, '一起把好东西带给更多人，新人有老伙伴带。')
   founded('40d', userByPhone(neighbours.hejing)!, '专注母婴和家居好物。')
   invited.forEach(invite)
-  payThePast()
   addCards()
 
   const picture = '/static/images/pages_boss/promotion'

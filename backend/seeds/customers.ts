@@ -6,7 +6,8 @@ import { withTheData } from '../core/memory'
 import { addCustomer } from '../records/customers/customers'
 import { tellHistory } from '../records/customers/history'
 import { people } from './people'
-import { story } from './story'
+import { buy, goodsNamed, type Outcome } from './purchases'
+import { happened, story } from './story'
 
 /** Tags of the CRM, by their group. */
 const catalogue: Record<string, string[]> = {
@@ -36,7 +37,7 @@ interface Told {
   /** How many of the steps are done, and whether the next one got no answer. */
   steps?: number
   silent?: boolean
-  orders?: [goods: string, yuan: number, ago: Duration, more?: Record<string, Value>][]
+  orders?: [goods: string, yuan: number, ago: Duration, outcome?: Outcome][]
   /** How long ago, and what about. */
   visits?: [ago: Duration, name: string, content: string][]
   did?: [ago: Duration, type: string, goods: string, flag?: string][]
@@ -53,14 +54,9 @@ const mine: Told[] = [
     tags: ['老客户', '肠道', '看重品质', '晚上方便'],
     steps: 9,
     orders: [
-      [
-        '益生菌固体饮料 30条',
-        298,
-        '7d',
-        { logistics_type_name: '顺丰', logistics_sn: 'SF1400020260001', seller_memo: '周末送货，先打电话' },
-      ],
-      ['膳食纤维粉 2罐', 176, '45d', { order_status_name: '已完成' }],
-      ['益生菌固体饮料 体验装', 39.9, '96d', { order_status_name: '已完成' }],
+      ['益生菌固体饮料 30条', 298, '7d', '已发货'],
+      ['膳食纤维粉 2罐', 176, '45d', '已完成'],
+      ['益生菌固体饮料 体验装', 39.9, '96d', '已完成'],
     ],
     visits: [
       ['7d', '小额交易', '下单益生菌30条装，提醒早餐后温水冲服。'],
@@ -70,7 +66,6 @@ const mine: Told[] = [
     ],
     did: [
       ['2h', 'browse', '高山云雾绿茶 250g'],
-      ['7d', 'order', '益生菌固体饮料 30条'],
       ['9d', 'zero', '新疆长绒棉毛巾 3条装', 'join'],
     ],
     health: [
@@ -105,24 +100,9 @@ const mine: Told[] = [
     face: 3,
     tags: ['老客户', '体重管理', '看重价格'],
     steps: 9,
-    orders: [
-      [
-        '乳清蛋白粉 900g',
-        268,
-        '14d',
-        {
-          order_status_name: '已完成',
-          deposit_cents: 5000,
-          cod_cents: 21800,
-          deposit_payment_method_1_name: '微信定金:',
-        },
-      ],
-    ],
+    orders: [['乳清蛋白粉 900g', 268, '14d', '已完成']],
     visits: [['14d', '小额交易', '买了一罐蛋白粉，健身后喝。']],
-    did: [
-      ['5h', 'zero', '纯棉中筒袜 5双装', 'unclaimed'],
-      ['14d', 'order', '乳清蛋白粉 900g'],
-    ],
+    did: [['5h', 'zero', '纯棉中筒袜 5双装', 'unclaimed']],
     more: {
       gender: 1,
       age: '29岁',
@@ -153,7 +133,7 @@ const mine: Told[] = [
     tags: ['老客户', '睡眠', '喜欢语音'],
     steps: 7,
     silent: true,
-    orders: [['褪黑素软糖 60粒', 128, '21d', { order_status_name: '已退款' }]],
+    orders: [['褪黑素软糖 60粒', 128, '21d', '已退款']],
     visits: [['2h', '跟进', '有效跟进：包装有破损，已补发，她很满意。']],
     did: [['2d', 'turntable', '5元红包']],
     more: {
@@ -233,7 +213,6 @@ const mine: Told[] = [
     face: 4,
     steps: 8,
     orders: [['维生素C咀嚼片', 69, '3d']],
-    did: [['3d', 'order', '维生素C咀嚼片']],
     more: { sign: signs.starred, gender: 0, credit_score: 95, level: 'Lv2' },
   },
   { name: '冯刚', came: '15d', steps: 0, more: { gender: 1, wechat_pass_time: '', clue_sources_name: '分配' } },
@@ -271,7 +250,6 @@ const pool: Told[] = [
       ['高山云雾绿茶 250g', 88, '10d'],
       ['云南小粒咖啡 挂耳20包', 59, '8d'],
     ],
-    did: [['8d', 'order', '云南小粒咖啡 挂耳20包']],
     more: { credit_score: 91, level: 'Lv2', red_envelope_cents: 1260 },
   },
   { name: '朱明', came: '15d', more: { credit_score: 58 } },
@@ -347,7 +325,7 @@ const pictures: [word: string, picture: string][] = [
   ['毛巾', 'towel'],
   ['袜', 'socks'],
 ]
-export const pictureOf = (goods: string) => {
+const pictureOf = (goods: string) => {
   const found = pictures.find(([word]) => goods.includes(word))
   return found ? `/static/images/goods/${found[1]}.png` : ''
 }
@@ -414,20 +392,10 @@ function tell(
       completion_time: at < done ? before(`${(parseInt(came) * (steps.length - at)) / (steps.length + 1)}d`) : null,
     }),
   )
-  for (const [order_goods, yuan, ago, others] of orders) {
-    db.insert('customer_orders', {
-      id: newId(),
-      customer_id: customer,
-      platform_order_sn: `T${before(ago).replace(/\D/g, '').slice(0, 8)}${1000 + number}`,
-      order_goods,
-      receivable_cents: Math.round(yuan * 100),
-      trade_time: before(ago),
-      receiver_name: name,
-      receiver_phone: phone,
-      receiver_address: '文三路 88 号 3 幢 502',
-      pre_sale_servicer_id_name: people.partner.realname,
-      ...others,
-    })
+  for (const [goods, yuan, ago, outcome] of orders) {
+    const receiver = { name, phone, address: '文三路 88 号 3 幢 502' }
+    const cents = Math.round(yuan * 100)
+    happened(ago, () => buy({ customer, cents, receiver, goods: goodsNamed(goods, cents) }, outcome))
   }
   for (const [ago, kind, content] of visits) {
     db.insert('customer_visits', {

@@ -1,21 +1,22 @@
 import { cardObjects } from '../../contract/messages'
 import { invitationTarget } from '../../contract/partners/activation'
-import { after, before, msAt, now, nowMs, today, type Duration } from '../core/clock'
+import { after, before, msAt, nowMs, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { withTheData } from '../core/memory'
 import { addCustomer } from '../records/customers/customers'
-import { paydayOf } from '../records/distribution/paydays'
+import { settleShares } from '../records/boss/shares'
+import { lastPayday } from '../records/distribution/paydays'
 import { addCard } from '../records/messages/processingCards'
 import { invite } from '../records/partners/activation'
-import { addCommission, settleCommissions } from '../records/partners/commissions'
+import { settleCommissions } from '../records/partners/commissions'
 import { admit } from '../records/partners/divisions'
-import { addSteps } from '../records/partners/indicators'
+import { addSteps } from '../records/partners/steps'
 import { monthSpan } from '../records/partners/months'
 import { userByPhone } from '../records/people/users'
-import { pictureOf } from './customers'
+import './customers'
 import { neighbours } from './home'
 import { face, people } from './people'
+import { buy, goodsNamed } from './purchases'
 import { goodsPicture } from './samples'
 import { happened, story } from './story'
 
@@ -25,34 +26,14 @@ const partnerGoods = [
   ['1780000000000090003', '全家常备 半年装', goodsPicture('rice'), '大米、茶、洗手液', 89_900, 6],
 ] as const
 
-/** In hundredths of a percent, for customers who are no contacts yet. */
-const rate = 150
-
-/** What the partner's customers have bought brings something since the store was opened. */
-function openStore() {
-  const orders = db.all<{
-    id: string
-    customer_id: string
-    trade_time: string
-    receivable_cents: number
-    order_goods: string
-  }>(
-    `SELECT customer_orders.* FROM customers JOIN customer_orders ON customer_id = customers.id
-     WHERE partner_id = ? AND standing = 'kept' ORDER BY trade_time`,
-    people.partner.id,
-  )
-  orders.forEach((order) => addCommission(order, rate, pictureOf(order.order_goods) || goodsPicture('health')))
-}
-
 /** Each half-month was paid on its payday. */
 function payThePast() {
-  const ends = db.all<{ end: string }>(
-    'SELECT DISTINCT calculated_date AS end FROM commissions WHERE settled_time IS NULL AND calculated_date < ?',
-    now(),
-  )
-  const paydays = ends.map(({ end }) => paydayOf(end.slice(0, 10))).filter((day) => day <= today())
-  for (const day of paydays)
-    happened(`${Math.floor((nowMs() - msAt(`${day} 00:00:00`)) / 1000) - 1}s`, settleCommissions)
+  for (let day = lastPayday(today()), left = 12; left; left--, day = lastPayday(before('1s', `${day} 00:00:00`))) {
+    happened(`${Math.floor((nowMs() - msAt(`${day} 00:00:00`)) / 1000)}s`, () => {
+      settleCommissions()
+      settleShares()
+    })
+  }
 }
 
 /** Somebody whom the partner could still add. The commission grows tenfold when they do. */
@@ -68,17 +49,11 @@ function sellToStranger() {
     wechat_pass_time: '',
   })
   lead(customer_id, 0)
-  order(customer_id, '东北五常大米 10斤装', 13_960, '2h', goodsPicture('rice'))
+  order(customer_id, '东北五常大米 10斤装', 13_960, '2h')
 }
 
-let numbers = 0
-withTheData(() => (numbers = 0))
-function order(customer_id: string, order_goods: string, receivable_cents: number, ago: Duration, image: string) {
-  const [id, trade_time] = [newId(), before(ago)]
-  const platform_order_sn = `T${trade_time.slice(0, 10).replaceAll('-', '')}${`${++numbers}`.padStart(4, '7')}`
-  db.insert('customer_orders', { id, customer_id, platform_order_sn, order_goods, receivable_cents, trade_time })
-  addCommission({ id, customer_id, trade_time, receivable_cents }, rate, image)
-}
+const order = (customer: string, goods: string, cents: number, ago: Duration) =>
+  happened(ago, () => buy({ customer, cents, goods: goodsNamed(goods, cents) }))
 
 /** Also in the first hours of a month the story is one of this month. */
 const lately = (ago: Duration) => [before(ago), monthSpan().from].toSorted().at(-1)!
@@ -104,7 +79,7 @@ function lookAfter(phone: string, count: number, steps: number, cents: number) {
       level: at % 2 ? 'Lv2' : 'Lv1',
     })
     lead(customer_id, steps)
-    if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h', goodsPicture('tea'))
+    if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h')
   })
 }
 
@@ -153,7 +128,6 @@ story(() => {
     if (left > 1) invite(people.almost.staffId, before('20d'))
   }
 
-  openStore()
   sellToStranger()
   payThePast()
 

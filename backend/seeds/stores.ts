@@ -55,19 +55,3 @@ for (const [ago, nickname, mobile, face] of friends) {
     () => void addDistributor(partner.id, { nickname, mobile, avatar: `/static/images/distribution/${face}.png` }),
   )
 }
-
-/** The first two bring two of three orders; the others have yet to begin. */
-happened('1s', () => {
-  const [first, second] = db.all<{ openid: string }>(
-    'SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date',
-    partner.id,
-  )
-  const orders = db.all<{ id: string; cents: number }>(
-    'SELECT id, cents FROM commissions WHERE partner_id = ? ORDER BY trade_time DESC',
-    partner.id,
-  )
-  orders.forEach(({ id, cents }, at) => {
-    const by = [first, second][at % 3]
-    if (by) db.insert('distributor_orders', { id, openid: by.openid, distributor_cents: Math.floor(cents / 3) })
-  })
-})

@@ -6,7 +6,7 @@ import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
 import { pageOf } from '../../core/read'
 import { schema } from '../../core/schema'
-import { orderCounts } from '../partners/commissions'
+import { orderCounts } from '../customers/shopOrders'
 import { leaderLevel, withOrders } from './shares'
 import { memberCount, type BossTeam } from './teams'
 

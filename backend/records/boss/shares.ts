@@ -5,8 +5,9 @@ import { db } from '../../core/database'
 import { earn } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
 import { schema } from '../../core/schema'
+import { orderCounts, whenOrder } from '../customers/shopOrders'
 import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
-import { orderCounts, whenSold } from '../partners/commissions'
+import { whenSold } from '../partners/commissions'
 import { halfMonthOf, type Span } from '../partners/months'
 import { teamJoinedBy, teamOf, type BossTeam } from './teams'
 
@@ -71,6 +72,13 @@ whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => 
     calculated_date: halfMonthOf(trade_time).to,
   })
 })
+
+/** The part of what was given back isn't sold. */
+whenOrder(
+  'refunded',
+  ({ id, receivable_cents: sold }) =>
+    void db.run('UPDATE boss_shares SET cents = cents * ? / sold, sold = ? WHERE id = ?', sold, sold, id),
+)
 
 /** What each member has sold in a span of time, the largest first. Those who have left are among them with what they sold before. */
 export const sharesByMember = (team: BossTeam, { from, to }: Span) =>

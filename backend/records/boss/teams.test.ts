@@ -2,12 +2,11 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { bossOffers } from '../../../contract/boss/membership'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { newId } from '../../core/ids'
 import { holdings } from '../../core/ledger'
 import { charge } from '../../core/movements'
+import { buy, type Outcome } from '../../seeds/purchases'
 import { closeAccount, people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
-import { addCommission } from '../partners/commissions'
 import { createUser, userByPhone } from '../people/users'
 import { allowToSell } from './talents'
 import { foundTeam } from './teams'
@@ -19,11 +18,9 @@ afterAll(() => backend.stop())
 
 const { supervisor: boss, newcomer } = people
 
-function sell(partner_id: string, cents: number, order_status_name = '已付款', trade_time = now()) {
-  const customer_id = addCustomer({ partner_id, name: '顾客' })
-  const order = { id: newId(), customer_id, trade_time, receivable_cents: cents }
-  db.insert('customer_orders', { ...order, order_status_name, order_goods: '茶', platform_order_sn: order.id })
-  addCommission(order, 150)
+function sell(partner_id: string, cents: number, outcome?: Outcome, time = now()) {
+  const customer = addCustomer({ partner_id, name: '顾客' })
+  buy({ customer, goods: { id: '', image: '', name: '茶', cents } }, outcome, time)
 }
 
 const square = async (type?: number) =>

@@ -38,7 +38,7 @@ test('what a customer does is told to their partner alone, by the id that each l
     const { data: clues } = await backend.call(who, 'POST /qelapi/clue/userClue', { user_id })
     return [feed?.total ?? 0, tracks.total, clues.list.length]
   }
-  expect(await lists(partner)).toEqual([3, 9, 2])
+  expect(await lists(partner)).toEqual([5, 11, 2])
   expect(await lists(talent)).toEqual([0, 0, 0])
 })
 

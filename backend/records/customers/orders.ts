@@ -6,25 +6,22 @@ import { endpoint } from '../../core/endpoint'
 import { page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { setting } from '../../core/setting'
-import { cameToNothing } from '../partners/commissions'
+import { cameToNothing } from './shopOrders'
 import { customerOf } from './customers'
 
 interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_1' | 'deposit_2' | 'deposit_3'> {
-  customer_id: string
   receivable_cents: number
   deposit_cents: number
   cod_cents: number
 }
 
+const columns = `id, platform_order_sn, order_status_name, trade_time, order_goods, receivable_cents, deposit_cents, cod_cents,
+  deposit_payment_method_1_name, receiver_name, receiver_phone, receiver_address, seller_memo, logistics_type_name,
+  logistics_sn, pre_sale_servicer_id_name, platform_facility_sn, order_link, link_expiration_time`
+
 const isOff = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => cameToNothing.includes(state)
 
-const shown = ({
-  customer_id: _,
-  receivable_cents,
-  deposit_cents,
-  cod_cents,
-  ...order
-}: StoredOrder): CustomerOrder => ({
+const shown = ({ receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
   ...order,
   ...(isOff(order) && { order_link: '' }),
   receivable_amount: yuan(receivable_cents),
@@ -38,7 +35,7 @@ endpoint('GET /tarvoPartner/public/erpcustomer/customerOrder', { for: 'user' }, 
   const { id } = customerOf(caller, sent.id)
   const found = page<StoredOrder>(
     sent,
-    'SELECT * FROM customer_orders WHERE customer_id = ? ORDER BY trade_time DESC, id DESC',
+    `SELECT ${columns} FROM customer_orders WHERE customer_id = ? ORDER BY trade_time DESC, id DESC`,
     id,
   )
   return { ...found, records: found.records.map(shown) }
@@ -47,7 +44,10 @@ endpoint('GET /tarvoPartner/public/erpcustomer/customerOrder', { for: 'user' }, 
 const payPage = setting('PAY_PAGE', 'https://pay.tarvo.example/order/')
 
 endpoint('GET /tarvoPartner/public/tqhf/createUrl', { for: 'user' }, (caller, sent) => {
-  const order = db.one<StoredOrder>('SELECT * FROM customer_orders WHERE id = ?', text(sent.id))
+  const order = db.one<StoredOrder & { customer_id: string }>(
+    'SELECT * FROM customer_orders WHERE id = ?',
+    text(sent.id),
+  )
   if (!order) return refuse('订单不存在。', 400)
   customerOf(caller, order.customer_id)
   if (isOff(order)) refuse(`订单${order.order_status_name}，不能再付款。`, 400)

@@ -16,6 +16,8 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { containing, statsPage, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
+import type { ShopGoods } from '../customers/doings'
+import { whenOrder } from '../customers/shopOrders'
 
 /** What the goods shop offers for a commission: goods in packages of single items, and what people write about them. */
 schema('goodsLibrary', [
@@ -131,6 +133,26 @@ export const suiteOf = (goods: Goods, id: unknown) => {
   const suites = suitesOf(goods.id)
   return suites.find((suite) => suite.id === text(id)) ?? suites[0]!
 }
+
+/** What the shop sells, by its id or its name, at the price of the smallest package. */
+export const offeredGoods = (idOrName: string) =>
+  db.one<ShopGoods>(
+    `SELECT id, goods_name AS name, image, (SELECT cents FROM goods_suites WHERE goods_id = commission_goods.id ORDER BY id LIMIT 1) AS cents
+     FROM commission_goods WHERE ? IN (id, goods_name)`,
+    idOrName,
+  )
+
+// "Sold" stands beside them everywhere.
+whenOrder(
+  'paid',
+  ({ goods_id, quantity }) =>
+    void db.run(
+      'UPDATE commission_goods SET actual_sales_svolume = actual_sales_svolume + ? WHERE id = ?',
+      quantity,
+      goods_id,
+    ),
+)
+
 export const commissionOf = (cents: number, percent: number) => yuan(Math.floor((cents * percent) / 100))
 
 type SingleItem = SingleItemTexts & {

@@ -1,11 +1,14 @@
 import type { CustomerSummary, ZeroBuyGoods } from '../../../contract/goods/shop'
 import { yuan } from '../../core/cents'
-import { today } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { newId } from '../../core/ids'
 import { statsPage } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
+import { whenCustomerDid, type DoingName } from '../customers/doings'
+import { cameToNothing, whenOrder, type ShopOrder } from '../customers/shopOrders'
 
 /** The goods shop in WeChat and what its customers do there. This app reads its figures only. */
 schema('shop', [
@@ -61,6 +64,41 @@ schema('shop', [
   // Without it the index on everybody's bills of a kind would be taken for those of one owner as well.
   'CREATE INDEX bills_of_owner ON bills (owner_id, account, movement, create_time)',
 ])
+
+const shopNames: Partial<Record<DoingName, string>> = {
+  look: 'look',
+  draw: 'draw',
+  free: 'take free goods',
+  redPacket: 'open red packet',
+}
+
+/** Goods that the shop has no longer are counted without their name. */
+const onShelf = (id = '') =>
+  db.one<{ spec_id: string }>('SELECT spec_id FROM shop_goods WHERE spec_id = ?', id)?.spec_id ?? null
+
+whenCustomerDid(({ id: customer_id }, doing, { goods, cents = 0 }) => {
+  const did = shopNames[doing]
+  if (did)
+    db.insert('shop_actions', { id: newId(), customer_id, did, cents, spec_id: onShelf(goods?.id), create_time: now() })
+})
+
+whenOrder('paid', ({ id, customer_id, goods_id, quantity, receivable_cents: cents, trade_time }) =>
+  db.insert('shop_actions', {
+    id,
+    customer_id,
+    did: 'order',
+    spec_id: onShelf(goods_id),
+    quantity,
+    cents,
+    create_time: trade_time,
+  }),
+)
+/** Nobody reads of what was given back among what sells best. */
+function correct({ id, order_status_name: state, quantity, receivable_cents: cents }: ShopOrder) {
+  db.update('shop_actions', id, cameToNothing.includes(state) ? { quantity: 0, cents: 0 } : { quantity, cents })
+}
+whenOrder('refunded', correct)
+whenOrder('cancelled', correct)
 
 const who = (did: string) => `count(DISTINCT iif(did = '${did}', customer_id, NULL))`
 

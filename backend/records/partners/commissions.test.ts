@@ -2,10 +2,9 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
-import { newId } from '../../core/ids'
+import { buy, type Outcome } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
-import { addCommission } from './commissions'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -25,14 +24,12 @@ const search = {
 const find = async (order_goods: string) =>
   (await backend.call(partner, 'GET /tarvoPartner/public/getOrderList', { ...search, order_goods })).result.records
 
-function sell(order_goods: string, cents: number, changes = {}) {
-  const customer_id = addCustomer({ partner_id: partner.id, name: `买${order_goods}的人`, wechat_pass_time: '' })
-  const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
-  db.insert('customer_orders', { ...order, order_goods, platform_order_sn: order.id, ...changes })
-  addCommission(order, 150)
-  return customer_id
+function sell(name: string, cents: number, outcome?: Outcome) {
+  const customer = addCustomer({ partner_id: partner.id, name: `买${name}的人`, wechat_pass_time: '' })
+  buy({ customer, goods: { id: '', image: '', name, cents } }, outcome)
+  return customer
 }
-const addToWeChat = (name: string) => backend.operate(`POST partners/${partner.phone}/contact`, { customer: name })
+const addToWeChat = (name: string) => backend.operate('POST customers/contact', { customer: name })
 
 test('a commission grows tenfold once, until its half-month is settled and paid', async () => {
   setClock('2030-03-10 10:00:00')
@@ -41,7 +38,7 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   const had = holdings('wallet', partner.id).available
   sell('甲', 9999)
   sell('乙', 10_000)
-  sell('丙', 50_000, { order_status_name: '已退款' })
+  sell('丙', 50_000, '已退款')
   expect((await find('甲'))[0]).toMatchObject({
     flag: 2,
     goodsList: [{ commission_rate: 1.5, single_amount: '99.99', commission: '1.49' }],

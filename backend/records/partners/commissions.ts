@@ -1,19 +1,18 @@
 import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
-import { contactStep, stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { earn } from '../../core/movements'
-import { operator } from '../../core/operator'
 import { settleInParts } from '../../core/passing'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { whenCustomerDid } from '../customers/doings'
+import { cameToNothing, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { halfMonthPaidOn, lastPayday, nextPayday } from '../distribution/paydays'
-import { userNamed } from './activation'
 import { halfMonthOf, type Span } from './months'
 
 /**
@@ -42,68 +41,70 @@ schema('commissions', [
   CREATE INDEX commissions_open ON commissions (partner_id, calculated_date) WHERE settled_time IS NULL`,
 ])
 
-interface Order {
-  id: string
-  customer_id: string
-  trade_time: string
-  receivable_cents: number
-}
-
 const tenfold = 10
 
-type Sale = Order & { partner_id: string }
+type Sale = ShopOrder & { partner_id: string }
 const onSales: ((sale: Sale) => void)[] = []
 /** For others who earn by what a partner sells. */
 export const whenSold = (happens: (sale: Sale) => void) => void onSales.push(happens)
 
-/** Books what an order brings the partner of its customer. `rate` is for customers who are no contacts yet. */
-export function addCommission({ id, customer_id, trade_time, receivable_cents }: Order, rate: number, image = '') {
-  const customer = db.one<{ partner_id: string | null; wechat_pass_time: string }>(
-    'SELECT partner_id, wechat_pass_time FROM customers WHERE id = ?',
-    customer_id,
+/** In hundredths of a percent, what goods bring that the library doesn't know. */
+const usual = 1500
+
+/** What the library promises is for customers who are contacts. */
+const rateOf = ({ goods_id }: ShopOrder) =>
+  (db.one<{ rate: number }>(
+    'SELECT commission_percent * 100 AS rate FROM goods_suites WHERE goods_id = ? ORDER BY id LIMIT 1',
+    goods_id,
+  )?.rate ?? usual) / tenfold
+
+const commissionOf = (cents: number, rate: number) => Math.floor((cents * rate) / 10_000)
+
+/** Books what an order brings whoever has sold it. */
+whenOrder('paid', (order) => {
+  const { id, customer_id, trade_time, receivable_cents, seller_id: partner_id } = order
+  if (!partner_id) return
+  const isContact = !!db.one(
+    "SELECT 1 FROM customers WHERE id = ? AND partner_id = ? AND wechat_pass_time <> ''",
+    ...[customer_id, partner_id],
   )
-  if (!customer?.partner_id) return
-  const isContact = !!customer.wechat_pass_time
-  const full = isContact ? rate * tenfold : rate
+  const rate = isContact ? rateOf(order) * tenfold : rateOf(order)
   db.insert('commissions', {
     id,
     customer_id,
     trade_time,
-    image,
-    partner_id: customer.partner_id,
-    rate: full,
-    cents: Math.floor((receivable_cents * full) / 10_000),
+    partner_id,
+    rate,
+    image: order.goods_image,
+    cents: commissionOf(receivable_cents, rate),
     is_tenfold: isContact ? 1 : 0,
     calculated_date: halfMonthOf(trade_time).to,
   })
-  const sale = { id, customer_id, trade_time, receivable_cents, partner_id: customer.partner_id }
+  const sale = { ...order, partner_id }
   onSales.forEach((happens) => happens(sale))
-}
+})
 
-/**
- * The customer is the partner's contact from now on, and what isn't settled yet grows tenfold, to the very sum that
- * the partner was promised. It does so once.
- */
-function becomeContact(customerId: string) {
-  db.run("UPDATE customers SET wechat_pass_time = ? WHERE id = ? AND wechat_pass_time = ''", now(), customerId)
+function correct({ id, receivable_cents }: ShopOrder) {
+  const commission = db.one<{ rate: number; settled_time: string | null }>(
+    'SELECT rate, settled_time FROM commissions WHERE id = ?',
+    id,
+  )
+  if (commission?.settled_time) refuse('这笔订单的佣金已经结算，不能再退款。', 400)
+  if (commission) db.update('commissions', id, { cents: commissionOf(receivable_cents, commission.rate) })
+}
+whenOrder('refunded', correct)
+whenOrder('cancelled', correct)
+
+/** What isn't settled yet grows tenfold, to the very sum that the partner was promised. It does so once. */
+whenCustomerDid(({ id, partner_id }, did) => {
+  if (did !== 'contact') return
   db.run(
     `UPDATE commissions SET rate = rate * ${tenfold}, cents = cents * ${tenfold}, is_tenfold = 1
-     WHERE customer_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
-    customerId,
-    now(),
+     WHERE customer_id = ? AND partner_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
+    ...[id, partner_id, now()],
   )
-  db.run(
-    `UPDATE customer_steps SET completion_status = ${stepStates.done}, completion_time = ?
-     WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}`,
-    now(),
-    customerId,
-    contactStep,
-  )
-}
+})
 
-/** Nobody earns by an order that came to nothing, nor pays for it. */
-export const cameToNothing = ['已取消', '已退款']
-export const orderCounts = `order_status_name NOT IN ('${cameToNothing.join("', '")}')`
 export const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
 
 const paidLast = () => halfMonthPaidOn(lastPayday(today()))
@@ -216,8 +217,7 @@ const shownOrder = (order: StoredOrder): PartnerOrder => ({
   ],
 })
 
-const byDistributor = 'EXISTS (SELECT 1 FROM distributor_orders WHERE distributor_orders.id = commissions.id)'
-const kinds: Record<number, string> = { 2: `AND NOT ${byDistributor}`, 3: `AND ${byDistributor}` }
+const kinds: Record<number, string> = { 2: "AND distributor = ''", 3: "AND distributor <> ''" }
 
 endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent) => {
   const found = page<StoredOrder>(
@@ -267,16 +267,3 @@ export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unkno
   })
   return { ...found, records: found.records.map(shown) }
 }
-
-operator(
-  'POST partners/PHONE/contact',
-  'A customer accepts the partner in enterprise WeChat: {"customer": "唐糖"}.',
-  ({ PHONE, customer }) => {
-    const found = db.one<{ id: string }>(
-      "SELECT id FROM customers WHERE partner_id = ? AND standing = 'kept' AND name = ?",
-      userNamed(PHONE).id,
-      text(customer),
-    )
-    becomeContact((found ?? refuse('该合伙人没有这位客户。')).id)
-  },
-)

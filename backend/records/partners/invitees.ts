@@ -4,7 +4,7 @@ import { db } from '../../core/database'
 import { addCustomer, isCustomer } from '../customers/customers'
 import { isPartner } from './accounts'
 import { userOf } from './figures'
-import { addSteps } from './indicators'
+import { addSteps } from './steps'
 
 interface Invitee {
   id: string

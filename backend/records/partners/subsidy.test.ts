@@ -8,7 +8,7 @@ import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { isPartner, openPartnerAccount } from './accounts'
 import { userNamed } from './activation'
-import { addSteps } from './indicators'
+import { addSteps } from './steps'
 import { monthSpan } from './months'
 
 let backend: Awaited<ReturnType<typeof startBackend>>

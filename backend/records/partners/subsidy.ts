@@ -22,8 +22,9 @@ import { partnerLevel } from './accounts'
 import { salesOf } from './commissions'
 import { isInTeamOf, teamOf } from './divisions'
 import { userOf } from './figures'
-import { indicators, progressOf, scoreOf, stepsDone, type Progress } from './indicators'
+import { progressOf, scoreOf, stepsDone, type Progress } from './indicators'
 import { monthSpan, type Span } from './months'
+import { indicators } from './steps'
 
 /** The caller, or a member of their division whose figures they look at. */
 function whose(caller: Caller, staffId: unknown) {

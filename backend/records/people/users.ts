@@ -58,6 +58,11 @@ interface NewUser {
   staff?: Record<string, Value>
 }
 
+type Registered = (user: { id: string; phone: string }) => void
+const onRegistered: Registered[] = []
+/** For whoever knows somebody by their number before they register. */
+export const whenRegistered = (happens: Registered) => void onRegistered.push(happens)
+
 /** An account with its business profile. */
 export function createUser({ id = newId(), phone, password, realname = '', staff = {} }: NewUser) {
   const staff_id = createStaff({ name: realname, ...staff })
@@ -69,6 +74,7 @@ export function createUser({ id = newId(), phone, password, realname = '', staff
     realname,
     create_time: staff.create_time ?? now(),
   })
+  onRegistered.forEach((happens) => happens({ id, phone }))
   return id
 }
 

@@ -1,11 +1,9 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { now } from '../../core/clock'
-import { db } from '../../core/database'
-import { newId } from '../../core/ids'
 import { holdings } from '../../core/ledger'
+import { buy, type Outcome } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
-import { addCommission } from '../partners/commissions'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -16,16 +14,10 @@ const { supervisor: owner, partner: other } = people
 const paged = { pageNo: 1, pageSize: 10, search: '' }
 const half = { startDate: '2030-03-01', endDate: '2030-03-15' }
 
-/** Something was bought now; the back end is told of it when the answer is called. */
-function saleOf(name: string, cents: number, order_status_name = '已付款', order_goods = '龙井') {
-  const customer_id = addCustomer({ partner_id: owner.id, name, wechat_pass_time: now() })
-  const order = { id: newId(), customer_id, trade_time: now(), receivable_cents: cents }
-  return () => {
-    db.insert('customer_orders', { ...order, order_goods, order_status_name, platform_order_sn: `S${name}` })
-    addCommission(order, 150)
-  }
+function sell(name: string, cents: number, outcome?: Outcome, goods = '龙井', time = now()) {
+  const customer = addCustomer({ partner_id: owner.id, name, wechat_pass_time: time })
+  buy({ number: `S${name}`, customer, goods: { id: '', image: '', name: goods, cents } }, outcome, time)
 }
-const sell = (...sale: Parameters<typeof saleOf>) => saleOf(...sale)()
 const orders = async (order_status: number | '') =>
   (await backend.call(owner, 'GET /wxdistribution/getOrderList', { ...paged, order_status })).result.records
 
@@ -74,10 +66,8 @@ test('the desk counts what was sold, and the commission is paid a month after it
   expect((await names(50)).sort()).toEqual(['S乙', 'S甲'])
 
   // The mini program can tell of an order after its half-month was paid.
-  setClock('2030-03-15 10:00:00')
-  const late = saleOf('戌', 10_000)
   setClock('2030-04-02 00:00:00')
-  late()
+  sell('戌', 10_000, '已付款', '龙井', '2030-03-15 10:00:00')
   expect(await data()).toMatchObject({ monthly_settled_income: '59.99' })
   expect(holdings('wallet', owner.id).available - had).toBe(5999)
 
@@ -93,14 +83,12 @@ test('the desk counts what was sold, and the commission is paid a month after it
 
 test('the owner reads their own distributors with masked numbers, and what came by them', async () => {
   setClock('2031-05-10 12:00:00')
-  sell('戊', 10_000)
   const { openid } = (await backend.operate(`POST stores/${owner.phone}/distributors`, {
     name: '小满',
     phone: '13912345678',
   })) as { openid: string }
-  const bring = () => backend.operate(`POST stores/distributors/${openid}/order`, { order: 'S戊', amount: '5' })
-  await bring()
-  expect(await bring()).toHaveProperty('error')
+  const order = { customer: '13912340001', goods: '赣南脐橙 5斤装', amount: '100', distributor: openid }
+  for (const _again of [1, 2]) await backend.operate('POST shop/S9/paid', order)
 
   const list = (await backend.call(owner, 'GET /wxdistribution/wxmini/distributionUserList', paged)).result.records
   expect(list).toMatchObject([{ openid, nickname: '小满', mobile: '139****5678' }])
@@ -108,8 +96,8 @@ test('the owner reads their own distributors with masked numbers, and what came 
     backend.call(who, 'GET /wxdistribution/distribution/userInfo', { openid, month_tab })
   expect((await read(owner, 0)).result).toMatchObject({
     sum_pay_amount: '100.00',
-    sum_secondary_distribution: '5.00',
-    sum_estimated_commission: '15.00',
+    sum_secondary_distribution: '0.50',
+    sum_estimated_commission: '1.50',
     count: 1,
   })
   expect((await read(owner, 1)).result).toMatchObject({ sum_pay_amount: '0.00', count: 0 })

@@ -1,5 +1,5 @@
 import type { WxDistributionUser } from '../../../contract/stores/desk'
-import { centsOf, yuan } from '../../core/cents'
+import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -7,12 +7,13 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { containing, isPhone, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { orderCounts } from '../customers/shopOrders'
 import { userNamed } from '../partners/activation'
 import { whenClosing } from '../people/closing'
-import { orderCounts, withOrders } from '../partners/commissions'
+import { withOrders } from '../partners/commissions'
 import { lastMonth, monthSpan } from '../partners/months'
 
-/** Who sells the goods of a store on, and the orders of the store that came by them. */
+/** Who sells the goods of a store on. */
 schema('storeDistributors', [
   `CREATE TABLE store_distributors (
     openid TEXT PRIMARY KEY,
@@ -29,6 +30,11 @@ schema('storeDistributors', [
     distributor_cents INTEGER NOT NULL CHECK (distributor_cents >= 0)
   ) STRICT;
   CREATE INDEX distributor_orders_by_openid ON distributor_orders (openid)`,
+  // Each order tells by whom it came.
+  `UPDATE customer_orders SET distributor = (SELECT openid FROM distributor_orders WHERE id = customer_orders.id)
+     WHERE id IN (SELECT id FROM distributor_orders);
+  DROP TABLE distributor_orders;
+  CREATE INDEX customer_orders_of_distributor ON customer_orders (distributor, trade_time) WHERE distributor <> ''`,
 ])
 
 /** Their names and numbers were for the owner alone. */
@@ -58,11 +64,11 @@ endpoint('GET /wxdistribution/distribution/userInfo', { for: 'user' }, ({ id }, 
   )
   if (!user) return refuse('没有找到该分销用户。')
   const { from, to } = whole(sent.month_tab) === 1 ? lastMonth() : monthSpan()
+  // Who has brought an order gets a third of the commission from the owner.
   const { sold, theirs, mine, count } = db.one<{ sold: number; theirs: number; mine: number; count: number }>(
-    `SELECT coalesce(sum(receivable_cents), 0) AS sold, coalesce(sum(distributor_cents), 0) AS theirs,
+    `SELECT coalesce(sum(receivable_cents), 0) AS sold, coalesce(sum(commissions.cents / 3), 0) AS theirs,
        coalesce(sum(commissions.cents), 0) AS mine, count(*) AS count
-     FROM ${withOrders} JOIN distributor_orders ON distributor_orders.id = commissions.id
-     WHERE openid = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
+     FROM ${withOrders} WHERE distributor = ? AND distributor <> '' AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
     ...[openid, from, to],
   )!
   return {
@@ -94,17 +100,6 @@ operator(
   },
 )
 
-operator(
-  'POST stores/distributors/OPENID/order',
-  'An order of the store came by them: {"order": "its number", "amount": "1.20"}, their share.',
-  (sent) => {
-    const order = db.one<{ id: string }>(
-      `SELECT commissions.id FROM store_distributors JOIN commissions ON partner_id = user_id JOIN customer_orders ON customer_orders.id = commissions.id
-     WHERE openid = ? AND platform_order_sn = ?`,
-      ...[text(sent.OPENID), text(sent.order)],
-    )
-    const { id } = order ?? refuse('The store has no such order.')
-    if (db.one('SELECT 1 FROM distributor_orders WHERE id = ?', id)) refuse('Somebody has brought this order already.')
-    db.insert('distributor_orders', { id, openid: text(sent.OPENID), distributor_cents: centsOf(sent.amount) || 0 })
-  },
-)
+export const distributorWith = (openid: string) =>
+  db.one<WxDistributionUser & { user_id: string }>('SELECT * FROM store_distributors WHERE openid = ?', openid) ??
+  refuse('没有这位分销用户。', 400)

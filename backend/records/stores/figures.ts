@@ -8,8 +8,9 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
+import { orderCounts } from '../customers/shopOrders'
 import { settlementBy } from '../distribution/paydays'
-import { orderCounts, salesOf, withOrders } from '../partners/commissions'
+import { salesOf, withOrders } from '../partners/commissions'
 import type { Span } from '../partners/months'
 
 /** The desk of a store's owner. Its orders are those that bring the partner commissions, so both tell the same. */

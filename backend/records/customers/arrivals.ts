@@ -1,0 +1,55 @@
+import { maskPhone } from '../../../contract/numbers'
+import { db } from '../../core/database'
+import { fingerprint } from '../../core/secrets'
+import { isPartner } from '../partners/accounts'
+import { addSteps } from '../partners/steps'
+import { userByPhone } from '../people/users'
+import { addCustomer, type CustomerRecord } from './customers'
+import { customerDid } from './doings'
+
+interface Visitor {
+  phone: string
+  name?: string
+  avatar?: string
+  /** The partner, or another user, by whom they have come. */
+  by?: string
+  /** The customer who has brought them. */
+  invited_by?: string
+}
+
+const withPhone = (phone: string) =>
+  db.one<CustomerRecord>('SELECT * FROM customers WHERE phone_mark = ?', fingerprint(phone))
+
+/** Whose customer somebody new is: of the partner by whom they came, or of nobody, and then the pool has them. */
+function partnerFor({ by, invited_by }: Visitor) {
+  const inviter = invited_by && db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', invited_by)
+  const id = by ?? (inviter && inviter.standing === 'kept' ? inviter.partner_id : null)
+  const user = id && db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)
+  return user && isPartner(user) ? id : undefined
+}
+
+/** Somebody has come to the mini program. Whoever is known by the number stays the customer that they are. */
+export function customerComes(visitor: Visitor) {
+  const { phone, name, avatar = '', invited_by } = visitor
+  const known = withPhone(phone)
+  if (known) return known.id
+  const partner_id = partnerFor(visitor)
+  const user = userByPhone(phone)
+  const id = addCustomer({
+    phone,
+    avatar,
+    name: name || maskPhone(phone),
+    customer_network_name: name ?? '',
+    customer_type: '10',
+    platformName: 'Tarvo商城',
+    level: 'Lv1',
+    platform_customer_id: user?.id ?? '',
+    invited_by: invited_by ?? null,
+    ...(partner_id
+      ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? '邀请' : '扫码' }
+      : { standing: 'pool' }),
+  })
+  addSteps(id, () => false)
+  if (user) customerDid(id, 'install')
+  return id
+}

@@ -1,0 +1,90 @@
+import { centsOf } from '../../core/cents'
+import { msAt, now } from '../../core/clock'
+import { db } from '../../core/database'
+import { operator } from '../../core/operator'
+import { isPhone, needed, text, whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
+import { fingerprint } from '../../core/secrets'
+import { offeredGoods } from '../goods/library'
+import { userNamed } from '../partners/activation'
+import { distributorWith } from '../stores/distributors'
+import { customerComes } from './arrivals'
+import { customerDid, doingNames, type Detail } from './doings'
+import { cancelled, ordered, paid, received, refunded, sent, withNumber } from './shopOrders'
+
+/** Commands that play the mini program and its shop. */
+
+type Sent = Record<string, unknown>
+
+/** By number, id or name. Somebody with a new number has just come. */
+function customerNamed({ customer, name, through }: Sent) {
+  const called = needed(customer, 'Give the "customer": a phone number or a name.')
+  const found = db.all<{ id: string }>(
+    'SELECT id FROM customers WHERE phone_mark = ? OR id = ? OR name = ? LIMIT 2 -- reads all: for an operator',
+    ...[fingerprint(called), called, called],
+  )
+  if (found.length > 1) refuse(`Several customers are called ${called}: give the phone number.`)
+  if (found[0]) return found[0].id
+  if (!isPhone(called)) refuse(`No customer is called ${called}. Give a phone number, and somebody new comes.`)
+  return customerComes({ phone: called, name: text(name), by: text(through) ? userNamed(through).id : undefined })
+}
+
+const goodsNamed = (goods: unknown) =>
+  offeredGoods(needed(goods, 'Give the "goods": their id or name.')) ?? refuse('The shop has no such goods.')
+const amountOf = ({ amount }: Sent) => (text(amount) ? centsOf(amount) : undefined)
+
+function place(order: Sent) {
+  const distributor = text(order.distributor)
+  const seller = distributor ? distributorWith(distributor).user_id : undefined
+  return ordered({
+    number: text(order.ORDER),
+    customer: customerNamed(order),
+    goods: goodsNamed(order.goods),
+    quantity: whole(order.count, 1),
+    cents: amountOf(order),
+    distributor,
+    seller: text(order.through) ? userNamed(order.through).id : seller,
+    take: text(order.take),
+  })
+}
+
+const events: Record<string, (order: Sent) => unknown> = {
+  ordered: place,
+  paid(order) {
+    const [number, time] = [text(order.ORDER), text(order.time) || now()]
+    if (!msAt(time) || time > now()) refuse('Give a "time" that has passed, as "2027-01-05 08:00:00".')
+    if (!withNumber(number)) place(order)
+    return paid(number, time)
+  },
+  sent: ({ ORDER, carrier, waybill }) => sent(text(ORDER), text(carrier, '顺丰'), text(waybill)),
+  received: ({ ORDER }) => received(text(ORDER)),
+  cancelled: ({ ORDER }) => cancelled(text(ORDER)),
+  refunded: (order) => refunded(text(order.ORDER), amountOf(order), order.left ? whole(order.left) : undefined),
+}
+
+operator(
+  'POST shop/ORDER/EVENT',
+  `The shop tells of an order: ${Object.keys(events).join(', ')}. A new one needs {"customer": "13912345678", "goods": "赣南脐橙 5斤装"}; it can have "count", "amount", "through" (the phone of a partner or a store’s owner), "distributor" (an openid) or "take". A refund in part has "amount", all that was given back so far, and "left", the pieces.`,
+  (order) => {
+    const play = events[text(order.EVENT)] ?? refuse(`An order can be ${Object.keys(events).join(', ')}.`)
+    play(order)
+    const { customer_id, order_status_name } = withNumber(text(order.ORDER))!
+    return { customer: customer_id, status: order_status_name }
+  },
+)
+
+operator(
+  'POST customers/DID',
+  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new comes "through" a partner’s phone, or by themselves.`,
+  (sent) => {
+    const did = doingNames.find((one) => one === sent.DID) ?? refuse(`Customers do this: ${doingNames.join(', ')}.`)
+    const customer = customerNamed(sent)
+    const detail: Detail = {
+      cents: amountOf(sent),
+      goods: text(sent.goods) ? goodsNamed(sent.goods) : undefined,
+      what: text(sent.what) || undefined,
+    }
+    customerDid(customer, did, detail)
+    return { customer }
+  },
+)

@@ -1,0 +1,192 @@
+import { firstPurchase } from '../../../contract/customers/customers'
+import { now } from '../../core/clock'
+import { db, type Value } from '../../core/database'
+import { newId } from '../../core/ids'
+import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { completeStep } from '../partners/steps'
+import type { CustomerRecord } from './customers'
+import { customerDid, type ShopGoods } from './doings'
+
+/**
+ * What customers buy in the mini program's shop, which tells of each order as it goes on. Whoever counts orders
+ * listens here.
+ */
+schema('shopOrders', [
+  `ALTER TABLE customer_orders ADD COLUMN goods_id TEXT NOT NULL DEFAULT '';
+  ALTER TABLE customer_orders ADD COLUMN goods_image TEXT NOT NULL DEFAULT '';
+  /** Of one piece. */
+  ALTER TABLE customer_orders ADD COLUMN price_cents INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE customer_orders ADD COLUMN quantity INTEGER NOT NULL DEFAULT 1;
+  /** Through whom it came: the user who earns by it, somebody who sells for their store, and a talent's work. */
+  ALTER TABLE customer_orders ADD COLUMN seller_id TEXT;
+  ALTER TABLE customer_orders ADD COLUMN distributor TEXT NOT NULL DEFAULT '';
+  ALTER TABLE customer_orders ADD COLUMN take_id TEXT NOT NULL DEFAULT '';
+  ALTER TABLE customer_orders ADD COLUMN refunded_cents INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE customer_orders ADD COLUMN paid_time TEXT;
+  ALTER TABLE customer_orders ADD COLUMN sent_time TEXT;
+  ALTER TABLE customer_orders ADD COLUMN received_time TEXT;
+  ALTER TABLE customer_orders ADD COLUMN cancelled_time TEXT;
+  UPDATE customer_orders SET price_cents = receivable_cents, paid_time = trade_time;
+  CREATE INDEX customer_orders_by_number ON customer_orders (platform_order_sn);
+  CREATE INDEX customer_orders_of_take ON customer_orders (take_id) WHERE take_id <> ''`,
+])
+
+export interface ShopOrder {
+  id: string
+  customer_id: string
+  platform_order_sn: string
+  order_status_name: string
+  /** When it was paid, until then when it was placed. */
+  trade_time: string
+  goods_id: string
+  order_goods: string
+  goods_image: string
+  price_cents: number
+  /** Pieces and money without what was given back in part. */
+  quantity: number
+  receivable_cents: number
+  refunded_cents: number
+  /** Who earns by it: whoever's link or store it came through, else the customer's partner. */
+  seller_id: string | null
+  distributor: string
+  take_id: string
+  paid_time: string | null
+  sent_time: string | null
+  received_time: string | null
+  cancelled_time: string | null
+}
+
+/** Nobody earns by an order that came to nothing, nor pays for it. */
+export const cameToNothing = ['已取消', '已退款']
+export const orderCounts = `order_status_name NOT IN ('待付款', '${cameToNothing.join("', '")}')`
+
+type Event = 'ordered' | 'paid' | 'sent' | 'received' | 'cancelled' | 'refunded'
+type Listener = (order: ShopOrder) => void
+const listeners = new Map<Event, Listener[]>()
+
+/** For whoever counts orders: hears of each event once, with the order as it is then. A refusal undoes the event. */
+export const whenOrder = (event: Event, hears: Listener) =>
+  void listeners.set(event, [...(listeners.get(event) ?? []), hears])
+
+function tell(event: Event, id: string) {
+  const order = db.one<ShopOrder>('SELECT * FROM customer_orders WHERE id = ?', id)!
+  listeners.get(event)?.forEach((hears) => hears(order))
+  return order
+}
+
+export const withNumber = (number: string) =>
+  db.one<ShopOrder>('SELECT * FROM customer_orders WHERE platform_order_sn = ?', number)
+const known = (number: string) => withNumber(number) ?? refuse('没有这个订单号。', 400)
+
+export interface Purchase {
+  number: string
+  customer: string
+  goods: ShopGoods
+  quantity?: number
+  /** What it comes to, unless that is the price of all pieces. */
+  cents?: number
+  /** The user whose link or store it came through. */
+  seller?: string
+  /** Who sells for that store, by their openid. */
+  distributor?: string
+  /** The talent's work that it came through. */
+  take?: string
+  receiver?: { name: string; phone: string; address: string }
+}
+
+function servicerOf({ partner_id }: CustomerRecord) {
+  return partner_id ? db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', partner_id)!.realname : ''
+}
+
+/** An order was placed. Until it is paid it only stands among those of the customer. */
+export const ordered = ({ number, customer: customer_id, goods, quantity = 1, receiver, ...more }: Purchase) =>
+  db.transaction(() => {
+    const cents = more.cents ?? goods.cents * quantity
+    const same = withNumber(number)
+    if (same) {
+      const isSame = same.customer_id === customer_id && same.goods_id === goods.id
+      return isSame ? same : refuse('这个订单号属于另一笔订单。', 400)
+    }
+    if (quantity < 1 || cents < 1) refuse('请填写购买的件数和金额。', 400)
+    const customer =
+      db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customer_id) ?? refuse('该客户不存在。', 400)
+    const id = newId()
+    db.insert('customer_orders', {
+      id,
+      customer_id,
+      quantity,
+      platform_order_sn: number,
+      order_status_name: '待付款',
+      trade_time: now(),
+      goods_id: goods.id,
+      order_goods: goods.name,
+      goods_image: goods.image,
+      price_cents: goods.cents,
+      receivable_cents: cents,
+      seller_id: more.seller ?? (customer.standing === 'kept' ? customer.partner_id : null),
+      distributor: more.distributor ?? '',
+      take_id: more.take ?? '',
+      receiver_name: receiver?.name ?? customer.name,
+      receiver_phone: receiver?.phone ?? '',
+      receiver_address: receiver?.address ?? '',
+      pre_sale_servicer_id_name: servicerOf(customer),
+    })
+    return tell('ordered', id)
+  })
+
+const steps = {
+  paid: { from: ['待付款'], to: '已付款' },
+  sent: { from: ['已付款'], to: '已发货' },
+  received: { from: ['已发货'], to: '已完成' },
+  cancelled: { from: ['待付款', '已付款'], to: '已取消' },
+}
+
+/** The order goes on, once however often the shop tells of it. */
+const goOn = (number: string, event: keyof typeof steps, more: Record<string, Value> = {}) =>
+  db.transaction(() => {
+    const order = known(number)
+    const { from, to } = steps[event]
+    if (order[`${event}_time`]) return order
+    if (!from.includes(order.order_status_name)) refuse(`订单${order.order_status_name}，不能变为${to}。`, 400)
+    db.update('customer_orders', order.id, { ...more, order_status_name: to, [`${event}_time`]: now() })
+    return tell(event, order.id)
+  })
+
+/** The shop can tell of it late. */
+export const paid = (number: string, trade_time = now()) => goOn(number, 'paid', { trade_time })
+export const sent = (number: string, logistics_type_name = '', logistics_sn = '') =>
+  goOn(number, 'sent', { logistics_type_name, logistics_sn })
+export const received = (number: string) => goOn(number, 'received')
+export const cancelled = (number: string) => goOn(number, 'cancelled')
+
+/** So much of it was given back altogether, and so many pieces are left; all of it when nothing is said. */
+export const refunded = (number: string, total?: number, left?: number) =>
+  db.transaction(() => {
+    const order = known(number)
+    if (!order.paid_time || order.cancelled_time) refuse(`订单${order.order_status_name}，没有付款可以退回。`, 400)
+    const isOver = order.order_status_name === '已退款'
+    const whole = order.receivable_cents + (isOver ? 0 : order.refunded_cents)
+    const refunded_cents = total ?? whole
+    if (refunded_cents === order.refunded_cents) return order
+    if (refunded_cents < order.refunded_cents || refunded_cents > whole)
+      refuse('退款总额不能变少，也不能超过订单金额。', 400)
+    const quantity = left ?? order.quantity
+    if (quantity < 1 || quantity > order.quantity) refuse('剩下的件数不对。', 400)
+    db.update('customer_orders', order.id, {
+      refunded_cents,
+      ...(refunded_cents === whole
+        ? { order_status_name: '已退款', receivable_cents: whole }
+        : { receivable_cents: whole - refunded_cents, quantity }),
+    })
+    return tell('refunded', order.id)
+  })
+
+/** From how much on an order counts as a first deal. */
+const smallDeal = 3000
+
+whenOrder('paid', (order) => {
+  const goods = { id: order.goods_id, name: order.order_goods, image: order.goods_image, cents: order.price_cents }
+  customerDid(order.customer_id, 'order', { goods, cents: order.receivable_cents })
+  if (order.receivable_cents >= smallDeal) completeStep(order.customer_id, firstPurchase)
+})

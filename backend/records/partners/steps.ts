@@ -1,0 +1,142 @@
+import { contactStep, firstPurchase, stepStates } from '../../../contract/customers/customers'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { newId } from '../../core/ids'
+
+/** What partners are to lead their customers to each month. */
+export interface Indicator {
+  /** Also names it in the lists behind the figures. */
+  key: string
+  name: string
+  /** The step of a customer that counts for it. */
+  step: string
+  /** What the customer is to do, or the partner with them. */
+  hint: string
+  target: number
+  weight: number
+  /** What each customer brings, as a rule. */
+  cents: number
+  /** Where the partner works on it. */
+  go: string
+}
+
+const customers = '/pages/tabBar/circle'
+const shop = (path: string) => JSON.stringify({ type: 'wechart', path })
+
+export const indicators: Indicator[] = [
+  {
+    key: 'wechat',
+    name: '新增企业微信客户数',
+    step: contactStep,
+    hint: '客户通过了企业微信好友',
+    target: 10,
+    weight: 2,
+    cents: 500,
+    go: '/pages_circle/circleFriendList?circleType=1',
+  },
+  {
+    key: 'privacy',
+    name: '个人隐私象限传达客户数',
+    step: '传达个人隐私象限',
+    hint: '说明如何保护客户的个人信息',
+    target: 10,
+    weight: 1,
+    cents: 50,
+    go: customers,
+  },
+  {
+    key: 'founder',
+    name: '创始人信息传达客户数',
+    step: '传达创始人信息',
+    hint: '介绍平台的创始人和理念',
+    target: 10,
+    weight: 1,
+    cents: 50,
+    go: customers,
+  },
+  {
+    key: 'company',
+    name: '企业价值传达客户数',
+    step: '传达企业价值',
+    hint: '介绍平台能为客户带来什么',
+    target: 10,
+    weight: 1,
+    cents: 50,
+    go: customers,
+  },
+  {
+    key: 'app',
+    name: '下载TarvoAPP客户数',
+    step: '下载TarvoAPP',
+    hint: '客户用自己的手机登录',
+    target: 6,
+    weight: 2,
+    cents: 500,
+    go: '/pages_mine/inviteFriends/index',
+  },
+  {
+    key: 'vote',
+    name: '完成投票客户数',
+    step: '完成投票',
+    hint: '客户参加了一次投票',
+    target: 6,
+    weight: 1,
+    cents: 300,
+    go: shop('pages/newCarveRed/index'),
+  },
+  {
+    key: 'zero',
+    name: '完成零元购客户数',
+    step: '完成零元购',
+    hint: '客户领到了第一件零元购商品',
+    target: 4,
+    weight: 1,
+    cents: 500,
+    go: shop('pages/newCarveRed/index'),
+  },
+  {
+    key: 'health',
+    name: '完成健康问卷客户数',
+    step: '完成健康问卷',
+    hint: '客户填写了健康状况',
+    target: 4,
+    weight: 1,
+    cents: 1000,
+    go: customers,
+  },
+  {
+    key: 'deal',
+    name: '完成小额交易客户数',
+    step: firstPurchase,
+    hint: '客户完成第一笔30元以上的订单',
+    target: 2,
+    weight: 2,
+    cents: 500,
+    go: customers,
+  },
+]
+
+/** What there is to do with a new customer. */
+export const addSteps = (
+  customer_id: string,
+  isDone: (indicator: Indicator, place: number) => boolean,
+  completion_time = now(),
+) =>
+  indicators.forEach((indicator, place) =>
+    db.insert('customer_steps', {
+      id: newId(),
+      customer_id,
+      subsidy_dimension_id_name: indicator.step,
+      description: indicator.hint,
+      subsidy_cents: indicator.cents,
+      ...(isDone(indicator, place) && { completion_status: stepStates.done, completion_time }),
+    }),
+  )
+
+/** A step is taken once. */
+export const completeStep = (customerId: string, step: string) =>
+  void db.run(
+    `UPDATE customer_steps SET completion_status = ${stepStates.done}, completion_time = ?
+     WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}`,
+    ...[now(), customerId, step],
+  )

@@ -1,0 +1,32 @@
+import { today } from '../core/clock'
+import { withTheData } from '../core/memory'
+import { cancelled, ordered, paid, received, refunded, sent, type Purchase } from '../records/customers/shopOrders'
+import { offeredGoods } from '../records/goods/library'
+import { goodsPicture } from './samples'
+
+let numbers = 0
+withTheData(() => (numbers = 0))
+/** Order numbers begin with their day. */
+const nextNumber = () => `T${today().replaceAll('-', '')}${`${++numbers}`.padStart(5, '0')}`
+
+/** Goods of the shop by their name. Some are sold there no longer. */
+export const goodsNamed = (name: string, cents: number) =>
+  offeredGoods(name) ?? { id: '', name, image: goodsPicture('health'), cents }
+
+export type Outcome = '待付款' | '已付款' | '已发货' | '已完成' | '已取消' | '已退款'
+
+/** An order, told of as far as it has come. */
+export function buy(
+  { number = nextNumber(), ...purchase }: Omit<Purchase, 'number'> & { number?: string },
+  outcome: Outcome = '已付款',
+  time?: string,
+) {
+  const { id } = ordered({ number, ...purchase })
+  if (outcome === '待付款') return id
+  paid(number, time)
+  if (outcome === '已取消') cancelled(number)
+  if (outcome === '已退款') refunded(number)
+  if (outcome === '已发货' || outcome === '已完成') sent(number, '顺丰', `SF${number.replace(/\D/g, '').slice(0, 13)}`)
+  if (outcome === '已完成') received(number)
+  return id
+}
