@@ -10,7 +10,7 @@ import { people } from './people'
 import { happened, story } from './story'
 import { taskIds } from './tasks'
 
-const { talent, merchant, agent } = people
+const { talent, merchant } = people
 
 /** The task as its bills name it, once it has been submitted. */
 const paid = (id: string) => () => paidTask(taskById(id))
@@ -67,11 +67,9 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
     (key) =>
       pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') }),
   ],
-  ['4d', (key) => earn({ key, cents: yuan(46.5), user: agent.id, by: 'service' })],
   ['3d', (key) => earn({ key, cents: yuan(18), by: 'service', thawTime: after('7d'), ...inWallet })],
   ['1d', (key) => earn({ key, cents: 66, by: 'redPacket', ...inWallet })],
   ['2h', (key) => giveGift({ key, cents: yuan(60), ...inFunds })],
-  ['90m', (key) => earn({ key, cents: yuan(2.5), user: agent.id, by: 'service' })],
   ['30m', (key) => withdraw({ key, cents: yuan(50), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],
 ]
 

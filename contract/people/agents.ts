@@ -77,7 +77,8 @@ export interface AgentsApi {
   'POST /customer/service/edit': Endpoint<Employment & Partial<Intention>, null>
 
   /** In per cent. */
-  'GET /customer/service/favorableRate': Endpoint<Nothing, { scoreAvg: number }>
+  /** Nothing until somebody has been asked. */
+  'GET /customer/service/favorableRate': Endpoint<Nothing, { scoreAvg: number | null }>
   /** What the agent has earned so far, and what today is expected to add. */
   'GET /customer/service/anticipatedRevenue': Endpoint<
     { customer_service_id: string },

@@ -1,6 +1,7 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results, targets } from '../../../contract/disputes/results'
 import { complaintStates as states, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { centsOf } from '../../core/cents'
 import { now } from '../../core/clock'
@@ -10,6 +11,7 @@ import { earn, topUp } from '../../core/movements'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { withdrawMethods } from '../../../contract/money'
+import { served } from '../people/service'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { tell, tellBoth } from './notices'
@@ -36,6 +38,7 @@ function end(order: StoredOrder) {
 
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.solved] })
+  served(caller!, roles.complaints, order.id)
   tellBoth(order, '投诉已处理', '的投诉已处理完成，工作继续进行。')
   return end(order)
 }
@@ -43,6 +46,7 @@ function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
 /** Nothing of it holds before senior staff have agreed. */
 function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty, results.closed] })
+  served(caller!, roles.complaints, order.id)
   const { user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id } = order
   addOrder({
     user_id,

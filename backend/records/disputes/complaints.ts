@@ -14,7 +14,7 @@ import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
 import { withdrawn, type Take } from '../tasks/takes'
 import { findTask, isPublic } from '../tasks/tasks'
-import { agentFor } from './assignment'
+import { assign } from './assignment'
 import { complaints, holdWork } from './complaintLife'
 import { repliesTo } from './dialogue'
 import { tell } from './notices'
@@ -71,16 +71,18 @@ export function complain(
   const explain = text(sent.explain)
   if (!explain) refuse('补充说明不能为空！')
   if (explain.length > longest) refuse(`补充说明最多${longest}个字。`)
-  const dispute = { user_id: caller.id, complaint_id: about, delivery_type: kind }
   const complaint = addOrder({
-    ...dispute,
+    user_id: caller.id,
+    complaint_id: about,
+    delivery_type: kind,
     task_id: task.id,
     reason_for_complaint: text(sent.reason_for_complaint) || null,
     explain,
     picture: addressesOf(sent.picture, mostPictures).join(),
     type: isMerchant ? bySide.merchant : bySide.talent,
   })
-  db.update('complaints', complaint.id, { take_id: take?.id ?? null, customer_service_id: agentFor(dispute) })
+  db.update('complaints', complaint.id, { take_id: take?.id ?? null })
+  assign(complaint)
   const order = findOrder(complaint.id)!
   if (kind === kinds.report) tell(order, caller.id, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
   else tell(order, caller.id, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。')

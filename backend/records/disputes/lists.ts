@@ -105,7 +105,7 @@ function answerFor(row: Joined, name: string): WorkOrder {
     maximum_salary,
     ...rest
   } = known
-  const { take_id: _take, due_time: _due, end_time: _end, ...order } = rest
+  const { take_id: _take, given_time: _given, due_time: _due, end_time: _end, ...order } = rest
   return {
     ...order,
     ...progressOf(row),

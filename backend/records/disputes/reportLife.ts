@@ -1,12 +1,14 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results, targets } from '../../../contract/disputes/results'
 import { appealStates, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { life } from '../../core/life'
 import { asTimePasses } from '../../core/passing'
 import { needed } from '../../core/read'
+import { served } from '../people/service'
 import { askForAnswer, hasAnswered, tell } from './notices'
 import { carryOut, decide, inWords } from './penalties'
 import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
@@ -20,6 +22,7 @@ const end = () => ({ due_time: null, end_time: now() })
 
 function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.none] })
+  served(caller!, roles.reports, order.id)
   tellReporter(order, '不处罚')
   return end()
 }
@@ -27,6 +30,7 @@ function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
 /** The reported side has three days to answer. */
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty], target: targets.merchant })
+  served(caller!, roles.reports, order.id)
   const due_time = after('3d')
   askForAnswer(
     order,

@@ -1,7 +1,8 @@
 import { randomInt } from 'node:crypto'
 import { disputeKinds as kinds, type TaskComplaintForm } from '../../../contract/disputes/complaints'
 import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
-import { roles, type RoleId } from '../../../contract/people/roles'
+import type { AgentRole } from '../../../contract/people/agents'
+import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -47,6 +48,9 @@ schema('complaints', [
   CREATE INDEX complaints_of_task ON complaints (task_id, delivery_type);
   CREATE INDEX complaints_of_take ON complaints (take_id) WHERE take_id IS NOT NULL;
   CREATE INDEX complaints_due ON complaints (due_time) WHERE due_time IS NOT NULL`,
+  // Since when the order is its agent's.
+  `ALTER TABLE complaints ADD COLUMN given_time TEXT;
+  UPDATE complaints SET given_time = create_time WHERE customer_service_id IS NOT NULL`,
 ])
 
 export interface StoredOrder extends TaskComplaintForm {
@@ -54,6 +58,7 @@ export interface StoredOrder extends TaskComplaintForm {
   work_order: string
   parent_id: string | null
   customer_service_id: string | null
+  given_time: string | null
   approval_time: string | null
   complaint_status: number
   state: number
@@ -83,7 +88,7 @@ export function addOrder<Row extends Record<string, Value>>(row: Row) {
 }
 
 /** What agents work through. Everything else belongs to senior staff. */
-const firstLine: Record<number, { role: RoleId; waits: string } | undefined> = {
+const firstLine: Record<number, { role: AgentRole; waits: string } | undefined> = {
   [kinds.complaint]: { role: roles.complaints, waits: `complaint_status < ${complaintStates.proposed}` },
   [kinds.report]: { role: roles.reports, waits: `state < ${reportStates.decided}` },
 }

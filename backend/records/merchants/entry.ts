@@ -10,6 +10,7 @@ import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
 import { notifyUser, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
+import { served } from '../people/service'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
@@ -42,7 +43,8 @@ const change = (merchant: MerchantRow, sent: Sent) => ({
   remark: '',
 })
 
-function approve(merchant: MerchantRow) {
+function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
+  served(caller!, roles.entryAudit, merchant.id)
   grantRole(merchant.id, roles.merchant)
   tell(merchant, {
     title: '商家入驻审核已通过',
@@ -52,10 +54,11 @@ function approve(merchant: MerchantRow) {
   return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
 }
 
-function reject(merchant: MerchantRow, sent: Sent) {
+function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   const remark = text(sent.remark)
   if (!remark.trim()) refuse('您还未填写审核不通过的原因')
   if (remark.length > 50) refuse('原因最多50个字。')
+  served(caller!, roles.entryAudit, merchant.id)
   tell(merchant, {
     title: '商家入驻审核未通过',
     content: `原因：${remark}。修改后可以重新提交。`,

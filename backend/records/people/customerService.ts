@@ -6,6 +6,7 @@ import { today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
+import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -21,7 +22,6 @@ schema('agents', [
     user_id TEXT NOT NULL UNIQUE REFERENCES users (id) ON DELETE CASCADE,
     state INTEGER NOT NULL DEFAULT 0
   ) STRICT`,
-  // How satisfied people are is asked outside of this app.
   `ALTER TABLE agents ADD COLUMN job_id TEXT NOT NULL DEFAULT '';
   ALTER TABLE agents ADD COLUMN working_state INTEGER NOT NULL DEFAULT 0;
   ALTER TABLE agents ADD COLUMN favorable_rate REAL NOT NULL DEFAULT 100`,
@@ -39,6 +39,9 @@ schema('agents', [
     PRIMARY KEY (agent_id, role_id)
   ) STRICT;
   INSERT INTO agent_grants SELECT agents.id, role_id, 1, 50, 10, 10, 100 FROM agents JOIN user_roles USING (user_id)`,
+  // How satisfied people are is asked outside of this app; nobody had been asked when everybody stood at 100.
+  `ALTER TABLE agents DROP COLUMN favorable_rate;
+  ALTER TABLE agents ADD COLUMN favorable_rate REAL`,
 ])
 
 export interface Employment {
@@ -103,7 +106,7 @@ table('KFXX', {
   },
 })
 
-const agents = owned<CustomerServiceAgent & { favorable_rate: number }>('agents', 'user_id')
+const agents = owned<CustomerServiceAgent & { favorable_rate: number | null }>('agents', 'user_id')
 
 const agentOf = (caller: Caller) =>
   agents.of(caller).all('SELECT * FROM mine WHERE state = 0')[0] ?? refuse('您不是在职客服。', 400)
@@ -119,6 +122,21 @@ endpoint('GET /sys/quartzJob/execute', { for: 'user' }, (caller, { id }) => {
 endpoint('GET /customer/service/favorableRate', { for: 'user' }, (caller) => ({
   scoreAvg: agentOf(caller).favorable_rate,
 }))
+
+operator(
+  'POST agents/PHONE/rating',
+  'How many of a hundred people whom the agent has served were satisfied: {"rate": 98.5}.',
+  (sent) => {
+    const agent =
+      db.one<{ id: string }>(
+        'SELECT agents.id FROM agents JOIN users ON users.id = user_id WHERE phone = ?',
+        text(sent.PHONE),
+      ) ?? refuse('No agent has this number.')
+    const rate = Number(text(sent.rate) || NaN)
+    if (!(rate >= 0 && rate <= 100)) refuse('Give the "rate" from 0 to 100.')
+    db.update('agents', agent.id, { favorable_rate: rate })
+  },
+)
 
 const earned = ({ id }: Caller, when: string) =>
   db.one<{ cents: number }>(

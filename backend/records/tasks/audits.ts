@@ -6,16 +6,21 @@ import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
+import { isShared, shareOf } from '../people/service'
 import { dictText } from '../system/dictionaries'
 import { askTask } from './taskLife'
 
 /** The queues of those who decide what goes live. Whoever hasn't the role finds nothing there. */
 
 /** Nobody audits their own work. */
-const waitingFor = `FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE task_status = ${states.audit} AND merchant_id <> ?`
+const waitingFor = `FROM tasks JOIN merchants ON merchants.id = merchant_id
+  WHERE task_status = ${states.audit} AND merchant_id <> ? AND ${isShared('merchant_id')}`
 
-export const tasksToAudit = ({ id, roles: held }: Caller) =>
-  held.includes(roles.taskAudit) ? db.one<{ count: number }>(`SELECT count(*) AS count ${waitingFor}`, id)!.count : 0
+export const tasksToAudit = (caller: Caller) =>
+  caller.roles.includes(roles.taskAudit)
+    ? db.one<{ count: number }>(`SELECT count(*) AS count ${waitingFor}`, caller.id, shareOf(caller, roles.taskAudit))!
+        .count
+    : 0
 
 const taskColumns = `tasks.id, task_function_version, task_status, task_type, task_title, task_number,
   shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time`
@@ -23,15 +28,17 @@ const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\
 
 const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
 
-endpoint('POST /customer/service/task/list', { for: 'user' }, ({ id, roles: held }, sent) => {
-  if (!held.includes(roles.taskAudit)) return nothing
+endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
+  if (!caller.roles.includes(roles.taskAudit)) return nothing
   const decided = `SELECT ${taskColumns} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
   const waiting = `SELECT ${taskColumns} ${waitingFor}`
-  const listed = text(sent.state) === '0' ? [waiting] : [waiting, decided]
+  const isOpenOnly = text(sent.state) === '0'
   const found = page<AuditedTask & { task_type: number }>(
     sent,
-    `SELECT * FROM (${listed.join(' UNION ')}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} ORDER BY task_status > 0, approval_time DESC, id`,
-    ...listed.map(() => id),
+    `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} ORDER BY task_status > 0, approval_time DESC, id`,
+    caller.id,
+    shareOf(caller, roles.taskAudit),
+    ...(isOpenOnly ? [] : [caller.id]),
     text(sent.search),
     containing(sent.search),
     containing(sent.search),
@@ -55,19 +62,31 @@ endpoint('POST /customer/service/task/check', { for: roles.taskAudit }, (caller,
   return null
 })
 
-endpoint('POST /customer/service/enter/list', { for: 'user' }, ({ id, roles: held }, sent) => {
-  if (!held.includes(roles.entryAudit)) return nothing
-  const { applied, changed, rejected, approved } = entryStates
-  const wanted = text(sent.state) === '0' ? [applied, changed] : [applied, changed, rejected, approved]
+/** Whoever changes their papers or applies waits for the audit once the fee is paid. */
+const isToAudit = `state IN (${entryStates.applied}, ${entryStates.changed}) AND NOT is_fee_due`
+
+export const merchantsToAudit = (caller: Caller) =>
+  caller.roles.includes(roles.entryAudit)
+    ? db.one<{ count: number }>(
+        `SELECT count(*) AS count FROM merchants WHERE ${isToAudit} AND id <> ? AND ${isShared('id')}`,
+        caller.id,
+        shareOf(caller, roles.entryAudit),
+      )!.count
+    : 0
+
+endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) => {
+  if (!caller.roles.includes(roles.entryAudit)) return nothing
+  const decided = `state IN (${entryStates.rejected}, ${entryStates.approved})`
   return page<AuditedEntry>(
     sent,
     `SELECT id, entry_type, state, name, linkman, contact_number, company_address,
        coalesce(payment_time, create_time) AS payment_time
      FROM merchants
-     WHERE state IN (${wanted.join(', ')}) AND is_fee_due = 0 AND id <> ?
-       AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR contact_number = ?)
-     ORDER BY state IN (${applied}, ${changed}) DESC, create_time DESC`,
-    id,
+     WHERE (${isToAudit} AND ${isShared('id')} ${text(sent.state) === '0' ? '' : `OR ${decided} AND NOT is_fee_due`})
+       AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR contact_number = ?)
+     ORDER BY ${isToAudit} DESC, create_time DESC`,
+    shareOf(caller, roles.entryAudit),
+    caller.id,
     containing(sent.search),
     containing(sent.search),
     text(sent.search),

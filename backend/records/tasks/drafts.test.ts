@@ -59,7 +59,7 @@ test('what the wizard and the workbench offer', async () => {
   expect(await record()).toMatchObject({ working_state: 1, name: agent.realname })
   const revenue = await backend.call(agent, 'GET /customer/service/anticipatedRevenue', { customer_service_id: id })
   expect(Number(revenue.result.incomes)).toBeGreaterThan(0)
-  expect((await backend.call(agent, 'GET /customer/service/favorableRate')).result.scoreAvg).toBe(100)
+  expect((await backend.call(agent, 'GET /customer/service/favorableRate')).result.scoreAvg).toBeNull()
   for (const state of ['0', ''] as const) {
     const wish = { ...page, state, search: '' }
     expect((await backend.call(agent, 'POST /customer/service/task/list', wish)).result.total).toBeGreaterThan(1)

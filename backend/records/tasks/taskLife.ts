@@ -9,6 +9,7 @@ import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { isPlatforms } from '../goods/promotions'
 import { barredUntil, needPublisher } from '../merchants/standing'
+import { served } from '../people/service'
 import { releasesOf, removeRelease } from './releases'
 import { submitAgain, submitAnother } from './submissions'
 import { endApplications } from './takes'
@@ -28,6 +29,7 @@ const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 
 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
+  served(caller!, roles.taskAudit, task.id)
   const tooLate = isTooLate(task, now())
   const atOnce = task.publication_type === publicationTypes.atOnce && !tooLate && !barredUntil(task.merchant_id)
   if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
@@ -44,6 +46,7 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
 function reject(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
   const review_remarks = needed(sent.review_remarks, '请填写未通过原因。')
+  served(caller!, roles.taskAudit, task.id)
   refundBudget(task)
   tellMerchant(task, '工作审核未通过', `未通过审核，原因：${review_remarks}。修改后可以重新提交。`, 'createPostTask')
   return { auditor_id: caller!.id, approval_time: now(), review_remarks }

@@ -1,4 +1,5 @@
 import type { Merchant } from '@contract/merchants'
+import { agentRoles } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
 
@@ -12,8 +13,11 @@ export interface Standing {
 
 export const holds = ({ roleId = '' }: Standing, role: RoleId) => roleId.split(',').includes(role)
 
+/** Whoever is trusted with any part of the customer service has their work there. */
+export const servesOthers = (who: Standing) => agentRoles.some((role) => holds(who, role))
+
 /** On duty in the platform's customer service. */
-export const isAgent = (who: Standing) => holds(who, roles.taskAudit) && !!who.agent && Number(who.agent.state) === 0
+export const isAgent = (who: Standing) => servesOthers(who) && !!who.agent && Number(who.agent.state) === 0
 
 /** May see the work centre: approved, or let in while changes are audited. */
 export const isMerchant = (who: Standing) =>

@@ -9,7 +9,7 @@ import type { ApiResponse } from '@contract/envelope'
 import type { Merchant } from '@contract/merchants'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles } from '@contract/people/roles'
-import { holds, isAgent, isMerchant, menuFor, type Standing } from './menu'
+import { holds, isAgent, isMerchant, menuFor, servesOthers, type Standing } from './menu'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {
@@ -54,7 +54,7 @@ export function useMine() {
   /** The records that open entries of the menu, for as long as they haven't. */
   function lookUp() {
     const id = mine.user.id ?? ''
-    if (holds(standing(), roles.taskAudit) && !isAgent(standing())) {
+    if (servesOthers(standing()) && !isAgent(standing())) {
       void fill($http.post('/customer/service/basics/info', { code: 'KFXX', key: 'user_id', user_id: id }), (agent) => {
         mine.agent = typeof agent === 'object' ? agent : undefined
         if (mine.agent && isAgent(standing())) $cache.set(agentKept, mine.agent, keptFor)

@@ -1,0 +1,127 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { disputeKinds } from '../../../contract/disputes/complaints'
+import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/agents'
+import { roleNames, roles } from '../../../contract/people/roles'
+import { after, before, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { playedWork } from '../../playedWork'
+import { taskIds } from '../../seeds/tasks'
+import { people, startBackend } from '../../testing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { agent: operator, newcomer, partner, almost, talent, merchant } = people
+type Person = { id: string }
+const day = (ahead: number) => (ahead < 0 ? before(`${-ahead}d`) : after(`${ahead}d`)).slice(0, 10)
+
+/** Operations make somebody an agent with one role, or change what the agent may do. */
+async function hire(user: Person, role: string, limits: Partial<RoleGrant> = {}, until = day(9)) {
+  const none = { money: '', simultaneous_singular: '', lowest_singular: '', highest_singular: '' }
+  const permission_list = agentRoles.map((role_id): RoleGrant => {
+    const grant = { role_id, role_name: roleNames[role_id], ...none }
+    return role_id === role ? { ...grant, state: '1', ...limits } : { ...grant, state: '' }
+  })
+  const known = db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ?', user.id)?.id
+  const saved = await backend.call(operator, 'POST /customer/service/edit', {
+    id: known ?? '',
+    user_id: user.id,
+    work_start_time: day(-9),
+    work_end_time: until,
+    state: 0,
+    customer_service_role: roleText(permission_list),
+    permission_list,
+  })
+  expect(saved).toMatchObject({ success: true })
+}
+
+/** Who is given a new report. */
+async function report(task_id: string, who: Person = talent) {
+  const sent = {
+    user_id: '',
+    complaint_id: '',
+    reason_for_complaint: '私下交易',
+    picture: '',
+    type: 0,
+    explain: '加微信',
+  }
+  const { result } = await backend.call(who, 'POST /complaints/saveComplaint', {
+    ...sent,
+    task_id,
+    delivery_type: disputeKinds.report,
+  })
+  const given =
+    'SELECT agents.user_id AS id FROM complaints JOIN agents ON agents.id = customer_service_id WHERE complaints.id = ?'
+  return db.one<Person>(given, result.id)!.id
+}
+
+test('new work orders go by the agents’ limits and periods, and never to nobody', async () => {
+  await backend.call(operator, 'POST /customer/service/working/state/edit', { id: '', working_state: 1 })
+  await hire(newcomer, roles.reports, { simultaneous_singular: '1' })
+  await hire(partner, roles.reports, {}, day(-1))
+  expect(await report(taskIds.visit)).toBe(newcomer.id)
+  expect(await report(taskIds.film)).toBe(operator.id)
+
+  await hire(newcomer, roles.reports, { highest_singular: '2' })
+  expect(await report(taskIds.note)).toBe(newcomer.id)
+  expect(await report(taskIds.unboxing)).toBe(operator.id)
+  await backend.operate('POST clock', { advance: '24h' })
+  expect(await report(taskIds.announcement)).toBe(newcomer.id)
+
+  // All are full: whoever is there and has the least to do.
+  db.run('UPDATE agent_grants SET simultaneous_singular = 0')
+  await hire(almost, roles.reports, { simultaneous_singular: '0' })
+  expect(await report(taskIds.poster)).toBe(almost.id)
+  await backend.operate('POST clock', { reset: true })
+})
+
+test('whoever serves somebody earns the commission of the role, once', async () => {
+  const { publish } = playedWork(() => backend)
+  await hire(newcomer, roles.taskAudit, { money: '0.8', highest_singular: '1' })
+  const figures = async () => {
+    const agent = { customer_service_id: '' }
+    return (await backend.call(newcomer, 'GET /customer/service/anticipatedRevenue', agent)).result
+  }
+  const queue = async (who: Person) => {
+    const sent = { pageNo: 1, pageSize: 50, state: '0' as const, search: '', customer_service_id: '' }
+    return (await backend.call(who, 'POST /customer/service/task/list', sent)).result.total
+  }
+  expect(await figures()).toEqual({ incomes: '0.00', predictMonet: '0.00' })
+  expect(await queue(newcomer)).toBeGreaterThan(1)
+
+  const reject = { version: 1, task_status: '10', review_remarks: '请写明时间' } as const
+  const check = (id: string) => backend.call(newcomer, 'POST /customer/service/task/check', { id, ...reject })
+  expect([(await check(taskIds.survey)).success, (await check(taskIds.survey)).success]).toEqual([true, false])
+  expect(await figures()).toEqual({ incomes: '0.00', predictMonet: '0.80' })
+  const { records } = (
+    await backend.call(newcomer, 'GET /task/capital/userBillPage', {
+      pageNo: 1,
+      pageSize: 9,
+      time: today().slice(0, 7),
+      code: 'WDSZMX',
+      underway: 0,
+    })
+  ).result
+  expect(records[0]).toMatchObject({ business_name: '任务审核收益', amount: '0.80', way: '客服审核收入' })
+
+  // The day's part is done, so the others see to the rest as long as one of them is there.
+  await backend.call(operator, 'POST /customer/service/working/state/edit', { id: '', working_state: 0 })
+  db.run(
+    'UPDATE agent_grants SET simultaneous_singular = NULL WHERE agent_id = (SELECT id FROM agents WHERE user_id = ?)',
+    operator.id,
+  )
+  expect(await queue(newcomer)).toBe(0)
+  expect(await queue(operator)).toBeGreaterThan(0)
+  await backend.call(operator, 'POST /customer/service/working/state/edit', { id: '', working_state: 1 })
+  expect(await queue(newcomer)).toBeGreaterThan(0)
+  await publish()
+  expect(await queue(merchant)).toBe(0)
+})
+
+test('nobody has a rating before people were asked', async () => {
+  const rating = async () => (await backend.call(operator, 'GET /customer/service/favorableRate')).result.scoreAvg
+  expect(await rating()).toBeNull()
+  await backend.operate(`POST agents/${operator.phone}/rating`, { rate: 98.5 })
+  expect(await rating()).toBe(98.5)
+})

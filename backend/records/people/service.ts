@@ -1,0 +1,107 @@
+import type { AgentRole } from '../../../contract/people/agents'
+import { roleNames } from '../../../contract/people/roles'
+import type { Caller } from '../../core/caller'
+import { now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { earn } from '../../core/movements'
+import { schema } from '../../core/schema'
+
+/** Whom agents have served, and who of them gets the next. */
+schema('services', [
+  `CREATE TABLE services (
+    agent_id TEXT NOT NULL REFERENCES agents (id) ON DELETE CASCADE,
+    role_id TEXT NOT NULL,
+    about TEXT NOT NULL,
+    create_time TEXT NOT NULL,
+    PRIMARY KEY (agent_id, role_id, about)
+  ) STRICT, WITHOUT ROWID`,
+])
+
+/** An agent on duty who holds a role, with the limits there; null limits nothing. */
+interface OnDuty {
+  id: string
+  user_id: string
+  working_state: number
+  work_start_time: string
+  work_end_time: string
+  money: number | null
+  simultaneous_singular: number | null
+  lowest_singular: number | null
+  highest_singular: number | null
+}
+
+/** Whoever is frozen, has left or can't sign in isn't among them. */
+export const onDutyFor = (role: AgentRole) =>
+  db.all<OnDuty>(
+    `SELECT agents.id, agents.user_id, working_state, work_start_time, work_end_time,
+       money, simultaneous_singular, lowest_singular, highest_singular
+     FROM agents JOIN agent_grants ON agent_id = agents.id AND agent_grants.state = 1
+     WHERE agents.state = 0 AND role_id = ? AND NOT EXISTS (SELECT 1 FROM bans
+       WHERE bans.user_id = agents.user_id AND barred_from = 'signing in' AND end_time_sealing > ? AND start_time_sealing <= ?)
+     ORDER BY agents.id`,
+    role,
+    now(),
+    now(),
+  )
+
+const isAway = ({ work_start_time: from, work_end_time: until }: OnDuty) =>
+  (!!from && from > today()) || (!!until && until < today())
+
+interface Load {
+  /** How many wait for the agent, and how many were given to them today. */
+  open: number
+  today: number
+}
+
+const isFull = ({ simultaneous_singular: most, highest_singular: aDay }: OnDuty, load: Load) =>
+  (most !== null && load.open >= most) || (aDay !== null && load.today >= aDay)
+
+/** The lower, the sooner; what stands first decides. Where all are away or full, somebody gets the work all the same. */
+const rank = (agent: OnDuty, load: Load) => [
+  Number(isAway(agent)),
+  Number(isFull(agent, load)),
+  agent.working_state,
+  Number(load.today >= (agent.lowest_singular ?? 0)),
+  load.open,
+]
+
+export function nextAgent(role: AgentRole, notThese: string[], loadOf: (agentId: string) => Load) {
+  const [next] = onDutyFor(role)
+    .filter(({ user_id }) => !notThese.includes(user_id))
+    .map(({ id, ...agent }) => ({ id, rank: rank({ id, ...agent }, loadOf(id)) }))
+    .sort((one, other) => one.rank.map((place, at) => place - other.rank[at]!).find(Boolean) ?? 0)
+  return next?.id ?? null
+}
+
+const servedToday = (agentId: string, role: AgentRole) =>
+  db.one<{ count: number }>(
+    'SELECT count(*) AS count FROM services WHERE agent_id = ? AND role_id = ? AND create_time >= ?',
+    agentId,
+    role,
+    today(),
+  )!.count
+
+const everything = '*'
+
+/**
+ * Audits are a queue that agents share: whoever is away, or has done their part of the day, leaves it to those who are
+ * free. Goes into `isShared` of what the queue holds.
+ */
+export function shareOf({ id }: Caller, role: AgentRole) {
+  const agents = onDutyFor(role).filter(({ working_state, user_id }) => !working_state || user_id === id)
+  const free = agents.filter(
+    (agent) => !isAway(agent) && !isFull(agent, { open: 0, today: servedToday(agent.id, role) }),
+  )
+  if (!free.length || free.some(({ user_id }) => user_id === id)) return everything
+  // Nobody decides about their own work, so that of the only one who is free is for the others.
+  return free.length === 1 ? free[0]!.user_id : ''
+}
+export const isShared = (owner: string) => `? IN ('${everything}', ${owner})`
+
+/** An agent has served somebody, and earns the commission of the role: once, however often they decide about it. */
+export function served(caller: Caller, role: AgentRole, about: string) {
+  const agent = onDutyFor(role).find(({ user_id }) => user_id === caller.id)
+  if (!agent || !db.run('INSERT OR IGNORE INTO services VALUES (?, ?, ?, ?)', agent.id, role, about, now())) return
+  const key = `service ${agent.id} ${role} ${about}`
+  if (agent.money) earn({ key, cents: agent.money, user: caller.id, by: 'service', title: `${roleNames[role]}收益` })
+}
