@@ -60,6 +60,8 @@ schema('orders', [
   ) STRICT;
   CREATE INDEX orders_of_user ON mall_orders (user_id, order_status);
   CREATE INDEX orders_due ON mall_orders (due_time) WHERE due_time IS NOT NULL`,
+  // Samples for work that had failed used to wait for their price for ever.
+  `UPDATE mall_orders SET order_status = 30 WHERE order_status = 21 AND task_feedback_id IN (SELECT id FROM takes WHERE status = 22)`,
 ])
 
 type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
@@ -95,18 +97,20 @@ function read({
   }
 }
 
-/** Sent for a task's work, so the price comes back once the talent has received it, unless they have given the work back. */
-function received({ task_feedback_id }: Order) {
-  const take = findTake(task_feedback_id)
-  return { order_status: take && take.status !== withdrawn ? states.cashBack : states.completed }
-}
-
 const over: number[] = [withdrawn, takeStates.rejected, takeStates.failed]
 
-/** Work that is over pays nothing back. */
+/** Nothing will come of the work any more, so no price comes back for it. */
+const isInVain = ({ status, former_status, recycle_bin }: Take) =>
+  over.includes(former_status ?? status) || recycle_bin === bins.deleted
+
+/** Sent for a task's work, so the price comes back once the talent has received it. */
+function received({ task_feedback_id }: Order) {
+  const take = findTake(task_feedback_id)
+  return { order_status: take && !isInVain(take) ? states.cashBack : states.completed }
+}
+
 function needOpenWork(take?: Take) {
-  if (take && (over.includes(take.status) || take.recycle_bin === bins.deleted))
-    refuse('该任务已结束，不能再为它购买样品。')
+  if (take && isInVain(take)) refuse('该任务已结束，不能再为它购买样品。')
 }
 
 function arrive({ due_time, task_feedback_id }: Order) {

@@ -91,7 +91,13 @@ test('a copy and what its author recommends serve the next talent, and both are 
   const others = await list(partner, promotions.clips, types.copies)
   expect((await copying(others[1]!.id)).message).toBe('文案只能选择一次。')
 
+  const mine = async () => {
+    const sent = { pageNo: 1, pageSize: 50, recycle_bin: 0, taskTitle: '' }
+    const { records } = (await backend.call(talent, 'GET /user/tasks/findMyTaskList', sent)).result
+    return records.find(({ id }) => id === written)!.amount
+  }
   const before = holdings('wallet', talent.id).frozen
+  expect([await mine(), (await read(talent, written)).completion_income]).toEqual(['20.00', '20.00'])
   const cite = () => backend.operate(`POST promotion/${written}/citation`, { by: cut, amount: '2.00' })
   await cite()
   expect(await cite()).toEqual({ error: 'This citation has been paid.' })
@@ -134,8 +140,40 @@ test('ten materials at most, and what is downloaded stays', async () => {
   })
 })
 
+test('a video is merged three times, of the clips of its goods only', async () => {
+  const spec = '1780000000000030001'
+  const info = (await backend.call(talent, 'GET /wxdistribution/distributionGoodsInfo', { id: spec })).result
+  const clips = clipFields.flatMap((field) => info[field].split(','))
+  const row = db.one<{ id: string; task_id: string }>(
+    'SELECT id, task_id FROM takes WHERE user_id = ? AND status = 40',
+    talent.id,
+  )!
+  db.update('tasks', row.task_id, {
+    task_type: taskTypes.announcement,
+    do_users_need_to_create: 2,
+    material_library_id: spec,
+  })
+  const merge = (video: string[], bgMusic = '') =>
+    backend.call(talent, 'GET /materialModule/materialsAlignment', {
+      text: '好茶',
+      video: video.join(),
+      bgMusic,
+      work_id: row.task_id,
+    })
+  expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
+  expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
+  expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
+  for (let at = 0; at < 3; at++) expect((await merge(clips.slice(0, 5))).success).toBe(true)
+  expect((await merge(clips.slice(0, 5))).message).toContain('次数已用完')
+  expect(await read(talent, row.id)).toMatchObject({
+    video_generate_count: 3,
+    copywriting: '好茶',
+    composite_video: clips[0],
+  })
+})
+
 test('a sample is paid, shipped, received and paid back, each once', async () => {
-  const feedback = await take(talent, promotions.source)
+  let feedback = await take(talent, promotions.source)
   const areas = { address_province: '410000', address_city: '410100', address_area: '410105' }
   const address = {
     code: 'SHDZ',
@@ -224,36 +262,19 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   await receive(underWay)
   expect([await stateOf(here), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])
   expect(await backend.operate(`POST orders/${here}/cash-back`)).toHaveProperty('error')
-})
 
-test('a video is merged three times, of the clips of its goods only', async () => {
-  const spec = '1780000000000030001'
-  const info = (await backend.call(talent, 'GET /wxdistribution/distributionGoodsInfo', { id: spec })).result
-  const clips = clipFields.flatMap((field) => info[field].split(','))
-  const row = db.one<{ id: string; task_id: string }>(
-    'SELECT id, task_id FROM takes WHERE user_id = ? AND status = 40',
-    talent.id,
-  )!
-  db.update('tasks', row.task_id, {
-    task_type: taskTypes.announcement,
-    do_users_need_to_create: 2,
-    material_library_id: spec,
-  })
-  const merge = (video: string[], bgMusic = '') =>
-    backend.call(talent, 'GET /materialModule/materialsAlignment', {
-      text: '好茶',
-      video: video.join(),
-      bgMusic,
-      work_id: row.task_id,
+  // So has whoever lets its time run out.
+  feedback = await take(talent, promotions.source)
+  const [inTime, tooLate] = [await bought(), await bought()]
+  await receive(inTime)
+  expect(await stateOf(inTime)).toBe(orderStates.cashBack)
+  await backend.operate('POST clock', { advance: '90d' })
+  await receive(tooLate)
+  expect((await read(talent, feedback)).status).toBe(takeStates.failed)
+  for (const id of [inTime, tooLate])
+    expect((await backend.call(talent, 'GET /sample/id', { id })).result).toMatchObject({
+      order_status: orderStates.completed,
+      rebate: '0.00',
     })
-  expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
-  expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
-  expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
-  for (let at = 0; at < 3; at++) expect((await merge(clips.slice(0, 5))).success).toBe(true)
-  expect((await merge(clips.slice(0, 5))).message).toContain('次数已用完')
-  expect(await read(talent, row.id)).toMatchObject({
-    video_generate_count: 3,
-    copywriting: '好茶',
-    composite_video: clips[0],
-  })
+  await backend.operate('POST clock', { reset: true })
 })

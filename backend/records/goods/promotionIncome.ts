@@ -64,6 +64,10 @@ export function payPromotion(take: Take, cents: number, thawTime: string, income
 const withBills = `FROM promotion_incomes JOIN bills ON bills.movement = 'earn by promotion' AND bills.key = promotion_incomes.key
   WHERE take_id = ? AND state <> ${moneyStates.returned}`
 
+/** What one piece of work has earned so far. */
+export const promotionPaid = (takeId: string) =>
+  db.one<{ cents: number }>(`SELECT coalesce(sum(money), 0) AS cents ${withBills}`, takeId)!.cents
+
 endpoint('GET /user/tasks/findSettlementDetails', { for: 'user' }, (caller, sent): SettlementEntry[] => {
   letTimePass(caller.id)
   return db

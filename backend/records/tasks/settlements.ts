@@ -11,6 +11,7 @@ import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
+import { promotionPaid } from '../goods/promotionIncome'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
 import { isUnpaid, until, type Take } from './takes'
@@ -42,7 +43,9 @@ interface Settlement {
 export const settlementsOf = (takeId: string) =>
   db.all<Settlement>('SELECT * FROM settlements WHERE take_id = ? ORDER BY number', takeId)
 
-export const paidFor = (takeId: string) => settlementsOf(takeId).reduce((sum, { cents }) => sum + cents, 0)
+/** By its merchant or, for work that promotes goods, by the platform. */
+export const paidFor = (takeId: string) =>
+  settlementsOf(takeId).reduce((sum, { cents }) => sum + cents, promotionPaid(takeId))
 
 const keyOf = ({ take_id, number }: Pick<Settlement, 'take_id' | 'number'>) => `take ${take_id} ${number}`
 

@@ -27,6 +27,7 @@ function withdraw(take: Take) {
 function runOut(take: Take) {
   // Nobody has published it, so another talent may.
   if (!take.feedback_time) returnCombination(take.id)
+  giveUpCashBack(take)
   tellTalent(take, '工作失败', '的工作时间已结束，未按时提交反馈。')
   return { status_description: '', due_time: null }
 }

@@ -132,7 +132,9 @@ export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${[acce
 
 const waiting = {
   applications: inTask(applied),
-  submissions: inTask(submitted, underReview, instalments),
+  // What promotes goods waits for the platform, not for the merchant whose name it bears.
+  submissions: `iif(EXISTS (SELECT 1 FROM promotion_terms WHERE promotion_terms.task_id = tasks.id), 0,
+    ${inTask(submitted, underReview, instalments)})`,
   evaluations: inTask(settled, talentEvaluated),
 }
 countTakesWith({

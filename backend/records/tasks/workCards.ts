@@ -81,6 +81,7 @@ const waitingFor = (merchantId: string, states: number[]) =>
        max(max(coalesce(feedback_time, takes.create_time))) OVER () AS last
      FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.merchant_id = ? AND status IN (${states.join()})
+       AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id)
        AND (status <> ${instalments} OR NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id))
      GROUP BY task_id ORDER BY since LIMIT 1`,
     merchantId,
