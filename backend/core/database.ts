@@ -5,6 +5,10 @@ export type Row = Record<string, unknown>
 
 let connection: Driver.Database | undefined
 const statements = new Map<string, { run: Driver.Statement; places: number }>()
+let kept = 0
+
+/** Of all kept statements together, in letters. The driver needs some thirty bytes for each. */
+const mostKept = 1_000_000
 
 export function connect(path: string) {
   connection = new Driver(path)
@@ -14,6 +18,7 @@ export const isConnected = () => !!connection
 
 export function disconnect() {
   statements.clear()
+  kept = 0
   connection?.close()
   connection = undefined
 }
@@ -35,7 +40,10 @@ function bound(value: Value | undefined) {
 function prepared(sql: string, values: Value[]) {
   let statement = statements.get(sql)
   if (!statement) {
-    if (statements.size > 2000) statements.clear()
+    if ((kept += sql.length) > mostKept) {
+      statements.clear()
+      kept = sql.length
+    }
     const places = sql.replace(/'[^']*'/g, '').split('?').length - 1
     statements.set(sql, (statement = { run: open().prepare(sql), places }))
   }

@@ -55,10 +55,13 @@ interface PageWish {
   pageSize?: unknown
 }
 
+/** Beyond it, the rows before a page are more than the database can count. */
+const lastPage = 1_000_000_000
+
 // Lists by month ask for all of it at once.
 const wished = (sent: PageWish) => ({
   size: Math.min(Math.max(whole(sent.pageSize, 10), 1), 9999),
-  current: Math.max(whole(sent.pageNo, 1), 1),
+  current: Math.min(Math.max(whole(sent.pageNo, 1), 1), lastPage),
 })
 
 /** One page of what the statement selects. It names its own order. */

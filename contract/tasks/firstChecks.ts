@@ -19,7 +19,7 @@ interface Conditions {
 }
 
 /** The editor leaves empty paragraphs where a text was. */
-const isBlank = (html?: string) => !/<img/i.test(html ?? '') && !(html ?? '').replace(/<[^>]*>|&nbsp;|\s/g, '')
+const isBlank = (html?: string) => !/<img/i.test(html ?? '') && !(html ?? '').replace(/<[^<>]*>|&nbsp;|\s/g, '')
 
 /** What keeps the content of a task of the first version from going on: everything but its audience and its publication. */
 export function firstVersionProblem(task: FirstTaskForm, { today, freeCombinations, picked = false }: Conditions) {

@@ -78,6 +78,8 @@ test.each([
   ['the owner column', { user_id: merchant.id }, 'refused'],
   ['a column that is SQL', like('1', 'title = title OR 1'), 'refused'],
   ['an unknown operator', like('1', 'title', '= 1 OR title ='), 'refused'],
+  ['more filters than a list takes', { searchFields: Array(21).fill(like('京').searchFields[0]) }, 'refused'],
+  ['a page far behind the last one', { pageNo: Number.MAX_SAFE_INTEGER }, []],
   ['hidden columns to list', { listFields: ['title', 'secret'] }, 'refused'],
   ['a table by its real name', { code: 'notes' }, 'refused'],
   ['a value that is no text', { title: { a: 1 } }, 'refused'],

@@ -66,9 +66,12 @@ const plainFilters = (rules: TableRules, sent: Sent): Filter[] =>
     .filter((field) => !ownMeaning.includes(field) && isFilled(sent[field]))
     .map((field) => equals(rules, field, sent[field]))
 
+const mostFilters = 20
+
 endpoint('POST /application/pageList', { for: 'everybody' }, (caller, sent) => {
   const rules = rulesOf(sent)
   const wishes = list(sent.searchFields).map(fields)
+  if (wishes.length > mostFilters) refuse(`一次最多使用${mostFilters}个筛选条件。`)
   const searched = wishes.filter(({ value }) => isFilled(value)).map((wish) => compares(rules, wish))
   const filters = [...readable(rules, caller), ...plainFilters(rules, sent), ...searched]
   const { sql, values } = selection(rules, filters, list(sent.listFields).map(String), sent.rankBy)

@@ -110,8 +110,9 @@ export function takeForMe(caller: Caller, id: unknown) {
 export const until = (day: string | null) => ({ feedback_deadline: day, due_time: day && after('1d', day) })
 
 const dayOf = (moment: string) => moment.slice(0, 10)
+/** None where the clock has been moved back. */
 const daysBetween = (from: string, to: string) =>
-  Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / 86_400_000)
+  Math.max(Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / 86_400_000), 0)
 
 /** The time during which the talent could do nothing is given back to them. */
 export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
