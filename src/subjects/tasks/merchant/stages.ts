@@ -28,6 +28,10 @@ export const allStages = [0, 10, 20, 30, 40, 45, 70, 50, 80, 90]
 
 export const actionOf = (stage: number) => ({ 10: '去修改', 20: '去发布' })[stage] ?? '查看'
 
+/** Whether it goes on only when the merchant does something. */
+export const waits = (stage: number) =>
+  [stages.rejected, stages.unpublished, stages.applications, stages.submissions].some((one) => one === stage)
+
 /** What the merchant's own standing adds to the road into the wizard. */
 export interface Standing {
   unused_gift_money?: number | string
