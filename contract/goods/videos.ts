@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Intention } from '../intention'
 import type { SoldGoods } from '../partners/earnings'
 
 /** Goods of the WeChat shop. */
@@ -58,7 +59,7 @@ export interface VideosApi {
    * comma-joined clips, `work_id` the id of the task or of the talent's take. Only a merge that succeeds counts.
    */
   'GET /materialModule/materialsAlignment': Endpoint<
-    { text: string; video: string; bgMusic: string; work_id: string },
+    { text: string; video: string; bgMusic: string; work_id: string } & Partial<Intention>,
     string
   >
 }

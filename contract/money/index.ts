@@ -131,6 +131,8 @@ export interface MerchantBankAccount {
 export const quoteChanged = 409
 /** The code of a withdrawal to WeChat that waits for the user to prove their name. */
 export const nameMissing = 428
+/** The answer about a transfer by hand that hasn't arrived: it is worth asking again. */
+export const noTransferYet = '暂未查到您的转账，请确认转账留言无误后耐心等待，预计1个小时内到账。'
 
 export interface TaxQuote {
   /** Withheld from this withdrawal. */
@@ -251,6 +253,7 @@ export interface MoneyApi {
   >
   'POST /pay/accountRecharge': Endpoint<{ recharge_amount: string }, TransferVoucher>
   /** Tells what has become of the last transfer made by hand. */
+  /** What became of a transfer by hand, as a text; `noTransferYet` as long as nobody knows. */
   'POST /pay/queryAccount': Endpoint<Nothing, string>
 
   'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: number } & Intention, null>

@@ -1,6 +1,7 @@
 import {
   getCurrentInstance,
   getCurrentScope,
+  hasInjectionContext,
   inject,
   onBeforeMount,
   onMounted,
@@ -21,7 +22,7 @@ import {
   type PageRecord,
 } from './pageStack'
 
-type Hook = 'show' | 'ready' | 'hide' | 'pullDown' | 'scroll'
+type Hook = 'show' | 'ready' | 'hide' | 'look' | 'pullDown' | 'scroll'
 
 /** One open page, as its components see it. */
 export interface Page {
@@ -40,6 +41,7 @@ export const newHooks = (): Page['hooks'] => ({
   show: new Set(),
   ready: new Set(),
   hide: new Set(),
+  look: new Set(),
   pullDown: new Set(),
   scroll: new Set(),
 })
@@ -58,6 +60,15 @@ export function announceShow(page: Page) {
 }
 /** For news that a page could not have when it was shown: it reads its state again, as if the user came back to it. */
 export const showAgain = () => void (onScreen?.visible.value && run(onScreen, 'show'))
+
+/** What the page has read belongs to a time before something that nobody has answered: all of it is read again. */
+export const lookAgain = (page: Page) => Promise.all([page.visible.value && run(page, 'show'), run(page, 'look')])
+/** For what reads: `handler` reads again, unless that is under way. Nothing happens outside a page. */
+export function onLook(handler: () => unknown) {
+  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  page?.hooks.look.add(handler)
+  onScopeDispose(() => page?.hooks.look.delete(handler))
+}
 
 function thisPage() {
   const page = inject(pageKey)

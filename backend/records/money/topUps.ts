@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { payTypes, rechargeFee, withdrawMethods as methods } from '../../../contract/money'
+import { noTransferYet, payTypes, rechargeFee, withdrawMethods as methods } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { centsOf, yuan } from '../../core/cents'
 import { before, now } from '../../core/clock'
@@ -116,9 +116,7 @@ endpoint('POST /pay/queryAccount', { for: roles.merchant }, ({ id }) => {
   // Whoever comes back from the bank may see the code anew, and the money can have arrived before.
   const lately = before('1h')
   const transfer = asked && lastTransfer(id, asked.shown_time < lately ? asked.shown_time : lately)
-  return transfer
-    ? `您于${transfer.create_time.slice(5, 16)}转入的${yuan(transfer.cents)}元已到账。`
-    : '暂未查到您的转账，请确认转账留言无误后耐心等待，预计1个小时内到账。'
+  return transfer ? `您于${transfer.create_time.slice(5, 16)}转入的${yuan(transfer.cents)}元已到账。` : noTransferYet
 })
 
 operator(

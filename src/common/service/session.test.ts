@@ -19,12 +19,12 @@ const loseSession = () => {
 
 test('what somebody was typing when the server ended their session waits for them alone', () => {
   signIn('a')
-  $cache.set(form, { nickname: '林一' }, 86_400)
+  $cache.set(form, { typed: { nickname: '林一' } }, 86_400)
   $cache.set('userInformation_cache', true)
   loseSession()
   expect($cache.get(form)).toBeNull()
   signIn('a')
-  expect([$cache.get(form), $cache.get('userInformation_cache')]).toEqual([{ nickname: '林一' }, null])
+  expect([$cache.get(form), $cache.get('userInformation_cache')]).toEqual([{ typed: { nickname: '林一' } }, null])
 
   loseSession()
   signIn('b')

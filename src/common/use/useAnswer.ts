@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
+import { onLook } from '@/platform/page'
 import type { ApiResponse, StatsResponse } from '@contract/envelope'
 
 /** The record of an answer, whichever server it comes from. */
@@ -24,6 +25,7 @@ export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result> | Stats
     return !!answer?.success
   }
   onScopeDispose(() => question++)
+  onLook(() => question > 0 && status.value !== 'loading' && load())
 
   return { result, status, load }
 }

@@ -8,13 +8,14 @@ const begin = () => ({ name: '', phone: '', code: '', skills: [] as string[] })
 const open: (() => void)[] = []
 
 /** The form as a page opens it; `lose` is a page that goes without a word. */
-function openForm(about = '', secret: 'code'[] = ['code']) {
+function openForm(about = '', secret: 'code'[] = ['code'], kind?: 'name') {
   let form!: ReturnType<typeof useForm<ReturnType<typeof begin>>>
   const app = createApp({
     render: () => null,
     setup: () =>
       void (form = useForm(begin(), {
         about,
+        kind,
         secret,
         checks: ({ name, phone }) => ({ phone: !phone && '请输入联系电话！', name: !name && '请输入姓名！' }),
       })),
@@ -58,6 +59,39 @@ it('the stored record arrives around what the user has typed meanwhile, and an e
   again.values.name = '旧名字'
   again.values.phone = '13800000001'
   expect(again.changed.value).toBe(false)
+})
+
+it.each([
+  ['stands as it did', { name: '旧名字', phone: '1' }, 'rejected', { name: '新名字', phone: '1' }],
+  ['was changed elsewhere', { name: '旧名字', phone: '2' }, 'rejected', { name: '旧名字', phone: '2' }],
+  ['was decided about', { name: '旧名字', phone: '1' }, 'approved', { name: '旧名字', phone: '1' }],
+])('what was typed before the page was lost comes back as long as the record %s', async (_, stored, state, shown) => {
+  const form = openForm('a')
+  form.fill({ name: '旧名字', phone: '1' }, 'rejected')
+  form.values.name = '新名字'
+  await nextTick()
+  form.lose()
+  const again = openForm('a')
+  again.fill(stored, state)
+  expect(again.values).toMatchObject(shown)
+  // What is typed from now on belongs to the record as it is now.
+  again.values.phone = '3'
+  await nextTick()
+  again.lose()
+  const third = openForm('a')
+  third.fill(stored, state)
+  expect(third.values).toMatchObject({ ...shown, phone: '3' })
+})
+
+it('what was typed for another kind of record never decides which kind it is', async () => {
+  const form = openForm('a', ['code'], 'name')
+  form.fill({ name: 'person', phone: '1' })
+  Object.assign(form.values, { name: 'company', phone: '' })
+  await nextTick()
+  form.lose()
+  const again = openForm('a', ['code'], 'name')
+  again.fill({ name: 'person', phone: '1' })
+  expect(again.values).toMatchObject({ name: 'person', phone: '1' })
 })
 
 it('a field that is written on another page comes back with the form', async () => {

@@ -6,10 +6,14 @@ import { $cache } from '../util/MinCache'
 import { useFilesCheck } from './useFiles'
 import { useIntention } from './useIntention'
 
+interface Kept {
+  typed: Record<string, unknown>
+  over?: Record<string, unknown>
+}
 declare module '@/common/util/MinCache' {
   interface CachedValues {
-    /** What was typed into the form of a page. */
-    [form: `typed ${string}`]: object
+    /** What was typed into the form of a page, and the stored record that it was typed over. */
+    [form: `typed ${string}`]: Kept
   }
 }
 
@@ -21,6 +25,8 @@ interface Options<Values> {
   checks?: (values: Values) => Problems
   /** Tells this form from others of the same page: the id of the record that is edited. */
   about?: string
+  /** The field that says what kind of record it is: what was typed for another kind doesn't come back over a stored one. */
+  kind?: keyof Values & string
   /** Fields that the phone must not remember, such as codes and passwords. */
   secret?: (keyof Values & string)[]
   /** What is asked before a half-filled form is left. With false the page asks by itself. */
@@ -39,8 +45,8 @@ export const useFormAround = () => inject(formKey, undefined)
 
 const keyOf = (path: string, about: string) => `typed ${path} ${about}` as const
 
-function keep(key: ReturnType<typeof keyOf>, typed: object, days = 7) {
-  if (Object.keys(typed).length) $cache.set(key, typed, days * 86_400)
+function keep(key: ReturnType<typeof keyOf>, kept: Kept, days = 7) {
+  if (Object.keys(kept.typed).length) $cache.set(key, kept, days * 86_400)
   else $cache.delete(key)
 }
 
@@ -50,14 +56,18 @@ function keep(key: ReturnType<typeof keyOf>, typed: object, days = 7) {
  */
 export function useFieldOfForm<Value>(form: { path: string; about: string }, name: string, begin: Value) {
   const key = keyOf(form.path, form.about)
-  const typed = ($cache.get(key) ?? {}) as Record<string, Value>
+  const { typed = {}, over } = $cache.get(key) ?? {}
   const value = ref(name in typed ? typed[name] : begin) as Ref<Value>
-  watch(value, (now) => keep(key, now === begin && !(name in typed) ? typed : { ...typed, [name]: now }))
+  watch(value, (now) =>
+    keep(key, { typed: now === begin && !(name in typed) ? typed : { ...typed, [name]: now }, over }),
+  )
   return value
 }
 
 const textOf = (value: unknown) => JSON.stringify(value)
 const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
+/** The name under which the phone remembers what the record's state was; no field is called so. */
+const stateName = '(state)'
 
 /**
  * A form that loses nothing. What was typed survives a reload and a lost page, the user is asked before leaving it
@@ -73,20 +83,22 @@ const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
  *
  *     <TextRow v-model="form.values.nickname" name="nickname" label="姓名" required />
  *
- * A form for a record that is there already gets it with `fill`, which keeps what the user has typed meanwhile.
+ * A form for a record that is there already gets it with `fill`, which keeps what the user has typed meanwhile. What the
+ * phone has kept of an earlier visit belongs to the record as it was then, and ends once the server has another.
  */
 export function useForm<Values extends object>(
   begin: Values,
   {
     checks = () => ({}),
     about = '',
+    kind,
     secret = [],
     question = '您填写的内容还没有保存，确定离开吗？',
     keptDays,
   }: Options<Values> = {},
 ) {
-  const { record } = usePage()
-  const key = keyOf(record.path, about)
+  const { path } = usePage().record
+  const key = keyOf(path, about)
   const values = reactive(begin) as Values
   const before = ref(copyOf(begin)) as Ref<Values>
 
@@ -98,19 +110,36 @@ export function useForm<Values extends object>(
   })
   const changed = computed(() => Object.keys(changes.value).length > 0)
 
-  let kept = $cache.get(key) as Partial<Values> | null
+  /** What an earlier visit has typed, until the stored record is known. */
+  let earlier = $cache.get(key) as { typed: Partial<Values>; over?: Kept['over'] } | null
+  let kept = earlier?.typed
   if (kept) {
     Object.assign(values, kept)
     showToast({ title: '已恢复您上次填写的内容' })
   }
+  const withoutSecrets = (fields: object) =>
+    Object.fromEntries(Object.entries(fields).filter(([name]) => !secret.includes(name as keyof Values & string)))
+  /** The record as the server has it, once it is known. */
+  const record = ref<Kept['over']>()
   watch(
-    changes,
-    (typed) => {
-      const open = Object.entries(typed).filter(([name]) => !secret.includes(name as keyof Values & string))
-      keep(key, Object.fromEntries(open), keptDays)
-    },
+    [changes, record],
+    ([typed, over]) => keep(key, { typed: withoutSecrets(typed), over: over ?? earlier?.over }, keptDays),
     { deep: true },
   )
+
+  /** The record isn't any more what an earlier visit has typed this for. */
+  function forget(typed: Partial<Values>, stored: Partial<Values>) {
+    const ended = Object.entries(typed) as [keyof Values & string, unknown][]
+    for (const [name, text] of ended) {
+      // What was typed since the page was opened stays.
+      if (textOf(values[name]) !== textOf(text)) continue
+      if (name in before.value) values[name] = copyOf(before.value[name])
+      else delete values[name]
+    }
+    const isLost = ended.some(([name, text]) => textOf(stored[name]) !== textOf(text))
+    if (isLost) showToast({ title: '内容已有更新，请以最新内容为准' })
+    kept = undefined
+  }
 
   const tried = ref(false)
   const problems = computed(() => (tried.value ? checks(values) : {}))
@@ -119,7 +148,7 @@ export function useForm<Values extends object>(
 
   const filesArrived = useFilesCheck()
   // A form that comes back after a lost answer would otherwise act a second time. Secrets are not to lie on the phone.
-  const { confirmed, renew } = useIntention(secret.length ? undefined : `${record.path} ${about}`)
+  const { confirmed, renew } = useIntention(secret.length ? undefined : `${path} ${about}`)
 
   /** Whether the form can be sent, its files included. If not, the user sees why. */
   function check() {
@@ -136,8 +165,19 @@ export function useForm<Values extends object>(
   function saved() {
     before.value = copyOf(values)
     tried.value = false
+    // What it has made of this is known once it is read again.
+    record.value = undefined
+    earlier = null
     $cache.delete(key)
     renew()
+  }
+
+  function propose(given: Partial<Values>) {
+    // A field that was emptied looks untouched until the stored text is known.
+    const typed = copyOf({ ...kept, ...changes.value })
+    kept = undefined
+    before.value = { ...before.value, ...copyOf(given) }
+    Object.assign(values, copyOf(given), typed)
   }
 
   askBeforeLeaving(() => changed.value && question, saved)
@@ -150,12 +190,18 @@ export function useForm<Values extends object>(
     /** Sends what acts once, as `useIntention` does, also when the page was lost before the answer came. */
     confirmed,
     saved,
-    fill(stored: Partial<Values>) {
-      // A field that was emptied looks untouched until the stored text is known.
-      const typed = copyOf({ ...kept, ...changes.value })
-      kept = null
-      before.value = { ...before.value, ...copyOf(stored) }
-      Object.assign(values, copyOf(stored), typed)
+    /** The record as the server has it. `state` tells of changes that its fields don't show, such as a decision. */
+    fill(stored: Partial<Values>, state?: unknown) {
+      const now: Record<string, unknown> = copyOf({ ...withoutSecrets(stored), [stateName]: state })
+      const { over = {}, typed = {} as Partial<Values> } = earlier ?? {}
+      const isOther = Object.keys(now).some((name) => name in over && textOf(over[name]) !== textOf(now[name]))
+      const isOtherKind = kind && kind in typed && textOf(typed[kind]) !== textOf(stored[kind])
+      if (isOther || isOtherKind) forget(typed, stored)
+      earlier = null
+      propose(stored)
+      record.value = { ...record.value, ...now }
     },
+    /** What the form fills in by itself: nothing that the user could lose, nor anything that ends what they have typed. */
+    propose,
   }
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { noteUpload } from '../util/uploadedFiles'
 import { useIntention } from './useIntention'
 
 /** A server that answers as it is told: `true`, a refusal, or not at all. */
@@ -46,4 +47,26 @@ test.each([
   if (anew) renew()
   await send(next)
   expect(told()).toBe(expected)
+})
+
+test('a file that went up again is the same wish, and is sent as it was the first time', async () => {
+  const sent: object[] = []
+  const send = (picture: string) =>
+    useIntention('a sample')
+      .confirmed({ picture }, async (fields) => {
+        sent.push(fields)
+        throw undefined
+      })
+      .catch(() => {})
+  for (const [place, size] of [
+    ['files/1.jpg', 10],
+    ['files/2.jpg', 10],
+    ['files/3.jpg', 11],
+  ] as const) {
+    noteUpload(place, { name: 'chat.jpg', size } as Parameters<typeof noteUpload>[1])
+    await send(`https://host/${place}-original.jpg`)
+  }
+  expect(sent.map((fields) => sent.findIndex((one) => JSON.stringify(one) === JSON.stringify(fields)))).toEqual([
+    0, 0, 0, 0, 4, 4,
+  ])
 })

@@ -1,8 +1,11 @@
 import type { Intention } from '@contract/intention'
 import { MinCache as $cache } from '../util/MinCache'
+import { withFilesNamed } from '../util/uploadedFiles'
 
 interface Open {
   fields: string
+  /** The same with its files named, where they lie at new places once they go up again. */
+  wish: string
   key: string
 }
 declare module '@/common/util/MinCache' {
@@ -22,7 +25,7 @@ const newKey = () =>
  *     const { confirmed } = useIntention()
  *     const { submit } = useSubmit(() => confirmed(task, (sent) => $http.post('/task/info/save', sent)))
  *
- * Until an answer has come, the same fields are the same intention. Call `renew` where the user confirms anew, such
+ * Until an answer has come, the same fields are the same intention, and so is a file that has gone up again. Call `renew` where the user confirms anew, such
  * as after another quote. With a name the intention outlives the page: where the form does so too, whoever opens the app
  * again after a lost answer sends the same once more. A `useForm` has its own.
  */
@@ -35,14 +38,20 @@ export function useIntention(name?: string) {
     else if (kept) $cache.delete(kept)
   }
 
+  function isOpen(fields: object) {
+    const text = JSON.stringify(fields)
+    return open?.fields === text || open?.wish === withFilesNamed(text)
+  }
+
   async function confirmed<Fields extends object, Answer>(
     fields: Fields,
     send: (sent: Fields & Intention) => Promise<Answer>,
   ) {
     const text = JSON.stringify(fields)
-    const mine = open?.fields === text ? open : { fields: text, key: newKey() }
+    const mine = isOpen(fields) ? open! : { fields: text, wish: withFilesNamed(text), key: newKey() }
     remember(mine)
-    const sent = { ...fields, intention_key: mine.key }
+    // The server knows the repetition by its key only as long as it is the same to the letter.
+    const sent = { ...(mine.fields === text ? fields : (JSON.parse(mine.fields) as Fields)), intention_key: mine.key }
     // Without any answer the server may have acted all the same.
     const answer = await send(sent).catch((failure) => (failure === undefined ? send(sent) : Promise.reject(failure)))
     if (open === mine) remember()
@@ -53,6 +62,6 @@ export function useIntention(name?: string) {
     confirmed,
     renew: () => remember(),
     /** These fields were sent, and nobody knows what became of it. */
-    isUnanswered: (fields: object) => open?.fields === JSON.stringify(fields),
+    isUnanswered: isOpen,
   }
 }

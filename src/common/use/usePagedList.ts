@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { onLook } from '@/platform/page'
 import type { ApiResponse, PageRequest, PageResult, StatsList, StatsResponse } from '@contract/envelope'
 
 interface Loaded<Item> {
@@ -120,7 +121,9 @@ export function usePagedList<Item>(
     items.value = items.value.map((other) => (id(other) === id(item) ? { ...other, ...fields } : other))
   }
 
+  const renew = () => refresh(Math.max(1, lastPage))
   onScopeDispose(() => question++)
+  onLook(() => loaded.value && status.value !== 'loading' && renew())
 
   return {
     items,
@@ -132,7 +135,7 @@ export function usePagedList<Item>(
     id,
     load,
     refresh: () => refresh(),
-    renew: () => refresh(Math.max(1, lastPage)),
+    renew,
     more,
     retry: () => repeat(),
     remove,

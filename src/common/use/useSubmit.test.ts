@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import { createApp, effectScope, ref } from 'vue'
 import { expect, test } from 'vitest'
-import { announceShow, newHooks, pageKey, run, type Page } from '@/platform/page'
+import { announceShow, newHooks, onLook, pageKey, run, type Page } from '@/platform/page'
 import { navigateBack, navigateTo, startPageStack, topPage, type PageRecord } from '@/platform/pageStack'
 import { useSubmit } from './useSubmit'
 
 /** A button on a page, and a server that answers when the test says so. */
 function button(options?: Parameters<typeof useSubmit>[1], record?: PageRecord) {
   const app = createApp({})
-  const page = { hooks: newHooks(), record: record ?? { id: 0 } } as Page
+  const page = { hooks: newHooks(), record: record ?? { id: 0 }, visible: ref(true) } as Page
   app.provide(pageKey, page)
   const answers: { resolve(answer: unknown): void; reject(reason?: unknown): void }[] = []
   const action = () => new Promise((resolve, reject) => void answers.push({ resolve, reject }))
@@ -21,6 +21,7 @@ function button(options?: Parameters<typeof useSubmit>[1], record?: PageRecord) 
     answer: (answer: unknown) => (answers.at(-1)!.resolve(answer), settled()),
     lose: () => (answers.at(-1)!.reject(), settled()),
     show: () => run(page, 'show'),
+    page,
   }
 }
 
@@ -57,6 +58,18 @@ test('after a lost answer the state is read again before the next tap counts', a
   known()
   await new Promise((resolve) => setTimeout(resolve))
   expect(busy.value).toBe(false)
+})
+
+test('where a button has no way of its own to learn what became of it, the page reads again what it shows', async () => {
+  const { tap, lose, page } = button()
+  const read: string[] = []
+  page.hooks.show.add(() => read.push('on show'))
+  const app = createApp({})
+  app.provide(pageKey, page)
+  app.runWithContext(() => effectScope().run(() => onLook(() => read.push('record'))))
+  tap()
+  await lose()
+  expect(read).toEqual(['on show', 'record'])
 })
 
 test('whoever goes back before the answer has it on the page below, which reads its state again', async () => {

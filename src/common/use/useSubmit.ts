@@ -1,11 +1,14 @@
 import { hasInjectionContext, inject, ref } from 'vue'
-import { onShow, pageKey, showAgain } from '@/platform/page'
+import { lookAgain, onShow, pageKey, showAgain } from '@/platform/page'
 import { wasLeft } from '@/platform/pageStack'
 
 interface Options<Args extends unknown[]> {
   /** The page leaves after a success: the button stays locked until the user comes back to it. */
   leaves?: boolean
-  /** Reads the state again after a call that got no answer, so that nobody pays twice. Gets what was sent. */
+  /**
+   * Learns how things stand after a call that got no answer, so that nobody acts twice. Gets what was sent. Without it,
+   * the page reads again whatever it shows.
+   */
   recheck?: (...args: Args) => unknown
 }
 
@@ -22,7 +25,7 @@ export function useSubmit<Args extends unknown[], Result>(
 ) {
   const busy = ref(false)
   let underWay = false
-  const page = hasInjectionContext() ? inject(pageKey, undefined)?.record : undefined
+  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   // On the way to another app and back the page is shown again too, long before there is an answer.
   if (leaves) onShow(() => void (busy.value = underWay))
 
@@ -36,14 +39,15 @@ export function useSubmit<Args extends unknown[], Result>(
       return result
     } catch (failure) {
       // The HTTP client has told the user by now; without any answer the server may have acted all the same.
-      if (failure === undefined) await (async () => recheck?.(...args))().catch(() => {})
+      if (failure === undefined)
+        await (async () => (recheck ? recheck(...args) : page && lookAgain(page)))().catch(() => {})
       else if (failure instanceof Error) throw failure
       return undefined
     } finally {
       underWay = false
       busy.value = stay
       // Whoever went back meanwhile sees a page that knows nothing of the change.
-      if (page && wasLeft(page)) showAgain()
+      if (page && wasLeft(page.record)) showAgain()
     }
   }
   return { busy, submit }

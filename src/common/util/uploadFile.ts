@@ -12,6 +12,7 @@ import { $http } from '../service/http'
 import { $message } from '../service/message'
 import { addressOf, fileSuffix } from './fileAddress'
 import { $tool } from './tool'
+import { noteUpload } from './uploadedFiles'
 
 /** Where files belong: a record's id, often with a suffix, and the table that lists the files of such records. */
 export interface UploadAttribution {
@@ -88,6 +89,7 @@ export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttr
     const { token, key } = await askForTicket(file, target)
     const { statusCode } = await transfer({ url: uploadUrl, file, formData: { token, key } }, options)
     if (statusCode !== 200) throw failed
+    noteUpload(key, picked)
     return fileHost + key
   } catch (reason) {
     return refuse(reason, options.signal)

@@ -22,7 +22,7 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
   /** Until the user has changed something, what the form fills in by itself is nothing that could be lost. */
   function write(code: string, text: string) {
     if (form.changed.value) values[code] = text
-    else form.fill({ [code]: text })
+    else form.propose({ [code]: text })
   }
 
   const waiting = new Map<string, () => void>()

@@ -58,7 +58,7 @@ export function useResume(id: string, kindName: string) {
     () => kinds.length,
     () => {
       const kind = kindName && !resume.classification ? kindOf('name', kindName) : undefined
-      if (kind) form.fill({ classification: `${kind.value}` })
+      if (kind) form.propose({ classification: `${kind.value}` })
     },
     { immediate: true },
   )

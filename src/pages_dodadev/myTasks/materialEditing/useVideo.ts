@@ -1,10 +1,18 @@
 import { ref, shallowRef, watch } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
+import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
 import { clipLimits, type Track } from '@contract/goods/videos'
 
 export const steps = { clips: 0, copy: 1, result: 2 } as const
+
+const failed = '视频合成失败，没有消耗合并次数，请稍后重试'
+
+interface Outcome {
+  made?: string
+  problem?: string
+}
 
 /** The video that a talent makes for a work: of which clips, with which music and text, and what came of it. */
 export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: string; work_id: string; used: number }) {
@@ -53,25 +61,39 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
   // The page's address still names the count of its first opening after a reload.
   void look()
 
+  const { confirmed, renew } = useIntention(`video ${work_id}`)
+  /** Sends the choice. Whoever tries it again after a lost answer gets that video, and uses no other merge. */
+  async function ask(): Promise<Outcome> {
+    const wish = {
+      text: text.value,
+      video: videoList.value.join(),
+      bgMusic: music.value?.audio_address ?? '',
+      work_id,
+    }
+    const answer = await confirmed(wish, (sent) => $http.get('/materialModule/materialsAlignment', sent))
+    if (answer.success) used.value++
+    else void look()
+    return answer.success ? { made: answer.result } : { problem: answer.message || failed }
+  }
+
+  /** The answer can get lost on the way, long after the talent has begun to wait for it. */
+  async function findOut() {
+    const made = await look()
+    if (made) renew()
+    return { made, problem: '暂时不知道视频是否已合成，请稍后再试，相同内容不会重复消耗合并次数' }
+  }
+
   const { busy: merging, submit: merge } = useSubmit(async () => {
     splicingVideoSrc.value = ''
     open(steps.result)
-    const answer = await $http
-      .get('/materialModule/materialsAlignment', {
-        text: text.value,
-        video: videoList.value.join(),
-        bgMusic: music.value?.audio_address ?? '',
-        work_id,
-      })
-      .catch(() => undefined)
-    if (answer?.success) used.value++
-    // The answer can get lost on the way, long after the talent has begun to wait for it.
-    const made = answer?.success ? answer.result : await look()
-    splicingVideoSrc.value = made ?? ''
+    const { made = '', problem } = await ask().catch((failure: unknown): Outcome | Promise<Outcome> =>
+      failure === undefined ? findOut() : { problem: failed },
+    )
+    splicingVideoSrc.value = made
     if (made) $message.toast('合成视频成功!')
     else {
       open(steps.copy)
-      $message.error((!answer?.success && answer?.message) || '视频合成失败，没有消耗合并次数，请稍后重试')
+      $message.error(problem ?? '')
     }
     return !!made
   })

@@ -21,7 +21,7 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
   const isOwn = pagesType === '达人信息'
   /** In the caller's book. The contacts come with the next record. */
   const isMine = ref(isOwn)
-  const knowsContacts = ref(isOwn)
+  const hasJoined = ref(false)
 
   const {
     result: profile,
@@ -29,6 +29,10 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     load,
   } = useAnswer(() => $http.get('/distribution/allExperts/details', { id, type: isMine.value ? '' : 1, source }))
   void load()
+  /** The server tells them only to the agent who has joined the influencer, whatever this page was opened for. */
+  const knowsContacts = computed(
+    () => isOwn || !!profile.value?.expert_phone_number || !!profile.value?.celebrity_wechat || hasJoined.value,
+  )
   const canJoin = computed(() => !!profile.value && !isMine.value && Number(profile.value.collaboration_status) !== 1)
 
   async function fetchContacts() {
@@ -37,7 +41,8 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     if (success) $tool.toast('正在获取达人联系信息，请等待2分钟')
   }
 
-  const { busy, submit: join } = useSubmit(async () => {
+  /** Asks whether it is worth one of the day's chances. */
+  async function isWanted() {
     const [most, used] = [await $http.get('/distribution/getNum'), await $http.get('/distribution/experts/num')]
     if (!most.success || !used.success) return false
     const left = Number(most.result) - Number(used.result)
@@ -51,20 +56,34 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
       content: `加入即可查看达人联系信息，每日共有${most.result}次机会，今日还可以查看${left}个。`,
       confirmText: '确认',
     })
-    if (!confirm) return false
+    return confirm
+  }
+
+  async function add() {
     const { code, message } = await $http.post('/distribution/join/talent', { id, source })
     if (code !== 200 || message !== joinedMessage) {
       // Somebody else may have been quicker.
+      wanted = false
       void load()
       return false
     }
     $tool.toast('已添加')
     emit('delItem', id)
     isMine.value = true
-    void load().then(() => (knowsContacts.value = true))
+    void load().then(() => (hasJoined.value = true))
     if (Number(source) === expertSources.search) void fetchContacts().catch(() => {})
     return true
-  })
+  }
+
+  /** Confirmed. As long as nobody has answered, it may have taken the day's last chance, and is only asked for again. */
+  let wanted = false
+  const { busy, submit: join } = useSubmit(
+    async () => {
+      wanted ||= await isWanted()
+      return wanted && add()
+    },
+    { recheck: () => wanted && add() },
+  )
 
   return { profile, status, load, knowsContacts, canJoin, busy, join }
 }

@@ -7,25 +7,24 @@ import type { MerchantEntry, RecognisedWords } from '@contract/merchants'
  * for fields in which nothing has been typed since it was picked: nobody's correction is overwritten.
  */
 export function useRecognition(entry: TypedEntry) {
-  const latest: Partial<Record<string, number>> = {}
-  const typed = new Set<keyof MerchantEntry>()
+  /** When each paper was last picked and each field last typed, as a count of such steps. */
+  let step = 0
+  const latest: Partial<Record<keyof MerchantEntry, number>> = {}
+  const touch = (name: keyof MerchantEntry) => void (latest[name] = ++step)
 
   return {
-    typed: (field: keyof MerchantEntry) => void typed.add(field),
-    picking({ name }: Paper) {
-      typed.clear()
-      latest[name] = (latest[name] ?? 0) + 1
-    },
+    typed: touch,
+    picking: ({ name }: Paper) => touch(name),
     async read({ name, read }: Paper, imageUrl: string) {
       if (!read) return
-      const mine = latest[name]
+      const mine = latest[name] ?? 0
       const answer = await $http.get(`/task/imageIdentify/${read}`, { imageUrl }).catch(() => undefined)
       // Whoever has chosen the other kind of entry meanwhile has no such picture any more.
-      if (!answer?.success || mine !== latest[name] || entry[name] !== imageUrl) return
+      if (!answer?.success || mine !== (latest[name] ?? 0) || entry[name] !== imageUrl) return
       const { words_result: found } = JSON.parse(answer.result) as RecognisedWords
       for (const [item, field] of Object.entries(recognised)) {
         const words = found[item]?.words
-        if (words && !typed.has(field)) Object.assign(entry, { [field]: words })
+        if (words && (latest[field] ?? 0) <= mine) Object.assign(entry, { [field]: words })
       }
     },
   }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { CommentReply } from '@contract/tasks/evaluations'
-import { sizeFolded, sizeUnfolded, threadButtons, withReply, type Thread } from './thread'
+import { newOwnId, resized, sizeFolded, sizeUnfolded, threadButtons, withReply, type Thread } from './thread'
 
 const thread = (size: number, total: number): Thread => ({
   size,
@@ -31,4 +31,17 @@ it('counts a reply of one’s own as shown, and still finds those that are hidde
   expect(offered(withReply(thread(2, 2), own))).toBe('')
   expect(offered(withReply(thread(7, 7), own))).toBe('收起')
   expect(withReply(undefined, own)).toMatchObject({ size: 1, total: 1, records: [own] })
+})
+
+it('a reply just sent stays in sight while a long thread is unfolded, and stands there once', () => {
+  const said = { replyUserUserId: 'me', content: '谢谢' }
+  const read = (size: number, stored: object[] = []): Thread => ({
+    ...thread(size, 20),
+    records: [...Array(size - stored.length).keys()]
+      .map((id) => ({ id: `${id}`, replyUserUserId: 'other', content: '好' }) as CommentReply)
+      .concat(stored as CommentReply[]),
+  })
+  const sent = withReply(read(2), { ...said, id: newOwnId() } as CommentReply)
+  expect(resized(read(7), sent).records.at(-1)).toMatchObject(said)
+  expect(resized(read(20, [{ ...said, id: '19' }]), resized(read(7), sent)).records).toHaveLength(20)
 })

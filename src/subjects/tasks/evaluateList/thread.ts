@@ -19,6 +19,17 @@ export function threadButtons({ size, total, records }: Thread) {
   }
 }
 
+const ownId = 'own-'
+export const newOwnId = () => `${ownId}${Date.now()}`
+
+/** The thread as it was read in another size. A reply just sent stays in sight, though it belongs at the far end. */
+export function resized(read: Thread, shown?: Thread): Thread {
+  const isThere = ({ replyUserUserId, content }: CommentReply) =>
+    read.records.some((reply) => reply.replyUserUserId === replyUserUserId && reply.content.trim() === content.trim())
+  const own = shown?.records.filter((reply) => reply.id.startsWith(ownId) && !isThere(reply)) ?? []
+  return { ...read, records: [...read.records, ...own] }
+}
+
 /** A reply of one's own stands under the others at once, without reading the thread again. */
 export const withReply = (thread: Thread | undefined, reply: CommentReply): Thread => ({
   ...(thread ?? { pages: 1, current: 1, size: 1 }),

@@ -4,7 +4,7 @@ import { getStoredUserInfo } from '@/common/service/session'
 import type { PagedListState } from '@/common/use/usePagedList'
 import { formatNowDateTime } from '@/common/util/dateText'
 import type { CommentReply, Evaluation } from '@contract/tasks/evaluations'
-import { withReply } from './thread'
+import { newOwnId, withReply } from './thread'
 
 const merchantSide = 2
 
@@ -56,7 +56,7 @@ export function useReplies(evaluations: PagedListState<Evaluation>, userType: Re
       .catch(() => undefined)
     if (!result?.success) return
     if (drafts.value[reply.id] === content) drafts.value[reply.id] = ''
-    const own = { ...fields, ...(await by), id: `own-${Date.now()}`, createTime: formatNowDateTime() }
+    const own = { ...fields, ...(await by), id: newOwnId(), createTime: formatNowDateTime() }
     const current = evaluations.items.value.find(({ id }) => id === evaluation.id) ?? evaluation
     evaluations.change(current, { childPage: withReply(current.childPage, own) })
   }

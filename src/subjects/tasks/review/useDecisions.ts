@@ -47,6 +47,8 @@ const sendsWith = (
 
 const standingOf = ({ status, extend_time, revenue_details }: MerchantTake) =>
   `${status} ${extend_time} ${revenue_details.length}`
+/** Whether the work has moved on since it was `shown`; it may have left the list altogether. */
+const hasMovedOn = (shown: MerchantTake, now?: MerchantTake) => !now || standingOf(now) !== standingOf(shown)
 
 /**
  * Sends what a merchant has decided. Afterwards, and after a refusal or a lost answer too, everything is read again:
@@ -74,13 +76,12 @@ export function useDecisions(
   /** Whether it is done. Work that has moved on without an answer must not be decided about again. */
   async function send(take: MerchantTake, ask: () => Promise<ApiResponse<unknown>>, done = '操作成功') {
     const answer = await submit(ask, done)
-    if (answer) return answer.success
-    const now = listed(take)
-    return !now || standingOf(now) !== standingOf(take)
+    return answer ? answer.success : hasMovedOn(take, listed(take))
   }
 
   return {
     busy,
+    hasMovedOn: (take: MerchantTake) => hasMovedOn(take, listed(take)),
     decide: (decision: keyof typeof sends, take: MerchantTake, given = nothing) =>
       send(take, () => sends[decision](take, given)),
     settle: (take: MerchantTake, settlement: Settlement) =>

@@ -34,13 +34,17 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
   const edited = tasks.result
   const isRejected = computed(() => edited.value?.task_status === taskStates.rejected)
 
-  /** Whether the record is there. What the phone has kept of it is newer than what the server has. */
+  /** Whether the record is there. What the phone has kept of it is newer, unless it has moved on. */
   async function read() {
-    if (isNew && (wasLost || !(id || draftsID))) return true
+    if (isNew && !draftsID && (wasLost || !id)) return true
     if (!(await (id ? tasks : drafts).load())) return false
     if (edited.value && isNew) replace({ ...fromTask(edited.value, true), upload_id: undefined })
-    else if (edited.value) fill(fromTask(edited.value, isRejected.value || republish))
-    else if (drafts.result.value) replace(drafts.result.value)
+    else if (edited.value) fill(fromTask(edited.value, isRejected.value || republish), edited.value.task_status)
+    else if (drafts.result.value) {
+      // Another source or kind of work begins the whole record anew, so it is kept whole, for as long as the draft stands.
+      fill({}, drafts.result.value)
+      if (!Object.keys(task).length) replace(drafts.result.value)
+    }
     return true
   }
 

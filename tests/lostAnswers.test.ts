@@ -1,0 +1,132 @@
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { db } from '../backend/core/database'
+import { sampleIds } from '../backend/seeds/influencerSquare'
+import { people, top, useApp } from './app'
+
+/** What the server knows wins over what a page remembers. */
+const app = useApp()
+const { merchant, newcomer, partner } = people
+
+const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
+const press = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().tap()
+const field = (page: Page, label: string) => top(page).getByRole('textbox', { name: label })
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
+
+/** Requests to the address act, and the phone hears nothing of it until the line is back. */
+async function breakLine(page: Page, address: string) {
+  await page.route(address, async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  return () => page.unroute(address)
+}
+
+async function choose(page: Page, name: string, file = 'wide.jpg') {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name }).tap()])
+  await chooser.setFiles(`src/dev/sample/${file}`)
+}
+
+it('the kind of a merchant’s entry and its fee are the server’s, whatever was tapped before the page was lost', async () => {
+  const { page, errors, close } = await app.phoneOf(newcomer)
+  await app.backend.call(newcomer, 'GET /sys/sms', { mobile: newcomer.phone, smsmode: 3 })
+  const { code } = (await app.backend.operate(`GET sms/${newcomer.phone}`)) as { code: string }
+  await app.backend.call(newcomer, 'POST /task/public/checkSmscode', { phone: newcomer.phone, smsmode: code })
+  const papers = { id_number_front_url: '/files/front.jpg', id_number_contrary_url: '/files/back.jpg' }
+  const person = { ...papers, entry_type: 0, name: '赵小满', contact_number: newcomer.phone }
+  const entry = { ...person, id_number: '410105199403160012' }
+  expect(await app.backend.call(newcomer, 'POST /task/merchant/info/saveOrUpdate', entry)).toMatchObject({ code: 200 })
+
+  const wizard = '/pages_task/registrationProcess/settledMerchant'
+  await page.goto(`${wizard}?status=1&state=0`)
+  await see(page, '￥100')
+  await press(page, '身份入驻')
+  await top(page).getByRole('radio', { name: '企业入驻' }).tap()
+  await see(page, '200元入驻认证费用')
+  await page.reload()
+  await see(page, '个人商家支付入驻费用：')
+  await see(page, '￥100')
+
+  // A rejected person looks at the other kind, and then corrects their own papers.
+  db.update('merchants', newcomer.id, { state: 1, is_fee_due: 0, remark: '头像面模糊' })
+  await page.goto(`${wizard}?status=1&state=1`)
+  await top(page).getByRole('radio', { name: '企业入驻' }).tap()
+  await top(page).getByRole('radio', { name: '个人入驻' }).tap()
+  await press(page, '下一步')
+  await expect.poll(() => field(page, '姓名').inputValue()).toBe('赵小满')
+  await press(page, '身份入驻')
+  await top(page).getByRole('radio', { name: '企业入驻' }).tap()
+  await page.goto(`${wizard}?status=0&state=1&entry_type=0&completeIndex=1`)
+  await expect.poll(() => field(page, '姓名').inputValue()).toBe('赵小满')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a merchant’s new introduction stands after the next change on the page', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  await page.goto('/pages_task/missionCenterHome/businessInfo')
+  await top(page).locator('.row', { hasText: '简介' }).first().getByRole('button').tap()
+  await field(page, '请输入简介').fill('只推荐用过的')
+  await top(page).getByText('经营信息').tap()
+  await page.getByText('修改简介成功').waitFor()
+  await choose(page, '点击更换头像')
+  await page.getByText('修改头像成功').waitFor()
+  expect(await top(page).getByText('只推荐用过的').count()).toBe(1)
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a sample, a join and a purchase whose answer got lost happen once, and are told as done', async () => {
+  const { page, errors, close } = await app.phoneOf(partner)
+  const goods = sampleIds.coffee
+  const orders = async () => {
+    const all = { pageNo: 1, pageSize: 100, search: '', orderStatus: '', startTime: '', endTime: '' }
+    return (await app.backend.call(partner, 'GET /distribution/sample/getSampleOrderList', all)).result.total
+  }
+  const before = await orders()
+  async function ask() {
+    await page.goto(`/pages_mine/distribution/selectionTalent?id=${goods}&platform=1&is_work_sample=1`)
+    await top(page).getByRole('radio', { name: /小鹿/ }).tap()
+    await press(page, '去寄样')
+    await choose(page, '上传图片')
+    await page.locator('#overlays').getByRole('button', { name: '查看文件' }).waitFor()
+    await page.getByRole('button', { name: /确定寄样/ }).tap()
+  }
+  let mend = await breakLine(page, '**/distribution/free/sample*')
+  await ask()
+  await page.getByText('没有网络了').waitFor()
+  await mend()
+  // The phone has closed the app meanwhile, and the picture goes up again.
+  await ask()
+  await see(page, '寄样订单')
+  expect(await orders()).toBe(before + 1)
+
+  // The day's last chance.
+  const used = (await app.backend.call(partner, 'GET /distribution/experts/num')).result
+  await app.backend.operate(`POST influencers/agents/${partner.phone}`, { joins: used + 1 })
+  const { id } = db.one<{ id: string }>("SELECT id FROM expert_profiles WHERE talent_nickname = '糖糖妈妈'")!
+  await page.goto(`/pages_mine/sendSample/talentSquareDetail?id=${id}&pagesType=达人广场`)
+  mend = await breakLine(page, '**/distribution/join/talent*')
+  await press(page, '加入我的达人')
+  await answer(page, '确认')
+  await page.getByText('没有网络了').waitFor()
+  await mend()
+  await press(page, '加入我的达人')
+  await page.getByText('已添加').waitFor()
+  await see(page, 'wx_tangtang_mom')
+
+  const friends = { product_id: goods, platform: 1, pageNo: 1, pageSize: 1, search: '小鹿' }
+  const { result } = await app.backend.call(partner, 'GET /distribution/sample/getTalentList', friends)
+  await page.goto('/pages_mine/sendSample/index')
+  await page.goto(`/pages_mine/distribution/myOrder?id=${goods}&platform=1&talent_id=${result.records[0]!.id}`)
+  await press(page, '提交订单')
+  await page.getByRole('button', { name: '确认支付' }).tap()
+  await see(page, '支付成功！')
+  await page.reload()
+  await see(page, '支付成功！')
+  await page.goBack()
+  await expect.poll(() => new URL(page.url()).pathname).not.toContain('myOrder')
+  expect(errors).toEqual([])
+  await close()
+})
