@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
 import { sampleIds } from '../backend/seeds/influencerSquare'
-import { people, top, useApp } from './app'
+import { loseAnswer, people, top, useApp } from './app'
 
 /** What the server knows wins over what a page remembers. */
 const app = useApp()
@@ -13,15 +13,6 @@ const press = (page: Page, name: string | RegExp) => top(page).getByRole('button
 const field = (page: Page, label: string) => top(page).getByRole('textbox', { name: label })
 const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).tap()
-
-/** Requests to the address act, and the phone hears nothing of it until the line is back. */
-async function breakLine(page: Page, address: string) {
-  await page.route(address, async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
-  return () => page.unroute(address)
-}
 
 async function choose(page: Page, name: string, file = 'wide.jpg') {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name }).tap()])
@@ -90,14 +81,18 @@ it('a sample, a join and a purchase whose answer got lost happen once, and are t
     await top(page).getByRole('radio', { name: /小鹿/ }).tap()
     await press(page, '去寄样')
     await choose(page, '上传图片')
-    await page.locator('#overlays').getByRole('button', { name: '查看文件' }).waitFor()
+    await expect.poll(() => page.locator('#overlays').getByRole('button', { name: '查看文件' }).count()).toBe(3)
     await page.getByRole('button', { name: /确定寄样/ }).tap()
   }
-  let mend = await breakLine(page, '**/distribution/free/sample*')
+  // The phone closes the app before the line is back, and the picture goes up again.
+  await page.route('**/distribution/free/sample*', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
   await ask()
   await page.getByText('没有网络了').waitFor()
-  await mend()
-  // The phone has closed the app meanwhile, and the picture goes up again.
+  await page.goto('about:blank')
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
   await ask()
   await see(page, '寄样订单')
   expect(await orders()).toBe(before + 1)
@@ -107,12 +102,9 @@ it('a sample, a join and a purchase whose answer got lost happen once, and are t
   await app.backend.operate(`POST influencers/agents/${partner.phone}`, { joins: used + 1 })
   const { id } = db.one<{ id: string }>("SELECT id FROM expert_profiles WHERE talent_nickname = '糖糖妈妈'")!
   await page.goto(`/pages_mine/sendSample/talentSquareDetail?id=${id}&pagesType=达人广场`)
-  mend = await breakLine(page, '**/distribution/join/talent*')
+  await loseAnswer(page, '**/distribution/join/talent*')
   await press(page, '加入我的达人')
   await answer(page, '确认')
-  await page.getByText('没有网络了').waitFor()
-  await mend()
-  await press(page, '加入我的达人')
   await page.getByText('已添加').waitFor()
   await see(page, 'wx_tangtang_mom')
 
