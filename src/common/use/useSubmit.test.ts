@@ -22,6 +22,8 @@ function button(options?: Parameters<typeof useSubmit>[1], record?: PageRecord) 
     lose: () => (answers.at(-1)!.reject(), settled()),
     show: () => run(page, 'show'),
     page,
+    /** Another part of the same page. */
+    beside: (setup: () => void) => app.runWithContext(() => effectScope().run(setup)),
   }
 }
 
@@ -61,12 +63,10 @@ test('after a lost answer the state is read again before the next tap counts', a
 })
 
 test('where a button has no way of its own to learn what became of it, the page reads again what it shows', async () => {
-  const { tap, lose, page } = button()
+  const { tap, lose, page, beside } = button()
   const read: string[] = []
   page.hooks.show.add(() => read.push('on show'))
-  const app = createApp({})
-  app.provide(pageKey, page)
-  app.runWithContext(() => effectScope().run(() => onLook(() => read.push('record'))))
+  beside(() => onLook(() => read.push('record')))
   tap()
   await lose()
   expect(read).toEqual(['on show', 'record'])
