@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
-import { contractSchema } from './contractSchema'
+import { contractSchema, rowsOf } from './contractSchema'
 import { db } from './core/database'
 import { endpointNames } from './core/endpoint'
+import { tableCodes } from './records/forms/tables'
 import { people, startBackend } from './testing'
 
-test('each endpoint of the contract is answered, or said to be not built yet', async () => {
+test('each endpoint and each table of the contract is answered, or said to be not built yet', async () => {
   const named = Object.keys((await contractSchema()).properties ?? {})
   const { answered, unbuilt } = endpointNames()
   const known = new Set([...answered, ...unbuilt])
+  const tables = new Set(tableCodes().map(rowsOf))
   expect(
-    named.filter((name) => !known.has(name)),
+    named.filter((name) => !known.has(name) && !tables.has(name)),
     'build them, or name them in notYet()',
   ).toEqual([])
   expect(
