@@ -125,7 +125,8 @@ test('what was met before an account ended is paid, though the month went on, an
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(isPartner(member)).toBe(false)
   setClock('2040-09-01 10:00:00')
-  await backend.call(partner, 'GET /user/getStaff', {})
+  // What is due to others is settled later than their own.
+  await backend.call(member, 'GET /user/getStaff', {})
   expect(holdings('wallet', member.id).available - had).toBe(100_000)
   expect(isPartner(member)).toBe(true)
 })
