@@ -48,6 +48,14 @@ export function letTimeAct(caller?: Caller) {
 const few = 5
 const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
 
+const settlings: (() => void)[] = []
+
+/** Lets a day pass for everybody at once, for whoever plays a longer time: nobody else asks meanwhile. */
+export function letDayPass() {
+  letTimeAct()
+  settlings.forEach((settleAll) => settleAll())
+}
+
 /**
  * For what falls due for many at once, as pay on a payday: the caller's own is settled before they are answered, all
  * other a few at a time between the requests, so that nobody waits for it. `find` tells what is due, the caller's or
@@ -78,7 +86,9 @@ export function settleInParts<Due>(find: (caller?: Caller) => Due[], settle: (du
       .catch((error: unknown) => console.error('What is due for many can’t go on:', error))
       .finally(() => (isWorking = false))
   })
-  return () => settleAll(find())
+  const settleFound = () => settleAll(find())
+  settlings.push(settleFound)
+  return settleFound
 }
 
 export const takeTroubles = () => troubles.splice(0)

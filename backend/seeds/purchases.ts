@@ -1,13 +1,9 @@
-import { today } from '../core/clock'
-import { withTheData } from '../core/memory'
+import { newId } from '../core/ids'
 import { cancelled, ordered, paid, received, refunded, sent, type Purchase } from '../records/customers/shopOrders'
 import { offeredGoods } from '../records/goods/library'
 import { goodsPicture } from './samples'
 
-let numbers = 0
-withTheData(() => (numbers = 0))
-/** Order numbers begin with their day. */
-const nextNumber = () => `T${today().replaceAll('-', '')}${`${++numbers}`.padStart(5, '0')}`
+export const newNumber = () => `T${newId()}`
 
 /** Goods of the shop by their name. Some are sold there no longer. */
 export const goodsNamed = (name: string, cents: number) =>
@@ -17,7 +13,7 @@ export type Outcome = '待付款' | '已付款' | '已发货' | '已完成' | '�
 
 /** An order, told of as far as it has come. */
 export function buy(
-  { number = nextNumber(), ...purchase }: Omit<Purchase, 'number'> & { number?: string },
+  { number = newNumber(), ...purchase }: Omit<Purchase, 'number'> & { number?: string },
   outcome: Outcome = '已付款',
   time?: string,
 ) {

@@ -1,7 +1,7 @@
 import { before } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { goodsPicture } from './samples'
+import { chances, goodsPicture } from './samples'
 import { story } from './story'
 
 interface Goods {
@@ -25,15 +25,9 @@ const shelf: Goods[] = [
   { picture: 'socks', name: '纯棉中筒袜 5双装', brand: '素净日用', cents: 2490, orders: 9, free: [80, 51] },
 ]
 
-/** Chance that is the same in every new database, from 0 up to 1. */
-function chances() {
-  let last = 20_260
-  return () => (last = (last * 16_807) % 2_147_483_647) / 2_147_483_647
-}
-
 /** What the customers of the goods shop have looked at, ordered and won in the last month, most of it lately. */
 story(() => {
-  const chance = chances()
+  const chance = chances(20_260)
   const act = (count: number, did: string, about: () => { spec_id?: string; quantity?: number; cents?: number }) => {
     for (let at = 0; at < count; at++) {
       const customer_id = `customer-${Math.floor(chance() * 160)}`

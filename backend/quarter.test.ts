@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { holdings } from './core/ledger'
+import { people, startBackend } from './testing'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+
+const { partner, supervisor, invited, talent, merchant } = people
+const paged = { pageNo: 1, pageSize: 50 }
+
+/** What everybody sees of the last month. */
+async function rankings() {
+  const ask = backend.call
+  const home = (await ask(talent, 'GET /wxdistribution/homePage/hotGoodsAndBrands')).result
+  return {
+    goods: home.goods_list,
+    brands: home.brand_list,
+    earnings: home.earnings_list,
+    free: (await ask(talent, 'POST /qelapi/statistics/zeroGoodsRank', { page: 1, limit: 10 })).data.list,
+    stores: (await ask(partner, 'GET /boss/page/shop/revenue/ranking', paged)).result.records,
+    teams: (await ask(partner, 'GET /boss/page/team/revenue/ranking', paged)).result.records,
+    bosses: (await ask(partner, 'GET /boss/page/commissionRanking', paged)).result.mapIPage.records,
+    workers: (await ask(partner, 'GET /boss/page/userIncomeRank')).result,
+    incomes: (await ask(talent, 'GET /user/getASummary')).result.cumulativeIncomeList,
+    storeGoods: (await ask(partner, 'GET /wxdistribution/homePage/wxGoodsRank')).result,
+  }
+}
+
+/** What somebody who sells reads of their own. */
+async function figures(who: typeof partner) {
+  return {
+    wallet: holdings('wallet', who.id).available,
+    settled: (await backend.call(who, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
+      .settled_commission,
+    month: (
+      await backend.call(who, 'GET /tarvoPartner/public/getShopIncome', { id: '', boss_membership_start_date: '' })
+    ).result,
+  }
+}
+
+test('in a quarter of a year nobody’s figures stand still, and no ranking is empty', async () => {
+  const asked = { staff_id: invited.staffId, characteristic: 'INVITATION_ACTIVATE' } as const
+  const opened = await backend.call(invited, 'POST /qel_project/public/open_partnership_account', asked)
+  expect(opened.success).toBe(true)
+  const sellers = [partner, supervisor, invited]
+  let [seen, own] = [await rankings(), await Promise.all(sellers.map(figures))]
+  for (const _month of [1, 2, 3]) {
+    const played = await backend.operate('POST month', {})
+    expect(played).toMatchObject({ customers: expect.any(Number) as number })
+    const [now, theirs] = [await rankings(), await Promise.all(sellers.map(figures))]
+    for (const [name, rows] of Object.entries(now)) {
+      expect(rows, name).not.toHaveLength(0)
+      expect(rows, name).not.toEqual(seen[name as keyof typeof seen])
+    }
+    theirs.forEach((figure, at) => {
+      expect(figure.wallet, sellers[at]!.realname).toBeGreaterThan(own[at]!.wallet)
+      expect(figure.month).not.toEqual(own[at]!.month)
+    })
+    ;[seen, own] = [now, theirs]
+  }
+  expect(holdings('funds', merchant.id).available).toBeGreaterThan(0)
+}, 60_000)

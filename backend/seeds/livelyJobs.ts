@@ -1,0 +1,45 @@
+import type { Caller } from '../core/caller'
+import { db } from '../core/database'
+import { newId } from '../core/ids'
+import { topUp } from '../core/movements'
+import { apply } from '../records/tasks/applications'
+import { submitNew } from '../records/tasks/submissions'
+import { askTask } from '../records/tasks/taskLife'
+import { takes } from '../records/tasks/takeLife'
+import { people } from './people'
+import { photos, praise, workers } from './takes'
+import { callerOf } from './tasks'
+import * as works from './tasks/more'
+
+export const jobs = [works.candle, works.coffee, works.scarf, works.chair]
+
+/** How many days a job takes from its publication to the last word about it. */
+export const jobLasts = 7
+
+type InDays = (wait: number, act: () => void) => void
+
+/** The sample merchant has work for the others, accepts who applies first, and pays. */
+export function publishJob(form: (typeof jobs)[number], inDays: InDays) {
+  const merchant = callerOf(people.merchant)
+  const id = newId()
+  topUp({ key: `lively ${id}`, cents: 500_00, merchant: merchant.id, title: '支付宝充值' })
+  submitNew(merchant, form(), id)
+  askTask(callerOf(people.agent), id, 'approve', { version: 1, review_remarks: '' })
+  Object.values(workers).forEach((worker) => inDays(1, () => workOn(id, worker(), merchant, inDays)))
+}
+
+function workOn(task: string, talent: Caller, merchant: Caller, inDays: InDays) {
+  const take = apply(talent, task, true)
+  if (!take) return
+  takes.ask(merchant, take.id, 'accept')
+  const { income, steps } = db.one<{ income: string; steps: string }>(
+    'SELECT minimum_wage AS income, feedback_requirements_content AS steps FROM tasks WHERE id = ?',
+    task,
+  )!
+  const answers = (JSON.parse(steps) as unknown[]).map((_step, at) => ({
+    feedbackVal: at ? '已按要求完成，请查收。' : photos('camera', 'gift', 'storefront'),
+  }))
+  inDays(3, () => takes.ask(talent, take.id, 'hand in', { feedback_content_and_attachment: JSON.stringify(answers) }))
+  inDays(4, () => takes.ask(merchant, take.id, 'settle', { income, settledBefore: 0 }))
+  inDays(jobLasts - 1, () => takes.ask(merchant, take.id, 'evaluate', praise(5, '完成得很用心。')()))
+}

@@ -1,0 +1,218 @@
+import { talentStates } from '../../contract/boss/teams'
+import { linkStates } from '../../contract/distribution/links'
+import { advanceClock, before, msOf, now, setClock, today } from '../core/clock'
+import { db } from '../core/database'
+import { newId } from '../core/ids'
+import { operator } from '../core/operator'
+import { letDayPass } from '../core/passing'
+import { Refusal } from '../core/refuse'
+import { customerComes } from '../records/customers/arrivals'
+import { customerDid, type DoingName } from '../records/customers/doings'
+import { ordered, paid, received, refunded, sent } from '../records/customers/shopOrders'
+import { sell } from '../records/distribution/sales'
+import { offeredGoods } from '../records/goods/library'
+import { invite } from '../records/partners/activation'
+import { progressOf } from '../records/partners/indicators'
+import { monthSpan } from '../records/partners/months'
+import { takeInvitees } from '../records/partners/invitees'
+import { visit } from '../records/stores/effects'
+import { jobLasts, jobs, publishJob } from './livelyJobs'
+import { newNumber } from './purchases'
+import { chances } from './samples'
+
+/** Somebody who tries the app alone sees what it is like among others: a month of work and sales for everybody. */
+
+const days = 30
+/** So many of each kind take part, the newest first. */
+const most = 24
+
+const surnames = '王李张刘陈杨黄赵吴周徐孙马朱胡郭何林高罗'
+const givenNames = [
+  '晓琳',
+  '建军',
+  '雨桐',
+  '国强',
+  '思远',
+  '美玲',
+  '子涵',
+  '丽娟',
+  '志明',
+  '欣怡',
+  '文静',
+  '海涛',
+  '佳慧',
+]
+
+/** What no rule allows just doesn't happen. */
+function attempt<Result>(act: () => Result) {
+  try {
+    return db.transaction(act)
+  } catch (error) {
+    if (error instanceof Refusal) return
+    throw error
+  }
+}
+
+/** How customers take the steps that partners lead them to; an order is another matter. */
+const doingOf: Record<string, DoingName> = {
+  wechat: 'contact',
+  privacy: 'privacy',
+  founder: 'founder',
+  company: 'company',
+  app: 'install',
+  vote: 'vote',
+  zero: 'free',
+  health: 'health',
+}
+
+interface Seller {
+  id: string
+  staffId: string
+  isPartner: number
+}
+
+const sellers = () =>
+  db.all<Seller>(
+    `SELECT * FROM (SELECT users.id, staff_id AS staffId, 1 AS isPartner FROM partners JOIN users ON staff_id = partners.id
+       WHERE end_time > ? ORDER BY start_time DESC, users.id LIMIT ${most})
+     UNION ALL
+     SELECT * FROM (SELECT users.id, staff_id, 0 FROM boss_talents JOIN users ON users.id = talent_id
+       WHERE state = ${talentStates.joined} ORDER BY join_team_time DESC, users.id LIMIT ${most}) -- reads all: for an operator`,
+    now(),
+  )
+
+function playMonth() {
+  const chance = chances(Number(today().replaceAll('-', '')))
+  const pick = <Item>(items: readonly Item[]) => items[Math.floor(chance() * items.length)]!
+  const goods = db.all<{ id: string }>('SELECT id FROM commission_goods ORDER BY id').map(({ id }) => offeredGoods(id)!)
+  const later = new Map<number, (() => void)[]>()
+  let day = 0
+  const inDays = (wait: number, act: () => void) => void later.set(day + wait, [...(later.get(day + wait) ?? []), act])
+  const counts = { customers: 0, orders: 0, users: 0 }
+
+  let number = db.one<{ count: number }>('SELECT count(*) AS count FROM customers -- reads all: for an operator')!.count
+  function newCustomer(by?: string) {
+    counts.customers++
+    return customerComes({
+      by,
+      phone: `159${`${++number}`.padStart(8, '0')}`,
+      name: `${pick([...surnames])}${pick(givenNames)}`,
+      avatar: chance() < 0.7 ? `/static/images/people/customer${1 + Math.floor(chance() * 8)}.png` : '',
+    })
+  }
+
+  function buy(customer: string, more: { seller?: string; distributor?: string } = {}) {
+    const order = newNumber()
+    const quantity = chance() < 0.2 ? 2 : 1
+    ordered({ ...more, number: order, customer, quantity, goods: pick(goods) })
+    counts.orders++
+    // Some think better of it.
+    if (chance() < 0.05) return
+    paid(order)
+  }
+
+  /** Parcels leave a day after the payment, and arrive two days later. Some go back. */
+  function deliver() {
+    const onTheWay = db.all<{ number: string; sent_time: string | null }>(
+      `SELECT platform_order_sn AS number, sent_time FROM customer_orders
+       WHERE order_status_name = '已付款' AND paid_time <= ? OR order_status_name = '已发货' AND sent_time <= ?
+       ORDER BY id -- reads all: for an operator`,
+      ...[before('1d'), before('2d')],
+    )
+    for (const { number, sent_time } of onTheWay) {
+      if (!sent_time) sent(number, '顺丰', `SF${number.slice(-13)}`)
+      else if (chance() < 0.95) received(number)
+      else attempt(() => refunded(number))
+    }
+  }
+
+  /** The partner leads customers to what the month still asks for, a part of it each day. */
+  function lookAfter({ id }: Seller, share: number) {
+    const span = monthSpan()
+    const daysLeft = Number(span.to.slice(8, 10)) - Number(today().slice(8, 10)) + 1
+    for (const { key, step, target, count } of progressOf(id, span)) {
+      const wanted = Math.ceil(Math.max(0, target * share - count) / daysLeft)
+      const open = db.all<{ id: string }>(
+        `SELECT customers.id FROM customers JOIN customer_steps ON customer_id = customers.id
+         WHERE partner_id = ? AND standing = 'kept' AND subsidy_dimension_id_name = ? AND completion_status <> 3
+         ORDER BY joined_time DESC, customers.id LIMIT ?`,
+        ...[id, step, wanted],
+      )
+      while (open.length < wanted) open.push({ id: newCustomer(id) })
+      for (const customer of open) {
+        const did = doingOf[key]
+        if (did) customerDid(customer.id, did, { goods: pick(goods) })
+        else buy(customer.id)
+      }
+    }
+  }
+
+  /** What customers do by themselves. */
+  function live({ id }: Seller) {
+    const known = db.all<{ id: string }>(
+      "SELECT id FROM customers WHERE partner_id = ? AND standing = 'kept' ORDER BY joined_time DESC, id LIMIT 30",
+      id,
+    )
+    if (!known.length) return buy(newCustomer(), { seller: id })
+    const [one, other] = [pick(known).id, pick(known).id]
+    customerDid(one, 'look', { goods: pick(goods) })
+    if (chance() < 0.5) buy(one, { distributor: distributorOf(id) })
+    if (chance() < 0.2) customerDid(other, 'draw', { what: `${1 + Math.floor(chance() * 9)}元红包` })
+    if (chance() < 0.2) customerDid(other, 'redPacket', { cents: 88 + Math.floor(chance() * 400) })
+    if (chance() < 0.1) customerDid(other, 'recharge', { cents: 10_000 })
+    if (chance() < 0.1) attempt(() => customerDid(other, 'rise', { what: pick(['Lv2', 'Lv3']) }))
+    for (let left = Math.floor(chance() * 6); left; left--) visit(id, `visitor ${Math.floor(chance() * 90)}`)
+  }
+  const distributorOf = (id: string) =>
+    chance() < 0.3
+      ? db.one<{ openid: string }>(
+          'SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date LIMIT 1',
+          id,
+        )?.openid
+      : undefined
+
+  function sellByLinks() {
+    const inForce = `SELECT id FROM expert_links WHERE is_ratio_effective = ${linkStates.inForce} ORDER BY id DESC LIMIT 24 -- reads all: for an operator`
+    for (const { id: link } of db.all<{ id: string }>(inForce))
+      if (chance() < 0.3) attempt(() => sell({ link, order: `L${newId()}`, cents: 2000 + Math.floor(chance() * 9000) }))
+  }
+
+  function register(inviter: Seller) {
+    invite(inviter.staffId)
+    takeInvitees(inviter)
+    counts.users++
+  }
+
+  for (day = 1; day <= days; day++) {
+    advanceClock(msOf('1d'))
+    letDayPass()
+    later.get(day)?.forEach(attempt)
+    deliver()
+    const selling = sellers()
+    selling.forEach((seller, at) => {
+      // Not everybody comes to the end of it.
+      if (seller.isPartner) lookAfter(seller, at % 3 === 2 ? 0.6 : 1)
+      live(seller)
+    })
+    buy(newCustomer())
+    sellByLinks()
+    register(pick(selling))
+    if (day % 5 === 1 && day + jobLasts <= days) attempt(() => publishJob(pick(jobs), inDays))
+  }
+  return counts
+}
+
+operator(
+  'POST month',
+  'Plays a lively month for everybody at once, and moves the clock on by 30 days: people register, customers do things and order, merchants publish work and pay it.',
+  () => {
+    const started = now()
+    try {
+      return { ...playMonth(), now: now() }
+    } catch (error) {
+      // Nothing of it has happened.
+      setClock(started)
+      throw error
+    }
+  },
+)
