@@ -4,7 +4,7 @@ import { db } from '../backend/core/database'
 import { people, see, top, useApp } from './app'
 
 const app = useApp()
-const { agent, merchant } = people
+const { agent, merchant, senior } = people
 
 const tap = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).first().tap()
 
@@ -36,15 +36,20 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
 
   await staff.page.goto('/pages_mine/complaint/allList?currentIndex=0')
   await top(staff.page).getByText('平台要求实名').tap()
-  await see(staff.page, '禁止发布任务3天')
-  await tap(staff.page, '处理结果')
-  await see(staff.page, '聊天记录属实')
-  await top(staff.page).getByRole('radio', { name: '暂不处罚' }).tap()
-  await top(staff.page).getByRole('textbox', { name: '说明原因' }).fill('首次违规，已整改')
-  await tap(staff.page, '确认')
-  await see(staff.page, '申诉工单：')
+  await see(staff.page, '需由另一位高级客服决定')
+
+  const other = await app.phoneOf(senior)
+  await other.page.goto('/pages_mine/complaint/allList?currentIndex=0')
+  await top(other.page).getByText('平台要求实名').tap()
+  await see(other.page, '禁止发布任务3天')
+  await tap(other.page, '处理结果')
+  await see(other.page, '聊天记录属实')
+  await top(other.page).getByRole('radio', { name: '暂不处罚' }).tap()
+  await top(other.page).getByRole('textbox', { name: '说明原因' }).fill('首次违规，已整改')
+  await tap(other.page, '确认')
+  await see(other.page, '申诉工单：')
   expect(db.one('SELECT state FROM complaints WHERE id = ?', id)).toEqual({ state: 50 })
   expect(db.one("SELECT 1 FROM bans WHERE user_id = ? AND barred_from = 'publishing'", merchant.id)).toBeUndefined()
-  expect([staff.errors, reported.errors]).toEqual([[], []])
-  await Promise.all([staff.close(), reported.close()])
+  expect([staff.errors, reported.errors, other.errors]).toEqual([[], [], []])
+  await Promise.all([staff.close(), reported.close(), other.close()])
 })

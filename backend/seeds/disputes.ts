@@ -18,6 +18,7 @@ import { callerOf, taskIds } from './tasks'
 
 const { lin, chen, su, ma, he } = workers
 const agent = () => callerOf(people.agent)
+const senior = () => callerOf(people.senior)
 const merchant = () => callerOf(people.merchant)
 type Person = () => Caller
 
@@ -159,7 +160,7 @@ dispute(
     '9d',
     (id) =>
       appeals.ask(
-        agent(),
+        senior(),
         followUpOf(findOrder(id)!)!.id,
         'decide',
         decision(results.none, '核实修改记录属实，撤销处罚。'),
@@ -231,7 +232,7 @@ dispute(
   [
     '8d',
     (id) =>
-      seniorComplaints.ask(agent(), followUpOf(findOrder(id)!)!.id, 'decide', decision(results.closed, '同意关闭。')),
+      seniorComplaints.ask(senior(), followUpOf(findOrder(id)!)!.id, 'decide', decision(results.closed, '同意关闭。')),
   ],
 )
 

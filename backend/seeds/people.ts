@@ -16,10 +16,12 @@ interface Person {
   who: string
 }
 
+const two = (at: number) => `${at}`.padStart(2, '0')
+
 const person = (at: number, realname: string, who: string): Person => ({
-  id: `178000000000000000${at}`,
-  staffId: `178000000000001000${at}`,
-  phone: `1380000000${at}`,
+  id: `17800000000000000${two(at)}`,
+  staffId: `17800000000000100${two(at)}`,
+  phone: `138000000${two(at)}`,
   realname,
   who,
 })
@@ -35,6 +37,7 @@ export const people = {
   almost: person(7, '钱多多', 'has invited 29 people, one too few to become a partner'),
   invited: person(8, '罗曼', 'has invited 30 people and can become a partner'),
   supervisor: person(9, '高远', 'partner who leads a division'),
+  senior: person(10, '沈岚', 'senior customer service: decides what the agent has proposed, and appeals against it'),
 }
 
 interface Standing {
@@ -80,6 +83,7 @@ const standings = (): Record<keyof typeof people, Standing> => ({
     partnerUntil: after('200d'),
     partnerLevel: partnerLevels.supervisor,
   },
+  senior: { joined: '700d', staff: { ...settled }, roles: [roles.operations] },
 })
 
 const password = await hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))

@@ -24,6 +24,8 @@ export interface WorkOrder extends TaskComplaintForm {
   customer_service_id: string | null
   job_id: string
   approval_time: string | null
+  /** The reader has decided what it follows up, so it waits for somebody else. */
+  needs_other_staff: boolean
 
   complaint_status: number
   state: number

@@ -3,10 +3,11 @@ import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
 import type { PenaltyEntry } from '../../../contract/disputes/results'
 import { agentRoles, agentStates } from '../../../contract/people/agents'
 import { takeStates } from '../../../contract/tasks/takes'
+import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { charge } from '../../core/movements'
-import { advanceClock, msOf, people, resetClock, startBackend } from '../../testing'
+import { advanceClock, msOf, people, resetClock, setClock, startBackend } from '../../testing'
 import { ban, bannedUntil, unban } from '../people/bans'
 import { closeAll } from '../people/closing'
 import { createAgent, employ, grantsOf } from '../people/customerService'
@@ -24,7 +25,7 @@ afterEach(() => {
   db.run('DELETE FROM bans WHERE user_id = ?', people.merchant.id)
 })
 
-const { merchant, agent, partner, newcomer, talent } = people
+const { merchant, agent, senior, partner, newcomer, talent } = people
 type Person = { id: string }
 
 /** Somebody files what they have against the merchant of a task, each time about another task. */
@@ -64,8 +65,8 @@ const result = (id: string, punishment_type: string, punishment_list?: PenaltyEn
 })
 const decide = (id: string, ...decision: Parameters<typeof result> extends [string, ...infer Rest] ? Rest : never) =>
   backend.call(agent, 'POST /customer/service/report/result', result(id, ...decision))
-const decideAsSenior = (sent: ReturnType<typeof result>, amountCompensation: string | number = 0) =>
-  backend.call(agent, 'POST /operation/task/report/result', { ...sent, amountCompensation })
+const decideAsSenior = (sent: ReturnType<typeof result>, amountCompensation: string | number = 0, who = senior) =>
+  backend.call(who, 'POST /operation/task/report/result', { ...sent, amountCompensation })
 const mark = (who: Person, id: string, change: object) =>
   backend.call(who, 'POST /complaints/taskComplaintFormUpdateStatus', { id, ...change })
 const info = async (who: Person, id: string) =>
@@ -199,6 +200,7 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   ])
 
   const sent = result(appeal!.id, '1', [penalty('30', '3')])
+  expect((await decideAsSenior(sent, 0, agent)).success).toBe(false)
   expect([(await decideAsSenior(sent)).success, (await decideAsSenior(sent)).success]).toEqual([true, false])
   expect(await info(merchant, id)).toMatchObject({ state: 50 })
   expect((await punished(agent, id))[0]).toMatchObject({ value: '180' })
@@ -251,6 +253,14 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   expect((await takeBack(talent, senior)).success).toBe(false)
   for (const amount of ['100000', '0.001', '一百'])
     expect((await decideAsSenior(sent, amount)).success, amount).toBe(false)
+  // Whoever has proposed something doesn't grant it as well, and reads why the work order waits.
+  expect((await decideAsSenior(sent, '99999.99', agent)).message).toContain('另一位高级客服')
+  expect([await info(agent, senior), await info(people.senior, senior)]).toMatchObject([
+    { needs_other_staff: true, complaintStatus: '待其他客服决定' },
+    { needs_other_staff: false },
+  ])
+  // A complaint can end on a clock that stands before its beginning.
+  setClock(before('2d'))
   expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([
     true,
     false,

@@ -14,6 +14,7 @@ import { endpoint } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import { dictText } from '../system/dictionaries'
 import { passOn } from './assignment'
+import { hasDecidedBefore } from './penalties'
 import { agentOf, firstLineOf, handles, orderFor, type StoredOrder } from './workOrders'
 
 /** Work orders as staff and the two sides read them. */
@@ -76,6 +77,8 @@ function progressOf({ state }: StoredOrder) {
 const seniorText = ({ state, advanced_status }: StoredOrder) =>
   state === appealStates.done ? '处理完成' : advanced_status === seniorMarks.fresh ? '待处理' : '处理中'
 
+const otherStaff = '待其他客服决定'
+
 /** Which of the two sides is the merchant. */
 function merchantIn(row: Joined) {
   const isAccused = row.type === 0
@@ -91,7 +94,7 @@ const phonesIn = ({ type, filingPhone, otherPhone }: Joined) =>
     ? { userPhone: filingPhone, merchantPhone: otherPhone }
     : { userPhone: otherPhone, merchantPhone: filingPhone }
 
-function answerFor(row: Joined, name: string): WorkOrder {
+function answerFor(row: Joined, name: string, caller: Caller): WorkOrder {
   const { filingAvatar: _one, otherAvatar: _other, filingPhone: _phone, otherPhone: _otherPhone, ...known } = row
   const {
     job_id,
@@ -105,13 +108,15 @@ function answerFor(row: Joined, name: string): WorkOrder {
     maximum_salary,
     ...rest
   } = known
-  const { take_id: _take, given_time: _given, due_time: _due, end_time: _end, ...order } = rest
+  const { take_id: _take, given_time: _given, due_time: _due, end_time, ...order } = rest
+  const needs_other_staff = !end_time && hasDecidedBefore(row, caller)
   return {
     ...order,
     ...progressOf(row),
     job_id: job_id ?? '',
-    complaintStatus: complaintTexts[row.complaint_status] ?? '',
-    advancedStatusShow: seniorText(row),
+    needs_other_staff,
+    complaintStatus: needs_other_staff ? otherStaff : (complaintTexts[row.complaint_status] ?? ''),
+    advancedStatusShow: needs_other_staff ? otherStaff : seniorText(row),
     drivingUserName: driving,
     drivingMerchantName: driving,
     userName: driving,
@@ -134,12 +139,17 @@ function answerFor(row: Joined, name: string): WorkOrder {
 
 const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
 
-/** Agents find what was given to them, senior staff what follows from it. */
+/** Agents find what was given to them, senior staff what follows from it, unless it is about themselves. */
 function whichFor(caller: Caller, kind: number, all: boolean): [condition: string, ...values: string[]] | undefined {
   const line = firstLineOf(kind)
   if (!line) {
     if (!caller.roles.includes(roles.operations)) return
-    return [`delivery_type = ${kind}${all ? '' : ' AND complaints.end_time IS NULL'}`]
+    const others = 'complaints.user_id <> ? AND complaint_id <> ?'
+    return [
+      `delivery_type = ${kind} AND ${others}${all ? '' : ' AND complaints.end_time IS NULL'}`,
+      caller.id,
+      caller.id,
+    ]
   }
   const agent = caller.roles.includes(line.role) && agentOf(caller)
   if (!agent) return
@@ -164,7 +174,7 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     ...values,
     ...[wanted, wanted, wanted, wanted, wanted],
   )
-  return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '')) }
+  return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '', caller)) }
 })
 
 /** Whom a report is about mustn't know who has filed it. */
@@ -173,7 +183,7 @@ const anonymous = { user_id: '', drivingUserName: '', drivingMerchantName: '', u
 endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent) => {
   const order = orderFor(caller, sent.complaint_form_id)
   const row = db.one<Joined>(`${joined} WHERE complaints.id = ?`, order.id)!
-  const answer = answerFor(row, dictText('dict_ptrwmbb_task_difficulty', row.task_difficulty))
+  const answer = answerFor(row, dictText('dict_ptrwmbb_task_difficulty', row.task_difficulty), caller)
   if (handles(order, caller)) return { ...answer, ...phonesIn(row) }
   const isReported = order.delivery_type === kinds.report && order.complaint_id === caller.id
   return isReported ? { ...answer, ...anonymous } : answer

@@ -122,8 +122,13 @@ interface Rules {
   target?: number
 }
 
+/** Whether somebody has decided what a work order follows up: then another one must decide about it. */
+export const hasDecidedBefore = ({ parent_id }: Pick<StoredOrder, 'parent_id'>, { id }: Pick<Caller, 'id'>) =>
+  !!parent_id && !!db.one('SELECT 1 FROM dispute_results WHERE order_id = ? AND decided_by = ?', parent_id, id)
+
 /** Notes the decision that a form has sent. It is refused when there is one already. */
 export function decide(order: StoredOrder, sent: Record<string, unknown>, caller: Caller, { allowed, target }: Rules) {
+  if (hasDecidedBefore(order, caller)) refuse('这是对您本人处理意见的复核，需由另一位高级客服决定。')
   const result = allowed.find((code) => code === whole(sent.punishment_type, -1)) ?? refuse('请选择是否处罚')
   const describes = text(sent.describes) || refuse('说明内容不能为空')
   const most = order.parent_id ? longest.senior : longest.agent
