@@ -112,6 +112,7 @@ it('a talent orders a sample for their work, pays, receives it and gets the pric
   await tab(page, '反馈信息')
   await tap(page, '领取样品')
   await tap(page, '领取样品')
+  await page.getByText('返还1件样品的价格').waitFor()
   await page.getByRole('button', { name: /花园路68号/ }).tap()
   await page.getByRole('radio', { name: /农业路东段9号/ }).tap()
   await page.getByRole('button', { name: '确定', exact: true }).tap()
@@ -142,7 +143,13 @@ it('a talent orders a sample for their work, pays, receives it and gets the pric
     .getByRole('button', { name: '确定', exact: true })
     .tap()
   await see(page, '返还条件')
-  await app.backend.operate(`POST orders/${id}/cash-back`)
+  await app.backend.call(talent, 'POST /user/tasks/updateUserSubmitInfo/new', {
+    feedbackId: work,
+    content: '',
+    attachment: '/files/upFiles/tea.png',
+    material_video_attachment: '',
+  })
+  await app.backend.operate(`POST promotion/${work}/approve`)
   await page.reload()
   await see(page, '已返现 ￥58.00')
   expect(errors).toEqual([])

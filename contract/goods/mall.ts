@@ -31,7 +31,11 @@ export interface GoodsSpec {
 }
 
 export interface MallApi {
-  'GET /sample/getSpecsById': Endpoint<{ product_id: string }, { specs_list: GoodsSpec[] }>
+  /** For a sample that some work needs, `brings_cash_back` tells whether its price would come back. */
+  'GET /sample/getSpecsById': Endpoint<
+    { product_id: string; task_feedback_id?: string },
+    { specs_list: GoodsSpec[]; brings_cash_back: boolean }
+  >
 }
 
 declare module '../envelope' {

@@ -1,8 +1,6 @@
 import type { GoodsSpec, MallGoods } from '../../../contract/goods/mall'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
-import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
@@ -68,14 +66,13 @@ export interface StoredSpec {
 
 export const specOf = (id: string) => db.one<StoredSpec>('SELECT * FROM goods_specs WHERE id = ?', id)
 
-endpoint('GET /sample/getSpecsById', { for: 'user' }, (_caller, sent) => {
-  const specs = db.all<StoredSpec>('SELECT * FROM goods_specs WHERE product_id = ? ORDER BY id', text(sent.product_id))
-  const read = ({ cents, guide_cents, id, form_name, specification_drawing }: StoredSpec): GoodsSpec => ({
-    id,
-    form_name,
-    specification_drawing,
-    internal_purchase_price: yuan(cents),
-    guide_price: yuan(guide_cents),
-  })
-  return { specs_list: specs.map(read) }
-})
+export const specsOf = (goodsId: string) =>
+  db
+    .all<StoredSpec>('SELECT * FROM goods_specs WHERE product_id = ? ORDER BY id', goodsId)
+    .map(({ cents, guide_cents, id, form_name, specification_drawing }): GoodsSpec => ({
+      id,
+      form_name,
+      specification_drawing,
+      internal_purchase_price: yuan(cents),
+      guide_price: yuan(guide_cents),
+    }))

@@ -20,7 +20,7 @@ import { whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
 import { bins, findTake, taken, withdrawn, type Take } from '../tasks/takes'
-import { mallGoods, specOf } from './mall'
+import { mallGoods, specOf, specsOf, type StoredSpec } from './mall'
 import { storedTerms } from './promotions'
 
 /** Orders in the app's own shop. An order keeps the goods, the price and the address as they were. */
@@ -62,6 +62,9 @@ schema('orders', [
   CREATE INDEX orders_due ON mall_orders (due_time) WHERE due_time IS NOT NULL`,
   // Samples for work that had failed used to wait for their price for ever.
   `UPDATE mall_orders SET order_status = 30 WHERE order_status = 21 AND task_feedback_id IN (SELECT id FROM takes WHERE status = 22)`,
+  // What comes back once the work is approved for which a sample was ordered.
+  `ALTER TABLE mall_orders ADD COLUMN promised_cents INTEGER NOT NULL DEFAULT 0;
+  UPDATE mall_orders SET promised_cents = piece_cents * product_count WHERE task_feedback_id <> ''`,
 ])
 
 type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
@@ -71,6 +74,7 @@ export interface Order extends Omit<SampleOrder, Amounts> {
   payment_time: string | null
   piece_cents: number
   rebate_cents: number
+  promised_cents: number
 }
 
 const priceOf = ({ piece_cents, product_count }: Pick<Order, 'piece_cents' | 'product_count'>) =>
@@ -84,6 +88,7 @@ function read({
   due_time,
   piece_cents,
   rebate_cents,
+  promised_cents: _promised,
   ...order
 }: Order): SampleOrder {
   const total = yuan(priceOf({ piece_cents, ...order }))
@@ -97,17 +102,26 @@ function read({
   }
 }
 
-const over: number[] = [withdrawn, takeStates.rejected, takeStates.failed]
+const { rejected, failed, settling, settled, merchantEvaluated, talentEvaluated, completed } = takeStates
+const over: number[] = [withdrawn, rejected, failed]
+const approved: number[] = [settling, settled, merchantEvaluated, talentEvaluated, completed]
+
+/** Whether a price comes back is known when the work is approved. */
+const received = ({ promised_cents }: Order) => ({ order_status: promised_cents ? states.cashBack : states.completed })
+
+/** Of the samples that are ordered for some work, the first brings its price back. */
+const bringsCashBack = (take: Take) =>
+  !approved.includes(take.status) &&
+  !db.one(
+    `SELECT 1 FROM mall_orders WHERE user_id = ? AND task_feedback_id = ? AND order_status <> ? AND promised_cents > 0`,
+    take.user_id,
+    take.id,
+    states.cancelled,
+  )
 
 /** Nothing will come of the work any more, so no price comes back for it. */
 const isInVain = ({ status, former_status, recycle_bin }: Take) =>
   over.includes(former_status ?? status) || recycle_bin === bins.deleted
-
-/** Sent for a task's work, so the price comes back once the talent has received it. */
-function received({ task_feedback_id }: Order) {
-  const take = findTake(task_feedback_id)
-  return { order_status: take && !isInVain(take) ? states.cashBack : states.completed }
-}
 
 function needOpenWork(take?: Take) {
   if (take && isInVain(take)) refuse('该任务已结束，不能再为它购买样品。')
@@ -129,10 +143,8 @@ function ship(_order: Order, sent: Record<string, unknown>) {
   return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }
 }
 
-function payBack(order: Order, sent: Record<string, unknown>) {
-  const cents = text(sent.amount) ? centsOf(sent.amount) : priceOf(order)
-  if (!cents || cents > priceOf(order)) refuse('Give an "amount" up to what the talent has paid.')
-  earn({ key: `cash-back ${order.id}`, cents, user: order.user_id, by: 'cashBack', remark: order.product_name })
+function payBack({ id, user_id: user, promised_cents: cents, product_name: remark }: Order) {
+  earn({ key: `cash-back ${id}`, cents, user, by: 'cashBack', remark })
   return { rebate_cents: cents }
 }
 
@@ -151,12 +163,17 @@ export const lives = life<
   { from: states.cashBack, request: 'pay nothing back', who: 'time', to: states.completed },
 ])
 
-/** Else anybody could take work, receive its goods, give the work back and have them for nothing. */
-export function giveUpCashBack(take: Take) {
-  const waiting = 'SELECT id FROM mall_orders WHERE user_id = ? AND order_status = ? AND task_feedback_id = ?'
-  for (const { id } of db.all<{ id: string }>(waiting, take.user_id, states.cashBack, take.id))
-    lives.pass(id, 'pay nothing back')
-}
+const waitingForWork = `SELECT * FROM mine WHERE order_status = ${states.cashBack}`
+
+/** Work that is approved brings back what its sample has cost; work that is over can't, or goods would be had for nothing. */
+asTimePasses((caller) => {
+  if (!caller) return
+  for (const { id, task_feedback_id } of orders.of(caller).all(waitingForWork)) {
+    const take = findTake(task_feedback_id)
+    if (!take || isInVain(take)) alone(() => lives.pass(id, 'pay nothing back'))
+    else if (approved.includes(take.status)) alone(() => lives.pass(id, 'pay back'))
+  }
+})
 
 const onTheWay = [states.paid, states.shipped, states.cashBack].join()
 
@@ -205,18 +222,24 @@ endpoint('POST /sample/orderList', { for: 'user' }, (caller, sent) => {
 
 endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, sent.id)))
 
-/** An order for a task belongs to the caller's own work on it, and is for its goods. */
+endpoint('GET /sample/getSpecsById', { for: 'user' }, (caller, sent) => {
+  const [take] = taken.of(caller).all('SELECT * FROM mine WHERE id = ?', text(sent.task_feedback_id))
+  return { specs_list: specsOf(text(sent.product_id)), brings_cash_back: !!take && bringsCashBack(take) }
+})
+
+/** An order for a task belongs to the caller's own work on it, and is for its goods. Of these, one piece is paid back. */
 function workOf(
   caller: Caller,
   sent: { task_feedback_id?: unknown; task_type?: unknown },
-  product: string,
-): Record<string, string> {
+  { product_id: product, cents }: StoredSpec,
+): Record<string, string | number> {
   if (!text(sent.task_feedback_id)) return {}
   const take = taken.of(caller).get(sent.task_feedback_id, '这条工作记录不存在，或不属于您。')
   needOpenWork(take)
   const { id, task_id } = take
   if (storedTerms(task_id)?.product_id !== product) refuse('该商品不属于这个任务。')
-  return { task_feedback_id: id, task_id, task_type: text(sent.task_type) }
+  const promised_cents = bringsCashBack(take) ? cents : 0
+  return { task_feedback_id: id, task_id, task_type: text(sent.task_type), promised_cents }
 }
 
 endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
@@ -240,7 +263,7 @@ endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
     product_count,
     payment_method: sent.payment_method === '微信' ? payTypes.wechat : payTypes.alipay,
     remark: text(sent.remark),
-    ...workOf(caller, sent, goods.id),
+    ...workOf(caller, sent, spec),
     ...parcelTo(caller, sent.shipping_address_id),
   }
   // What the user has confirmed is what they pay.
@@ -285,12 +308,5 @@ operator(
   'A carrier takes the parcel along: {"company": "顺丰速运", "number": "SF1234567890"}.',
   (sent) => {
     lives.pass(text(sent.ORDER), 'ship', sent)
-  },
-)
-operator(
-  'POST orders/ORDER/cash-back',
-  'A sample has served its task, so the talent gets the price back, or a part of it: {"amount": "9.90"}.',
-  (sent) => {
-    lives.pass(text(sent.ORDER), 'pay back', sent)
   },
 )

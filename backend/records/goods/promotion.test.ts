@@ -191,12 +191,12 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
 
   const { specs_list: specs } = (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.tea }))
     .result
-  const order = (payment_amount: number, who = talent) =>
+  const order = (payment_amount: number, who = talent, task_feedback_id = feedback, to = first.id) =>
     backend.call(who, 'POST /sample/addOrder', {
       intention_key: newIntention(),
       zor_product_id: goods.tea,
       specification_id: specs[0]!.id,
-      shipping_address_id: first.id,
+      shipping_address_id: to,
       product_count: 2,
       remark: '',
       total_amount: payment_amount,
@@ -205,8 +205,13 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
       payment_method: '支付宝',
       task_type: 1,
       task_id: promotions.source,
-      task_feedback_id: feedback,
+      task_feedback_id,
     })
+  const bringsCashBack = async () => {
+    const asked = { product_id: goods.tea, task_feedback_id: feedback }
+    return (await backend.call(talent, 'GET /sample/getSpecsById', asked)).result.brings_cash_back
+  }
+  expect(await bringsCashBack()).toBe(true)
   expect((await order(1)).message).toContain('价格已更新')
   expect((await order(118, partner)).success).toBe(false)
   const placed = (await order(118)).result
@@ -227,32 +232,32 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   await backend.operate(`POST orders/${waiting!.id}/ship`, { number: 'SF1' })
   await ask(3)
   expect(await status()).toBe(orderStates.cashBack)
-  const before = holdings('wallet', talent.id).available
-  await backend.operate(`POST orders/${waiting!.id}/cash-back`)
-  expect(await backend.operate(`POST orders/${waiting!.id}/cash-back`)).toHaveProperty('error')
-  expect(holdings('wallet', talent.id).available - before).toBe(118_00)
+  const had = holdings('wallet', talent.id).available
+  // A further sample brings nothing back, which the talent reads before they pay.
+  expect(await bringsCashBack()).toBe(false)
 
   const late = (await order(118)).result
   await backend.operate('POST clock', { advance: '24h' })
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
   expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([
     orderStates.cancelled,
-    orderStates.completed,
+    orderStates.cashBack,
   ])
   expect(await backend.pay(late)).toBe('refunded')
 
-  const bought = async () => {
-    await backend.pay((await order(118)).result)
-    const [last] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 10, pageNum: 1, pageSize: 10 }))
-      .result.records
+  const bought = async (who = talent, work = feedback, to = first.id) => {
+    await backend.pay((await order(118, who, work, to)).result)
+    const asked = { orderStatus: 10, pageNum: 1, pageSize: 10 }
+    const [last] = (await backend.call(who, 'POST /sample/orderList', asked)).result.records
     await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
     return last!.id
   }
-  const receive = (id: string) => backend.call(talent, 'POST /sample/upOrderstatus', { id, status: 3 })
-  const stateOf = async (id: string) => (await backend.call(talent, 'GET /sample/id', { id })).result.order_status
+  const receive = (id: string, who = talent) => backend.call(who, 'POST /sample/upOrderstatus', { id, status: 3 })
+  const stateOf = async (id: string, who = talent) =>
+    (await backend.call(who, 'GET /sample/id', { id })).result.order_status
   const [here, underWay] = [await bought(), await bought()]
   await receive(here)
-  expect(await stateOf(here)).toBe(orderStates.cashBack)
+  expect(await stateOf(here)).toBe(orderStates.completed)
   const unpaid = (await order(118)).result
 
   // Whoever gives the work back has bought the goods, also those that were received before.
@@ -260,8 +265,20 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   expect((await order(118)).message).toContain('该任务已结束')
   expect(await backend.pay(unpaid)).toBe('refunded')
   await receive(underWay)
-  expect([await stateOf(here), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])
-  expect(await backend.operate(`POST orders/${here}/cash-back`)).toHaveProperty('error')
+  expect([await status(), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])
+  expect(holdings('wallet', talent.id).available).toBe(had)
+
+  // Approved work brings the price of one piece back, and once.
+  const work = await take(partner, promotions.source)
+  const home = (await backend.call(partner, 'POST /application/add', address)).result.id
+  const sample = await bought(partner, work, home)
+  await receive(sample, partner)
+  await handIn(partner, work)
+  const { available } = holdings('wallet', partner.id)
+  expect(await stateOf(sample, partner)).toBe(orderStates.cashBack)
+  await backend.operate(`POST promotion/${work}/approve`)
+  for (const _again of [1, 2]) expect(await stateOf(sample, partner)).toBe(orderStates.completed)
+  expect(holdings('wallet', partner.id).available - available).toBe(59_00)
 
   // So has whoever lets its time run out.
   feedback = await take(talent, promotions.source)

@@ -2,7 +2,6 @@ import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { life } from '../../core/life'
-import { giveUpCashBack } from '../goods/orders'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { returnCombination } from '../materials/combinations'
@@ -20,14 +19,12 @@ const { settling, settled, merchantEvaluated, talentEvaluated, completed, underC
 
 function withdraw(take: Take) {
   tellMerchant(take, '报名已取消', '取消了报名：')
-  giveUpCashBack(take)
   return leave(take)
 }
 
 function runOut(take: Take) {
   // Nobody has published it, so another talent may.
   if (!take.feedback_time) returnCombination(take.id)
-  giveUpCashBack(take)
   tellTalent(take, '工作失败', '的工作时间已结束，未按时提交反馈。')
   return { status_description: '', due_time: null }
 }

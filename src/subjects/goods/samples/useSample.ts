@@ -23,8 +23,17 @@ export interface SampleWish {
 
 /** A sample of some goods: in which style, how many, and what that costs. */
 export function useSample(wish: SampleWish, address: () => ShippingAddress | undefined, ordered: () => void) {
-  const { result, status, load } = useAnswer(() => $http.get('/sample/getSpecsById', { product_id: wish.goodsId }))
+  const { result, status, load } = useAnswer(() =>
+    $http.get('/sample/getSpecsById', { product_id: wish.goodsId, task_feedback_id: wish.task_feedback_id }),
+  )
   const specs = computed(() => result.value?.specs_list)
+  /** Said before anybody pays. */
+  const cashBack = computed(() => {
+    if (!wish.task_feedback_id) return ''
+    return result.value?.brings_cash_back
+      ? '工作审核通过后返还1件样品的价格，工作失败或放弃则不返还。'
+      : '本单不返现：每项工作只返还首单的1件样品。'
+  })
   /** By its id: prices change while somebody chooses. */
   const chosenId = ref(wish.specId)
   const spec = computed(() => specs.value?.find(({ id }) => id === chosenId.value) ?? specs.value?.[0])
@@ -72,5 +81,5 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
     })
   })
 
-  return { specs, status, load, spec, choose, count, remark, total, busy, submit }
+  return { specs, cashBack, status, load, spec, choose, count, remark, total, busy, submit }
 }
