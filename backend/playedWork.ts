@@ -50,7 +50,7 @@ export function playedWork(backend: () => Awaited<ReturnType<typeof startBackend
       ...form(changes),
       intention_key: newIntention(),
     })
-    expect(saved).toMatchObject({ success: true })
+    expect(saved.success, saved.message).toBe(true)
     const id = saved.result
     await backend().call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
     return id

@@ -78,9 +78,9 @@ export interface MerchantSummary {
   starNum: number
   fansNum: number
   taskTotal: number
-  /** Per cent. */
-  positive_review_rate: number
-  settlement_rate: number
+  /** Per cent; nothing before there is anything to judge by. */
+  positive_review_rate: number | null
+  settlement_rate: number | null
 }
 
 /** `state` of a merchant's entry. */

@@ -104,7 +104,5 @@ story(() => {
     id_number_front_url: '/static/images/pages_task/id_card_front.png',
     id_number_contrary_url: '/static/images/pages_task/id_card_back.png',
     payment_time: before('300d'),
-    positive_review_rate: '98.50',
-    settlement_rate: '100.00',
   })
 })

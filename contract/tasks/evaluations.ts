@@ -2,6 +2,9 @@ import type { TaskComplaint } from '../disputes/complaints'
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { MerchantTake } from './reviews'
 
+/** As many stars, of five, are a good evaluation. */
+export const goodFrom = 4
+
 /** A reply in the thread under an evaluation. */
 export interface CommentReply {
   id: string

@@ -3,6 +3,7 @@ import { endpoint } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { followersOf, regard } from '../people/relations'
 import { merchantCard } from './merchants'
+import { ratesOf } from './rates'
 
 /** A merchant as a talent sees them before taking their work. */
 endpoint('GET /merchant/tasks/findMerchantInfo', { for: 'user' }, (caller, sent) => {
@@ -13,6 +14,7 @@ endpoint('GET /merchant/tasks/findMerchantInfo', { for: 'user' }, (caller, sent)
     merchant.id,
     merchant.id,
   )!
+  const { good, settled } = ratesOf(merchant.id)
   return {
     id: merchant.id,
     isAttention: regard('talent', caller.id, merchant.id),
@@ -20,7 +22,7 @@ endpoint('GET /merchant/tasks/findMerchantInfo', { for: 'user' }, (caller, sent)
     starNum: stars ?? 0,
     fansNum: followersOf(merchant.id),
     taskTotal: tasks,
-    positive_review_rate: Number(merchant.positive_review_rate),
-    settlement_rate: Number(merchant.settlement_rate),
+    positive_review_rate: good,
+    settlement_rate: settled,
   }
 })

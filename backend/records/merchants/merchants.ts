@@ -10,6 +10,7 @@ import { fingerprint, seal, unseal } from '../../core/secrets'
 import { settledBy } from '../../core/taskMoney'
 import { bannedUntil } from '../people/bans'
 import { followedBy, followersOf } from '../people/relations'
+import { ratesOf } from './rates'
 
 /**
  * Who publishes tasks, as a person or a company. The record's id is its user's; `id_number` is kept sealed, and
@@ -61,12 +62,16 @@ schema('merchants', [
    WHERE state = 2 AND shown_name IS NULL`,
   // Bans have a record of their own.
   'ALTER TABLE merchants DROP COLUMN sealing_state; ALTER TABLE merchants DROP COLUMN end_time_sealing',
+  // What others think of them, and how many these are, is counted.
+  `ALTER TABLE merchants DROP COLUMN positive_review_rate; ALTER TABLE merchants DROP COLUMN settlement_rate;
+  ALTER TABLE merchants DROP COLUMN fans; ALTER TABLE merchants DROP COLUMN attention`,
 ])
 
-type Money = Pick<Merchant, 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'>
+type Money = 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'
+type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention'
 
 /** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
-export interface MerchantRow extends Omit<Merchant, keyof Money | 'state' | 'sealing_state' | 'end_time_sealing'> {
+export interface MerchantRow extends Omit<Merchant, Money | Regard | 'state' | 'sealing_state' | 'end_time_sealing'> {
   state: number
   id_number_print: string | null
   shown_name: string | null
@@ -87,7 +92,16 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
 
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
-const followingOf = (id: string) => ({ fans: followersOf(id), attention: followedBy(id) })
+/** What others think of a merchant; "0.00" says that nobody has an opinion yet. */
+function regardOf(id: string): Pick<Merchant, Regard> {
+  const { good, settled } = ratesOf(id)
+  return {
+    fans: followersOf(id),
+    attention: followedBy(id),
+    positive_review_rate: (good ?? 0).toFixed(2),
+    settlement_rate: (settled ?? 0).toFixed(2),
+  }
+}
 
 const noMerchant = '未入驻任务商家中心'
 
@@ -105,7 +119,7 @@ export function merchantRecord(id: string): Merchant {
     ...row,
     sealing_state: barredUntil ? 1 : 0,
     end_time_sealing: barredUntil ?? null,
-    ...followingOf(id),
+    ...regardOf(id),
     id_number: unseal(row.id_number),
     available_amount: yuan(available),
     amount_to_be_settled: yuan(frozen),
@@ -116,13 +130,13 @@ export function merchantRecord(id: string): Merchant {
 
 /** What others see. While staff look at a change, it is what they had approved before. */
 export function merchantCard(id: string): MerchantCard {
-  const merchant = db.one<MerchantCard>(
+  const merchant = db.one<Omit<MerchantCard, Regard>>(
     `SELECT id, shown_name AS name, coalesce(shown_avatar_url, '') AS avatar_url, entry_type, is_it_a_member, end_time,
-       brief_introduction, positive_review_rate, settlement_rate, fans, attention, user_level
+       brief_introduction, user_level
      FROM merchants WHERE id = ? AND shown_name IS NOT NULL`,
     id,
   )
-  return { ...(merchant ?? refuse(noMerchant)), ...followingOf(id) }
+  return { ...(merchant ?? refuse(noMerchant)), ...regardOf(id) }
 }
 
 endpoint('POST /task/merchant/info', { for: 'user' }, (caller, sent) => {

@@ -4,6 +4,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { takeInvitees } from '../partners/invitees'
+import { countInvitee } from '../tasks/invitedPeople'
 import { staffOf } from './staff'
 
 const inviterWith = (code: string) =>
@@ -19,6 +20,7 @@ function acceptInvitation({ id, staffId }: Caller, code: string) {
   if (inviter.id === staffId || director(inviter.id) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.id })
   db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
+  countInvitee(inviter.id)
   takeInvitees({ staffId: inviter.id })
 }
 

@@ -1,4 +1,4 @@
-import type { CommentReply, Evaluation } from '../../../contract/tasks/evaluations'
+import { goodFrom, type CommentReply, type Evaluation } from '../../../contract/tasks/evaluations'
 import type { EvaluationSummary } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -43,7 +43,7 @@ const longestReply = 500
 const firstReplies = 2
 
 /** The stars of each filter of the list. */
-const classes = ['1 AND 5', '4 AND 5', '3 AND 3.99', '1 AND 2.99']
+const classes = ['1 AND 5', `${goodFrom} AND 5`, '3 AND 3.99', '1 AND 2.99']
 
 /** The task's merchant speaks as a business, everybody else as themselves. */
 const nameOf = (id: string) =>

@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { reviewRequests as wishes, type MerchantTake } from '../../../contract/tasks/reviews'
+import { reviewLists, reviewRequests as wishes, type MerchantTake } from '../../../contract/tasks/reviews'
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
+import { taskTypes } from '../../../contract/tasks/tasks'
 import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
@@ -504,4 +505,29 @@ test('what a task has cost is what its talents have, to the cent', async () => {
   expect([funds(), earned!.cents]).toEqual([had - 40_08, 40_08])
   expect(frozenFor(taskId)).toBe(0)
   resetClock()
+})
+
+test('whoever accepts a talent’s invitation counts for one of their invitation works, while it runs', async () => {
+  const terms = {
+    task_type: taskTypes.invitation,
+    do_you_want_to_invite_tasks: 1,
+    share_link: JSON.stringify([{ src: 'www.example.com/join' }]),
+    minimum_wage: '5',
+    employed_num: 1,
+  }
+  const [soon, later] = [await publish({ ...terms, work_end_date: day(6) }), await publish(terms)]
+  const first = await accepted(partner, soon)
+  const second = await accepted(partner, later)
+  const { invitation_code: invitationCode } = (await backend.call(partner, 'GET /user/getStaff')).result
+  const invite = async (who: Person) =>
+    expect((await backend.call(who, 'GET /user/bindInvitationCode', { invitationCode })).success).toBe(true)
+  const counted = async () => [(await read(partner, first)).invite_num, (await read(partner, second)).invite_num]
+  await invite(people.nameless)
+  expect(await counted()).toEqual([1, 0])
+  expect((await handIn(partner, first, answers([step('发布链接')], '邀请了一位'))).success).toBe(true)
+  await invite(people.almost)
+  expect(await counted()).toEqual([1, 1])
+  const list = { taskId: soon, statusType: reviewLists.submissions, pageNo: 1, pageSize: 9 }
+  const seen = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)).result.records
+  expect(seen).toMatchObject([{ id: first, invite_num: 1 }])
 })
