@@ -32,6 +32,7 @@ export const short = new Set([
   'promotion_pictures',
   'recommended_goods',
   'sample_goods',
+  'sample_merchants',
   'science_articles',
   'shop_goods',
   'shop_totals',

@@ -88,22 +88,6 @@ const talent: Told[] = [
     task_content: '银行周末不处理对公转账：周五18:00以后提现到银行卡的，将在下周一到账；提现到支付宝不受影响。',
   },
   {
-    came: '6d',
-    title: '看看谁的收入涨得最快',
-    task_content: '收入排行榜每天更新。看看全国和您所在的城市里，谁走在最前面。',
-    profile_picture: icon('employees/visit_icon_07'),
-    button_name: '看排行榜',
-    button_path: '/pages/tabBar/rankPage',
-  },
-  {
-    came: '7d',
-    title: '广场上新了6条短视频',
-    task_content: '探店、拆箱、学摄影：上下滑动，看看其他达人最近在拍什么。',
-    profile_picture: icon('employees/visit_icon_04'),
-    button_name: '去广场',
-    button_path: '/pages/tabBar/squareIndex',
-  },
-  {
     came: '5d',
     done: '4d',
     title: '反馈寄样商品的使用感受',
@@ -375,35 +359,6 @@ const partner: Told[] = [
   },
 ]
 
-const newcomer: Told[] = [
-  {
-    came: '30m',
-    title: '新手任务清单',
-    task_content: '新手任务都收在一页里，随时回来看看还差哪一步。',
-    profile_picture: icon('pages_mine/video_rule'),
-    button_name: '打开清单',
-    button_path: '/pages/tabBar/message/beginner-task',
-  },
-  {
-    came: '20m',
-    title: '也想发布工作？成为商家',
-    task_content: '有产品要推广、有活儿要找人做？入驻后就能发布工作，平台帮您找到合适的达人。',
-    profile_picture: icon('pages_task/grRuzhu'),
-    button_name: '了解入驻',
-    button_path: '/pages_task/registrationProcess/merchantEnter',
-  },
-  {
-    came: '15m',
-    kind: 'merchantEntry',
-    title: '准备好证件，快速入驻',
-    task_content: '个人或企业都可以，在一页里填完资料即可提交审核。',
-    profile_picture: icon('pages_task/qyRuzhu'),
-    button_name: '去填写',
-    button_path: '/pages_task/index?state=-1&source=message',
-    result_verification_method: '2',
-  },
-]
-
 /** What else they have finished lately. */
 const finished: Partial<Record<Name, [came: Duration, done: Duration, title: string, content: string][]>> = {
   talent: [
@@ -426,7 +381,7 @@ const finished: Partial<Record<Name, [came: Duration, done: Duration, title: str
   ],
 }
 
-const lists: Partial<Record<Name, Told[]>> = { talent, merchant, agent, partner, newcomer, nameless: [] }
+const lists: Partial<Record<Name, Told[]>> = { talent, merchant, agent, partner, nameless: [] }
 
 /** Whoever has been here for long has the beginner's cards behind them. */
 const welcome: Told = {

@@ -1,6 +1,8 @@
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { story } from './story'
+import { letAnswerByItself } from '../records/tasks/sampleMerchants'
+import { people } from './people'
+import { happened, story } from './story'
 
 /** What becoming a merchant costs. */
 story(() => {
@@ -11,3 +13,5 @@ story(() => {
     db.insert('configuration', { id: newId(), type: '3', name: '入驻费用', config_key, config_value })
   }
 })
+
+happened('0s', () => letAnswerByItself(people.merchant.id))

@@ -1,3 +1,4 @@
+import { messageKinds } from '../../../contract/messages'
 import { mostPieces, orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { takeStates } from '../../../contract/tasks/takes'
@@ -16,6 +17,7 @@ import { alone, asTimePasses } from '../../core/passing'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
+import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
@@ -139,7 +141,21 @@ function cancelled(order: Order) {
   return { due_time: null }
 }
 
-function ship(_order: Order, sent: Record<string, unknown>) {
+function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown>) {
+  notifyUser(user_id, {
+    kind: messageKinds.user,
+    title: '您的包裹已发出',
+    content: `“${product_name}”已经发出，收到后记得确认收货。`,
+    button: { text: '查看样品', content: 'mySpecimen' },
+    card: {
+      kind: 'parcel',
+      about: id,
+      result_verification_method: '2',
+      profile_picture: '/static/images/order/logistics_icon.png',
+      button_name: '查看样品',
+      button_path: '/pages_dodadev/myTasks/mySpecimen',
+    },
+  })
   return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }
 }
 

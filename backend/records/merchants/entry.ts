@@ -8,8 +8,7 @@ import { life } from '../../core/life'
 import { text, whole } from '../../core/read'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
-import { notifyUser, type Notice } from '../messages/notifications'
-import { whenDone } from '../messages/processingCards'
+import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { served } from '../people/service'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
@@ -50,6 +49,11 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
     title: '商家入驻审核已通过',
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',
     button: { text: '去发布工作', content: 'missionCenterHome' },
+    card: {
+      profile_picture: '/static/images/pages_task/grRuzhu.png',
+      button_name: '去发布工作',
+      button_path: '/pages_task/missionCenterHome/index',
+    },
   })
   return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
 }
@@ -61,10 +65,11 @@ function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   served(caller!, roles.entryAudit, merchant.id)
   tell(merchant, {
     title: '商家入驻审核未通过',
-    content: `原因：${remark}。修改后可以重新提交。`,
+    content: `原因：${sentence(remark)}修改后可以重新提交。`,
     // It goes by the entry as it stands when the message is read.
     button: { text: '重新提交', content: 'settledMerchant' },
     param: { status: 0, completeIndex: 1 },
+    card: false,
   })
   return { remark }
 }
@@ -120,8 +125,6 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
   return merchantRecord(caller.id)
 }
-
-whenDone('merchantEntry', (_card, caller) => !!merchantRow(caller.id))
 
 endpoint('POST /task/merchant/info/saveOrUpdate', { for: 'user' }, (caller, sent) => {
   const entry = entryIn(sent, merchantRow(caller.id))

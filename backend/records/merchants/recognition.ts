@@ -19,8 +19,12 @@ function numberOf(userId: string) {
   return [...'0123456789X'].map((last) => `41010519940316${serial}${last}`).find(isResidentId)!
 }
 
+/** Papers know no nicknames. */
 const nameOf = (userId: string) =>
-  db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', userId)?.realname || '赵小满'
+  db.one<{ name: string }>(
+    'SELECT real_name AS name FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?',
+    userId,
+  )?.name || '赵小满'
 
 function read(words: Record<string, string>) {
   if (papers === 'unreadable') return refuse('未能识别图片内容，请手动填写或重新上传。', 400)

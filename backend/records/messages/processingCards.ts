@@ -195,7 +195,7 @@ export function catchUp(caller: Caller) {
     firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
   const open = mine.all('SELECT * FROM mine WHERE complete_status = 0')
   for (const card of open) {
-    if (isConfirmedHere(card) && checks.get(card.kind)?.(card, caller)) cards.pass(card.id, 'finish')
+    if (checks.get(card.kind)?.(card, caller)) cards.pass(card.id, 'finish')
     else if (isOverdue(card)) cards.pass(card.id, 'expire')
     else if (isOldNews(card)) cards.pass(card.id, 'grow old')
   }

@@ -103,10 +103,8 @@ function byDay(items: Item[]): FundPlan['list'] {
   return [...days].sort(([a], [b]) => a.localeCompare(b)).map(([date, list]) => ({ date, list }))
 }
 
-function itemOfComing(pay: Covered) {
-  if (pay.date < today()) return itemOf(pay, states.failed, '到期未结算')
-  return pay.missing ? itemOf(pay, states.short, yuan(pay.missing)) : itemOf(pay, states.covered, '')
-}
+const itemOfComing = (pay: Covered) =>
+  pay.missing ? itemOf(pay, states.short, yuan(pay.missing)) : itemOf(pay, states.covered, '')
 
 function planOf(merchant: string, month: string): FundPlan {
   const { available } = holdings('funds', merchant)

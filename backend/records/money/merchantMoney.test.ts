@@ -187,7 +187,7 @@ test('the plan of a month tells pays that went through from those that were take
   ])
 })
 
-test('work under way is planned for the day on which it is due, until it is paid', async () => {
+test('work under way is planned for the day on which it is due, and from then on for today until it is paid', async () => {
   const atWork = db.all<{ id: string }>(
     'SELECT id FROM takes WHERE merchant_id = ? AND status = ? LIMIT 2',
     ...[merchant.id, takeStates.submitted],
@@ -198,9 +198,9 @@ test('work under way is planned for the day on which it is due, until it is paid
   const stateOf = async (day: string, id: string) =>
     (await planOn(day)).find((one) => one.id === id)?.implementation_status
   expect(await stateOf(today(), atWork[0]!.id)).toBe(settlementStates.covered)
-  expect(await stateOf(yesterday, late)).toBe(settlementStates.failed)
+  expect(await stateOf(today(), late)).toBe(settlementStates.covered)
   db.update('takes', late, { status: takeStates.settled })
-  expect(await stateOf(yesterday, late)).toBeUndefined()
+  expect(await stateOf(today(), late)).toBeUndefined()
 })
 
 test('a task’s bills add up for its merchant and stay closed to others', async () => {

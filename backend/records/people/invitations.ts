@@ -1,8 +1,10 @@
+import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
+import { notifyUser } from '../messages/notifications'
 import { takeInvitees } from '../partners/invitees'
 import { countInvitee } from '../tasks/invitedPeople'
 import { staffOf } from './staff'
@@ -22,6 +24,26 @@ function acceptInvitation({ id, staffId }: Caller, code: string) {
   db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
   countInvitee(inviter.id)
   takeInvitees({ staffId: inviter.id })
+  tellInviter(inviter.id, id)
+}
+
+function tellInviter(staffId: string, friendId: string) {
+  const inviter = db.one<{ id: string }>('SELECT id FROM users WHERE staff_id = ?', staffId)
+  const friend = db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', friendId)
+  if (!inviter) return
+  notifyUser(inviter.id, {
+    kind: messageKinds.user,
+    title: '您邀请的好友加入了',
+    content: `${friend?.realname || '一位好友'}接受了您的邀请，已经出现在“我的好友”里。`,
+    button: { text: '看看是谁', content: 'myfans' },
+    param: { pagesIndex: 1 },
+    card: {
+      kind: 'friends',
+      profile_picture: '/static/images/pages_circle/circle_card_02.png',
+      button_name: '看看是谁',
+      button_path: '/pages_mine/myfans/index?pagesIndex=1',
+    },
+  })
 }
 
 endpoint('GET /user/public/isExistenceInvitationCode', { for: 'everybody' }, (_caller, sent) => {

@@ -6,10 +6,11 @@ import {
 } from '../../../contract/people/memberships'
 import { roles } from '../../../contract/people/roles'
 import { centsOf } from '../../core/cents'
-import { after, now } from '../../core/clock'
+import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
+import { standingCard } from '../messages/processingCards'
 import { whenPaid, type Payment } from '../money/payments'
 import { giveFreeCertificate } from './skills'
 import { configurationOf, offersFor } from '../system/configuration'
@@ -99,6 +100,32 @@ const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) =>
   extend('staff', id, about.days)
   if (!wasMember) giveFreeCertificate(id)
 })
+
+/** Each end is announced a week before, and told once it has come. */
+function endCard(name: string, end: string | null | undefined, button_path: string) {
+  if (!end || end > after('7d') || end < before('7d')) return
+  const isOver = end <= now()
+  return {
+    about: `${end} ${isOver ? 'over' : 'soon'}`,
+    title: isOver ? `您的${name}已到期` : `您的${name}即将到期`,
+    task_content: isOver
+      ? '会员权益已经停止，续费后马上恢复。'
+      : `有效期到${end.slice(0, 10)}，提前续费不会损失剩余天数。`,
+    profile_picture: '/static/images/employees/visit_icon_07.png',
+    button_name: '去续费',
+    button_path,
+    result_verification_method: '1',
+  }
+}
+const endIn = (table: 'merchants' | 'staff', id: string) =>
+  db.one<{ end_time: string | null }>(`SELECT end_time FROM ${table} WHERE id = ?`, id)?.end_time
+
+standingCard('merchantVipEnd', ({ id }) =>
+  endCard('商家VIP', endIn('merchants', id), '/pages_task/missionCenterHome/merchantVip'),
+)
+standingCard('userVipEnd', ({ staffId }) =>
+  endCard('黑卡会员', endIn('staff', staffId), '/pages_task/missionCenterHome/userVip'),
+)
 
 endpoint('POST /merchantMembers/activateMerchantMembers', { for: roles.merchant }, (caller, sent) =>
   orderMerchantVip(caller, {

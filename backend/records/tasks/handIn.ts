@@ -8,6 +8,7 @@ import { hasAnswers, isInvitation, isShared } from '../../../contract/tasks/work
 import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { bindByWork } from '../people/media'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { resumed, type Take } from './takes'
 import { taskById, type StoredTask } from './tasks'
@@ -100,8 +101,11 @@ function accountOf({ task_id, third_party_platform_account: known }: Take, sent:
 export function handIn(take: Take, sent: Sent) {
   if (isPromotion(taskById(take.task_id).task_classification)) refuse('请在任务详情的“反馈信息”中提交。')
   const done = { feedback_time: now(), due_time: null }
+  const task = taskById(take.task_id)
   tellMerchant(take, '有工作成果待审核', '提交了', reviewLists.submissions)
-  if (!hasAnswers(taskById(take.task_id))) return done
+  // Its talents have agreed to that when they applied.
+  if (task.platform && !isFirstVersion(task)) bindByWork(take.user_id, task.platform)
+  if (!hasAnswers(task)) return done
   const { steps, stepConfirm } = talentSteps(answered(take, sent, unescapeQuotes))
   if (stepConfirm) refuse('还有步骤需要先通过审核，请按步骤提交。')
   needAnswers(steps)

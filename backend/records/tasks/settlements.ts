@@ -12,6 +12,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
 import { promotionPaid } from '../goods/promotionIncome'
+import { sentence } from '../messages/notifications'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
 import { isUnpaid, until, type Take } from './takes'
@@ -126,7 +127,7 @@ function payOut(take: Take, sent: Sent) {
   tellTalent(
     take,
     '工作已结算',
-    `的商家结算了${(cents / 100).toFixed(2)}元，评价后或${thawTime.slice(0, 10)}起可以提现。`,
+    `的商家结算了${(cents / 100).toFixed(2)}元，商家评价后或${thawTime.slice(0, 10)}起可以提现。`,
   )
   return thawTime
 }
@@ -147,7 +148,11 @@ export function finish(take: Take) {
 
 export function dismiss(take: Take, sent: Sent) {
   const status_description = text(sent.status_description) || text(sent.reason) || '商家已停止该工作。'
-  tellTalent(take, '工作已停止', `已停止：${status_description}`)
+  tellTalent(
+    take,
+    '工作已停止',
+    `已停止，未结算酬劳。原因：${sentence(status_description)}如有异议，可以在工作详情中投诉。`,
+  )
   return { status_description, due_time: null }
 }
 

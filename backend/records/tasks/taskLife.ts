@@ -8,6 +8,7 @@ import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { isPlatforms } from '../goods/promotions'
+import { sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
 import { served } from '../people/service'
 import { releasesOf, removeRelease } from './releases'
@@ -48,7 +49,12 @@ function reject(task: StoredTask, sent: Sent, caller?: Caller) {
   const review_remarks = needed(sent.review_remarks, '请填写未通过原因。')
   served(caller!, roles.taskAudit, task.id)
   refundBudget(task)
-  tellMerchant(task, '工作审核未通过', `未通过审核，原因：${review_remarks}。修改后可以重新提交。`, 'createPostTask')
+  tellMerchant(
+    task,
+    '工作审核未通过',
+    `未通过审核，原因：${sentence(review_remarks)}修改后可以重新提交。`,
+    'createPostTask',
+  )
   return { auditor_id: caller!.id, approval_time: now(), review_remarks }
 }
 

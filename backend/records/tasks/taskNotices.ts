@@ -1,8 +1,18 @@
 import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
+import { taskStates } from '../../../contract/tasks/tasks'
 import { notifyUser } from '../messages/notifications'
+import { whenDone } from '../messages/processingCards'
 import { pathFor } from './pagePaths'
-import type { StoredTask } from './tasks'
+import { findTask, isPublic, type StoredTask } from './tasks'
+
+/** The merchant has gone on with the task, whichever way they took. */
+whenDone('decision', ({ about }) => {
+  const task = findTask(about)
+  return (
+    !task || isPublic(task) || ![taskStates.rejected, taskStates.approved].some((state) => state === task.task_status)
+  )
+})
 
 /**
  * Tells the merchant what staff have decided. The button opens the task on its version of the page; the card has it

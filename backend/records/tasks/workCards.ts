@@ -35,30 +35,49 @@ function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
   return feedback_time ? '步骤已通过审核，请继续完成工作' : '商家录用了您，可以开始工作了'
 }
 
+/** Open work that has been paid once may rest. */
+const isSettled = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
+
+const workIn = (userId: string, states: number[]) =>
+  db.all<Work>(
+    `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
+       task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods
+     FROM takes JOIN tasks ON tasks.id = task_id
+     WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${states.join()}) AND NOT ${isSettled}`,
+    userId,
+  )
+
 /** Each job is one card, from the acceptance until it is handed in. */
 standingCard('work', ({ id }) =>
-  db
-    .all<Work>(
-      `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title, task_function_version,
-         (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods
-       FROM takes JOIN tasks ON tasks.id = task_id
-       WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${accepted}, ${returned})`,
-      id,
-    )
-    .map((work) => {
-      const { feedback_deadline: day, status_description: reason, status, task_title } = work
-      const wish = status === returned && reason ? `需要修改：${sentence(reason)}` : ''
-      return {
-        about: work.id,
-        ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
-        title: titleOf(work),
-        task_content: `“${task_title}”${wish}${day ? `请在${day}前完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
-        profile_picture: '/static/images/pages_mine/rw.png',
-        task_end_time: day && `${day} 23:59:59`,
-        button_name: '去完成',
-        button_path: pathTo(work),
-      }
-    }),
+  workIn(id, [accepted, returned]).map((work) => {
+    const { feedback_deadline: day, status_description: reason, status, task_title } = work
+    const wish = status === returned && reason ? `需要修改：${sentence(reason)}` : ''
+    return {
+      about: work.id,
+      ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
+      title: titleOf(work),
+      task_content: `“${task_title}”${wish}${day ? `请在${day}前完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
+      profile_picture: '/static/images/pages_mine/rw.png',
+      task_end_time: day && `${day} 23:59:59`,
+      button_name: '去完成',
+      button_path: pathTo(work),
+    }
+  }),
+)
+
+/** Whose finished work lies with its merchant reads what can be done. */
+standingCard('unpaidWork', ({ id }) =>
+  workIn(id, [submitted, underReview, instalments])
+    .filter(({ goods, feedback_time: since }) => !goods && since && since <= before('7d'))
+    .map((work) => ({
+      about: work.id,
+      title: '商家还没有处理您提交的工作',
+      task_content: `“${work.task_title}”提交后已超过7天。请先联系商家；仍未处理的话，可以在工作详情右上角点“投诉”，由客服介入。`,
+      profile_picture: '/static/images/pages_mine/kf.png',
+      button_name: '查看工作',
+      button_path: pathTo(work),
+      result_verification_method: '1',
+    })),
 )
 
 interface Waiting {
@@ -73,7 +92,7 @@ interface Waiting {
   last: string
 }
 
-/** The task that waits longest, with what waits in all. Open work that has been paid once may rest. */
+/** The task that waits longest, with what waits in all. */
 const waitingFor = (merchantId: string, states: number[]) =>
   db.one<Waiting>(
     `SELECT task_id, task_title, task_function_version, count(*) AS people, sum(count(*)) OVER () AS everybody,
@@ -82,7 +101,7 @@ const waitingFor = (merchantId: string, states: number[]) =>
      FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.merchant_id = ? AND status IN (${states.join()})
        AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id)
-       AND (status <> ${instalments} OR NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id))
+       AND NOT ${isSettled}
      GROUP BY task_id ORDER BY since LIMIT 1`,
     merchantId,
   )

@@ -1,4 +1,5 @@
 import { isEmpty } from './empty'
+import { serverNow } from './serverTime'
 
 interface DateParts {
   year?: number | string
@@ -152,7 +153,8 @@ class DateObject {
   /** How long ago the given text lies, as people say it. */
   from(text: string) {
     if (!text?.includes('-') || !text.includes(':')) return text
-    const [now, then] = [new DateObject(Date.now()), new DateObject(text)]
+    // What servers tell happened by their clock.
+    const [now, then] = [new DateObject(serverNow()), new DateObject(text)]
     const minutes = now.diff(then, 'minutes')
     const hours = now.diff(then, 'hours')
     const days = now.diff(then)

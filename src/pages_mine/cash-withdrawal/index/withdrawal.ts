@@ -32,7 +32,7 @@ export function typedLimits(way: number, balance = Infinity, { useCard, explain 
 /** What "everything" means for Alipay. */
 export const alipayLimits: Limit[] = [
   { below: leastToAlipay, becomes: 0, tell: `每次提现金额最低为${leastToAlipay}元！` },
-  { above: mostToAlipay, becomes: mostToAlipay },
+  { above: mostToAlipay, becomes: mostToAlipay, tell: `每次提现金额最高为${mostToAlipay}元！` },
 ]
 
 interface Attempt {

@@ -1,0 +1,80 @@
+import { seatPay } from '../../../contract/tasks/budget'
+import { expectedPay } from '../../../contract/tasks/pay'
+import { takeStates as states } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
+import { before, now, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { kept } from '../../core/kept'
+import { asTimePasses } from '../../core/passing'
+import { Refusal } from '../../core/refuse'
+import { schema } from '../../core/schema'
+import { rolesOf } from '../people/users'
+import { figuresOf, settlementsOf } from './settlements'
+import { takes } from './takeLife'
+import type { Take } from './takes'
+import { taskById } from './tasks'
+
+/**
+ * Newcomers begin with the work of sample merchants. Where nobody signs in to play them, they answer by themselves
+ * after some days, so that applications and finished work don't wait for ever. What the samples began with stays.
+ */
+schema('sampleMerchants', [
+  `CREATE TABLE sample_merchants (
+    id TEXT PRIMARY KEY REFERENCES merchants (id) ON DELETE CASCADE,
+    since TEXT NOT NULL
+  ) STRICT, WITHOUT ROWID`,
+])
+
+export const letAnswerByItself = (id: string) => db.insert('sample_merchants', { id, since: now() })
+
+const merchantOf = ({ merchant_id: id }: Take): Caller => {
+  const user = db.one<{ staffId: string; phone: string }>(
+    'SELECT staff_id AS staffId, phone FROM users WHERE id = ?',
+    id,
+  )!
+  return { id, ...user, roles: rolesOf(id) }
+}
+
+function pay(take: Take) {
+  const task = taskById(take.task_id)
+  const income = yuan(Math.min(expectedPay(task, figuresOf(take)), seatPay(task)))
+  return { income, settledBefore: settlementsOf(take.id).length }
+}
+
+/** What a merchant of good will does; another try where the first is refused. */
+function answer(take: Take) {
+  const ask = (...[request, sent]: [Parameters<typeof takes.ask>[2], object?]) =>
+    takes.ask(merchantOf(take), take.id, request, { ...sent })
+  if (take.status === states.underReview) ask('pass steps')
+  else if (take.status === states.submitted) ask('settle', pay(take))
+  else if (take.status === states.instalments && settlementsOf(take.id).length) ask('finish')
+  else if (take.status === states.instalments) ask('settle more', pay(take))
+  else if (!attempt(() => ask('accept'))) ask('reject', { status_description: '名额已满，期待下次合作。' })
+}
+
+function attempt(act: () => void) {
+  try {
+    db.transaction(act)
+    return true
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return false
+  }
+}
+
+const patience: Duration = '5d'
+const waiting = [states.applied, states.underReview, states.submitted, states.instalments].join()
+
+asTimePasses(
+  kept('10m', () => {
+    const late = db.all<Take>(
+      `SELECT takes.* FROM sample_merchants CROSS JOIN takes ON merchant_id = sample_merchants.id
+       WHERE status IN (${waiting}) AND coalesce(feedback_time, takes.create_time) BETWEEN since AND ?
+         AND NOT EXISTS (SELECT 1 FROM sessions WHERE user_id = merchant_id AND coalesce(used_time, create_time) > ?)`,
+      before(patience),
+      before(patience),
+    )
+    for (const take of late) attempt(() => answer(take))
+  }),
+)
