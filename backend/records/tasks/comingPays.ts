@@ -5,23 +5,27 @@ import { findComingPaysWith } from '../money/fundPlans'
 import { isUnpaid, type Take } from './takes'
 import { taskById, type StoredTask } from './tasks'
 
-/**
- * A merchant's money is planned by the work that is under way: each talent is paid by the day on which theirs is due,
- * and whoever still waits after it, today. Open work that has been paid owes nothing more for now.
- */
+type Unpaid = Pick<Take, 'id' | 'task_id' | 'feedback_deadline'> & { paid: number }
+
+/** Whoever still waits after their day is to be paid today. Open work that was paid owes nothing more once it is over. */
+function dayOf({ feedback_deadline: day, paid }: Unpaid) {
+  if (day && day >= today()) return day
+  return paid ? undefined : today()
+}
+
+/** A merchant's money is planned by the work that is under way: each talent is paid by the day on which theirs is due. */
 findComingPaysWith((merchantId) => {
   const tasks = new Map<string, StoredTask>()
   const taskOf = (id: string) => tasks.get(id) ?? tasks.set(id, taskById(id)).get(id)!
   return db
-    .all<Pick<Take, 'id' | 'task_id' | 'feedback_deadline'>>(
-      `SELECT id, task_id, feedback_deadline FROM takes WHERE merchant_id = ? AND ${isUnpaid}
-         AND NOT EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)`,
+    .all<Unpaid>(
+      `SELECT id, task_id, feedback_deadline, EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id) AS paid
+       FROM takes WHERE merchant_id = ? AND ${isUnpaid}`,
       merchantId,
     )
-    .map(({ id, task_id, feedback_deadline }) => {
-      const task = taskOf(task_id)
-      const date = feedback_deadline && feedback_deadline > today() ? feedback_deadline : today()
-      return { key: id, task_id, task_name: task.task_title, date, cents: seatPay(task) }
+    .flatMap((take) => {
+      const [date, task] = [dayOf(take), taskOf(take.task_id)]
+      const cents = seatPay(task)
+      return date && cents ? [{ key: take.id, task_id: task.id, task_name: task.task_title, date, cents }] : []
     })
-    .filter(({ cents }) => cents)
 })
