@@ -72,6 +72,18 @@ export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): 
   return { records, total, pages: Math.ceil(total / size), current, size }
 }
 
+/**
+ * The same for a list that everybody reads and nobody is told the length of: it isn't counted for each of them.
+ * `total` and `pages` only go as far as the next page.
+ */
+export function openPage<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
+  const { size, current } = wished(sent)
+  const before = (current - 1) * size
+  const found = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size + 1, before)
+  const total = found.length && before + found.length
+  return { records: found.slice(0, size), total, pages: Math.ceil(total / size), current, size }
+}
+
 /** One page of rows that are at hand. */
 export function pageOf<R>(sent: PageWish, rows: readonly R[]): PageResult<R> {
   const { size, current } = wished(sent)

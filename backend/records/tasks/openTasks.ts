@@ -6,7 +6,7 @@ import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
-import { containing, page, text } from '../../core/read'
+import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
 import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
@@ -40,7 +40,7 @@ type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { tas
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
   const reader = caller?.id ?? ''
   const merchant = text(sent.merchant_id)
-  const found = page<Row>(
+  const found = openPage<Row>(
     sent,
     `SELECT tasks.id, task_function_version, task_title AS taskTitle, task_level, is_level_system_task, task_type,
        estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
