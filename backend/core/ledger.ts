@@ -53,7 +53,7 @@ schema('ledger', [
   ALTER TABLE bills ADD COLUMN task_gift INTEGER NOT NULL DEFAULT 0;
   UPDATE bills SET task_gift = -gift WHERE movement IN ('freeze', 'move back', 'refund');
   UPDATE bills SET task_gift = -(SELECT min(sum(before.task_gift), bills.money / 10) FROM bills AS before
-      WHERE before.task_id = bills.task_id AND before.account = 'funds')
+      WHERE before.task_id = bills.task_id /*quicker*/ AND before.task_id <> '' /**/ AND before.account = 'funds')
     WHERE id IN (SELECT max(id) FROM bills WHERE movement = 'pay' AND account = 'funds' AND method = 3 GROUP BY task_id);
   UPDATE bills SET due_time = thaw_time
     WHERE movement = 'pay' AND account = 'funds' AND end_time IS NULL AND EXISTS (

@@ -21,8 +21,15 @@ export function schema(record: string, steps: string[]) {
   layouts.set(record, steps)
 }
 
+/**
+ * Files are known by the text of their steps. What only makes one quicker may be added to it between these marks:
+ *
+ *     WHERE other.task_id = bills.task_id /*quicker* / AND other.task_id <> '' /** /
+ */
+const additions = /\s*\/\*quicker\*\/.*?\/\*\*\//gs
+
 const digest = (steps: string[]) =>
-  createHash('sha256').update(steps.join(';').replace(/\s+/g, ' ')).digest('hex').slice(0, 16)
+  createHash('sha256').update(steps.join(';').replace(additions, '').replace(/\s+/g, ' ')).digest('hex').slice(0, 16)
 
 interface Version {
   record: string
@@ -65,9 +72,11 @@ function migrate(versions: Version[]) {
     db.layOut('CREATE TABLE layout (record TEXT PRIMARY KEY, steps INTEGER, digest TEXT) STRICT')
   }
   const done = new Map(versions.map(({ record, steps }) => [record, steps]))
-  for (const [record, steps] of layouts) {
+  const open = [...layouts].filter(([record, steps]) => done.get(record) !== steps.length)
+  for (const [at, [record, steps]] of open.entries()) {
+    // A large file takes minutes, and whoever waits for it must not think that nothing happens.
+    if (versions.length) console.log(`Bringing the data up to date: ${record}, ${at + 1} of ${open.length}`)
     const from = done.get(record) ?? 0
-    if (from === steps.length) continue
     steps.slice(from).forEach(db.layOut)
     db.run('INSERT OR REPLACE INTO layout VALUES (?, ?, ?)', record, steps.length, digest(steps))
   }
