@@ -17,6 +17,8 @@ try {
   console.log(
     [`Tarvo合伙 is at ${address}`, 'Sample accounts (the README has their password):', ...accounts].join('\n'),
   )
+  // To whoever starts it again when it ends.
+  process.send?.({ type: 'up' })
   void packBuiltApp()
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))

@@ -14,7 +14,9 @@ const watch = `
   }, 50)`
 new Worker(watch, { eval: true, execArgv: [] })
 
-const reply = (what: Reply | 'ready') => process.send!(what)
+/** Whoever has asked may be gone. */
+const reply = (what: Reply | 'ready') =>
+  process.send!(what, undefined, undefined, (error) => void (error && process.exit()))
 
 process.on('message', async ({ name, sent }: { name: keyof typeof works; sent: never }) => {
   try {
