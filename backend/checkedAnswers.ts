@@ -19,7 +19,7 @@ interface TableAnswer {
 
 /** The whole rows that the service for simple tables has answered with. */
 function tableRows(name: string, { result }: TableAnswer, { listFields }: Record<string, unknown>) {
-  if (!/\/application\/(?!isOnly)/.test(name) || listFields || !result) return []
+  if (!/\/application\/(list|pageList|queryById|queryByKey|add|edit)$/.test(name) || listFields || !result) return []
   return Array.isArray(result) ? result : (result.records ?? [result])
 }
 
