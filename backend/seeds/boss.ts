@@ -4,14 +4,16 @@ import { talentStates as states } from '../../contract/boss/teams'
 import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
+import { withTheData } from '../core/memory'
 import { allowToSell } from '../records/boss/talents'
 import { foundTeam } from '../records/boss/teams'
-import { addCustomer } from '../records/customers/customers'
+import { customerComes } from '../records/customers/arrivals'
 import { addCard } from '../records/messages/processingCards'
 import { createUser, userByPhone } from '../records/people/users'
 import { neighbours } from './home'
 import { people } from './people'
 import { buy, goodsNamed } from './purchases'
+import { someName } from './samples'
 import { happened, story } from './story'
 
 const offers: [name: string, price: string, days: string][] = [
@@ -32,8 +34,8 @@ interface Talent {
   state: number
   joined?: Duration
   left?: Duration
-  /** What customers have bought: how long ago, what, and for how much. */
-  sold?: [ago: Duration, goods: string, cents: number][]
+  /** What customers have bought: how long ago, what, and how many. */
+  sold?: [ago: Duration, goods: string, quantity: number][]
 }
 
 /** Whom the sample partner has invited. */
@@ -43,10 +45,10 @@ const invited: Talent[] = [
     state: states.joined,
     joined: '96d',
     sold: [
-      ['2d', '高山云雾绿茶 250g', 17_600],
-      ['3d', '东北五常大米 10斤装', 13_960],
-      ['15d', '黄油曲奇礼盒 480g', 9180],
-      ['31d', '赣南脐橙 5斤装', 23_940],
+      ['2d', '高山云雾绿茶 250g', 2],
+      ['3d', '东北五常大米 10斤装', 2],
+      ['15d', '黄油曲奇礼盒 480g', 2],
+      ['31d', '赣南脐橙 5斤装', 6],
     ],
   },
   {
@@ -54,9 +56,9 @@ const invited: Talent[] = [
     state: states.joined,
     joined: '88d',
     sold: [
-      ['1d', '云南小粒咖啡 挂耳20包', 11_800],
-      ['16d', '头层牛皮通勤包', 29_900],
-      ['33d', '护眼台灯 三档调光', 15_900],
+      ['1d', '云南小粒咖啡 挂耳20包', 2],
+      ['16d', '头层牛皮通勤包', 1],
+      ['33d', '护眼台灯 三档调光', 1],
     ],
   },
   {
@@ -64,13 +66,13 @@ const invited: Talent[] = [
     state: states.joined,
     joined: '70d',
     sold: [
-      ['4d', '轻便休闲运动鞋', 16_900],
-      ['17d', '山茶花保湿面霜 50g', 12_800],
+      ['4d', '轻便休闲运动鞋', 1],
+      ['17d', '山茶花保湿面霜 50g', 1],
     ],
   },
-  { name: '邵一鸣', state: states.joined, joined: '52d', sold: [['5d', '纯棉中筒袜 5双装', 4980]] },
+  { name: '邵一鸣', state: states.joined, joined: '52d', sold: [['5d', '纯棉中筒袜 5双装', 2]] },
   { name: '冯小雨', state: states.free },
-  { name: '蒋文博', state: states.removed, joined: '90d', left: '20d', sold: [['34d', '新疆长绒棉毛巾 3条装', 5980]] },
+  { name: '蒋文博', state: states.removed, joined: '90d', left: '20d', sold: [['34d', '新疆长绒棉毛巾 3条装', 2]] },
   { name: '田小棠', state: states.free },
   { name: '秦朗', state: states.free },
 ]
@@ -85,19 +87,17 @@ function invite({ name, state, joined, left, sold = [] }: Talent, at: number) {
   const join = { state: joined ? states.joined : state, ...(joined && { join_team_time: before(joined) }) }
   const talent = db.one<{ id: string }>('SELECT id FROM boss_talents WHERE talent_id = ?', id)!.id
   db.update('boss_talents', talent, join)
-  sold.forEach(([ago, goods, cents], place) => sell(id, { name: `${name}的客户${place + 1}`, ago, goods, cents }))
+  sold.forEach((sale) => sell(id, sale))
   db.update('boss_talents', talent, { state, ...(left && { departure_time_from_team: before(left) }) })
 }
 
-function sell(
-  partner_id: string,
-  { name, ago, goods, cents }: { name: string; ago: Duration; goods: string; cents: number },
-) {
+let customers = 0
+withTheData(() => (customers = 0))
+const sell = (seller: string, [ago, goods, quantity]: NonNullable<Talent['sold']>[number]) =>
   happened(ago, () => {
-    const customer = addCustomer({ partner_id, name, standing: 'kept' })
-    buy({ customer, cents, goods: goodsNamed(goods, cents) })
+    const customer = customerComes({ phone: `1395${`${++customers}`.padStart(7, '0')}`, name: someName(customers) })
+    buy({ customer, seller, quantity, goods: goodsNamed(goods) })
   })
-}
 
 /** Pages that nothing else leads to. */
 const cards: [

@@ -1,11 +1,16 @@
-import { after, before, type Duration } from '../core/clock'
+import { after, before, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { earn } from '../core/movements'
+import { customerComes } from '../records/customers/arrivals'
+import { customerDid } from '../records/customers/doings'
+import { halfMonthPaidOn, lastPayday } from '../records/distribution/paydays'
 import { publish } from '../records/system/announcements'
 import { openPartnerAccount } from '../records/partners/accounts'
 import { createUser, userByPhone } from '../records/people/users'
 import { face, people } from './people'
-import { happened, story } from './story'
+import { buy, goodsNamed } from './purchases'
+import { someName } from './samples'
+import { happened, happenedAt, story } from './story'
 
 const letter = `
   <h3>致每一位伙伴</h3>
@@ -18,20 +23,30 @@ const letter = `
 /** Other partners, by their phone numbers. Nobody signs in as they. */
 export const neighbours = { suqing: '13800000011', mayuanhang: '13800000012', hejing: '13800000013' }
 
-/** They share the ranking with the sample one. */
-const partners: [phone: string, name: string, picture: string, joined: Duration, cents: number][] = [
-  [neighbours.suqing, '苏晴', 'suqing', '400d', 128_640],
-  [neighbours.mayuanhang, '马远航', 'mayuanhang', '310d', 54_800],
-  [neighbours.hejing, '何静', 'hejing', '90d', 21_680],
+/** They share the ranking with the sample one, by the bags that their customers bought in the half-month paid last. */
+const partners: [phone: string, name: string, picture: string, joined: Duration, sold: number][] = [
+  [neighbours.suqing, '苏晴', 'suqing', '400d', 14],
+  [neighbours.mayuanhang, '马远航', 'mayuanhang', '310d', 7],
+  [neighbours.hejing, '何静', 'hejing', '90d', 3],
 ]
 
 function seedPartners() {
-  const settle = (user: string, cents: number) => earn({ key: `last month of ${user}`, cents, user, by: 'orders' })
-  for (const [phone, realname, picture, joined, cents] of partners) {
+  const { first } = halfMonthPaidOn(lastPayday(today()))
+  for (const [phone, realname, picture, joined, sold] of partners) {
     const staff = { photo: face(picture), region: '郑州市', wx_distribution_flag: 1, create_time: before(joined) }
-    const id = createUser({ phone, realname, staff })
+    const by = createUser({ phone, realname, staff })
     openPartnerAccount({ staffId: userByPhone(phone)!.staff_id }, after('265d'))
-    settle(id, cents)
+    for (let at = 0; at < sold; at++) {
+      happenedAt(after(`${at * 20}h`, `${first} 10:00:00`), () => {
+        const customer = customerComes({
+          by,
+          phone: `1393${phone.slice(-2)}${`${at}`.padStart(5, '0')}`,
+          name: someName(at + sold),
+        })
+        customerDid(customer, 'contact')
+        buy({ customer, goods: goodsNamed('头层牛皮通勤包') }, '已完成')
+      })
+    }
   }
 }
 // Among the sample partner's own bills nothing is settled that no order of theirs has brought.

@@ -18,30 +18,13 @@ import { takeInvitees } from '../records/partners/invitees'
 import { visit } from '../records/stores/effects'
 import { jobLasts, jobs, publishJob } from './livelyJobs'
 import { newNumber } from './purchases'
-import { chances } from './samples'
+import { chances, someName } from './samples'
 
 /** Somebody who tries the app alone sees what it is like among others: a month of work and sales for everybody. */
 
 const days = 30
 /** So many of each kind take part, the newest first. */
 const most = 24
-
-const surnames = '王李张刘陈杨黄赵吴周徐孙马朱胡郭何林高罗'
-const givenNames = [
-  '晓琳',
-  '建军',
-  '雨桐',
-  '国强',
-  '思远',
-  '美玲',
-  '子涵',
-  '丽娟',
-  '志明',
-  '欣怡',
-  '文静',
-  '海涛',
-  '佳慧',
-]
 
 /** What no rule allows just doesn't happen. */
 function attempt<Result>(act: () => Result) {
@@ -96,7 +79,7 @@ function playMonth() {
     return customerComes({
       by,
       phone: `159${`${++number}`.padStart(8, '0')}`,
-      name: `${pick([...surnames])}${pick(givenNames)}`,
+      name: someName(number),
       avatar: chance() < 0.7 ? `/static/images/people/customer${1 + Math.floor(chance() * 8)}.png` : '',
     })
   }

@@ -1,24 +1,26 @@
 import { cardObjects } from '../../contract/messages'
 import { invitationTarget } from '../../contract/partners/activation'
-import { after, before, msAt, nowMs, today, type Duration } from '../core/clock'
+import { after, before, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { addCustomer } from '../records/customers/customers'
+import { customerComes } from '../records/customers/arrivals'
+import { customerDid } from '../records/customers/doings'
+import { claim } from '../records/customers/pool'
 import { settleShares } from '../records/boss/shares'
 import { lastPayday } from '../records/distribution/paydays'
 import { addCard } from '../records/messages/processingCards'
 import { invite } from '../records/partners/activation'
 import { settleCommissions } from '../records/partners/commissions'
 import { admit } from '../records/partners/divisions'
-import { addSteps } from '../records/partners/steps'
 import { monthSpan } from '../records/partners/months'
 import { userByPhone } from '../records/people/users'
-import './customers'
+import { leadingTo } from './customers'
 import { neighbours } from './home'
 import { face, people } from './people'
 import { buy, goodsNamed } from './purchases'
 import { goodsPicture } from './samples'
-import { happened, story } from './story'
+import { callerOf } from './tasks'
+import { happened, happenedAt, story } from './story'
 
 const partnerGoods = [
   ['1780000000000090001', '高山云雾绿茶 合伙人礼盒', goodsPicture('tea'), '两盒装', 19_900, 2],
@@ -29,7 +31,7 @@ const partnerGoods = [
 /** Each half-month was paid on its payday. */
 function payThePast() {
   for (let day = lastPayday(today()), left = 12; left; left--, day = lastPayday(before('1s', `${day} 00:00:00`))) {
-    happened(`${Math.floor((nowMs() - msAt(`${day} 00:00:00`)) / 1000)}s`, () => {
+    happenedAt(`${day} 00:00:00`, () => {
       settleCommissions()
       settleShares()
     })
@@ -38,49 +40,29 @@ function payThePast() {
 
 /** Somebody whom the partner could still add. The commission grows tenfold when they do. */
 function sellToStranger() {
-  const customer_id = addCustomer({
-    partner_id: people.partner.id,
-    standing: 'kept',
-    name: '唐糖',
-    phone: '13920269901',
-    customer_network_name: '糖糖不甜',
-    clue_sources_name: '认领',
-    create_time: before('20d'),
-    wechat_pass_time: '',
-  })
-  lead(customer_id, 0)
-  order(customer_id, '东北五常大米 10斤装', 13_960, '2h')
+  const phone = '13920269901'
+  happened('20d', () => claim(callerOf(people.partner), customerComes({ phone, name: '唐糖' })))
+  happened('2h', () =>
+    buy({ customer: customerComes({ phone }), quantity: 2, goods: goodsNamed('东北五常大米 10斤装') }),
+  )
 }
-
-const order = (customer: string, goods: string, cents: number, ago: Duration) =>
-  happened(ago, () => buy({ customer, cents, goods: goodsNamed(goods, cents) }))
 
 /** Also in the first hours of a month the story is one of this month. */
 const lately = (ago: Duration) => [before(ago), monthSpan().from].toSorted().at(-1)!
 
-/** How many of the steps a customer has taken. */
-const lead = (customer_id: string, steps: number) =>
-  addSteps(customer_id, (_indicator, place) => place < steps, lately('1h'))
-
 const names = ['丁宁', '方圆', '江帆', '姚远', '陆瑶', '孔明月', '白露', '石磊', '夏荷', '宋词']
 
 /** A partner who has led so many customers through so many steps today, and sold them something. */
-function lookAfter(phone: string, count: number, steps: number, cents: number) {
-  const partner_id = userByPhone(phone)!.id
-  names.slice(0, count).forEach((name, at) => {
-    const customer_id = addCustomer({
-      partner_id,
-      name,
-      standing: 'kept',
-      clue_sources_name: '邀请',
-      create_time: lately('2h'),
-      phone: `1392${phone.slice(-2)}${`${at}`.padStart(5, '0')}`,
-      wechat_pass_time: lately('2h'),
-      level: at % 2 ? 'Lv2' : 'Lv1',
-    })
-    lead(customer_id, steps)
-    if (cents) order(customer_id, '高山云雾绿茶 250g', cents, '1h')
-  })
+function lookAfter(phone: string, count: number, steps: number, goods: string, quantity = 1) {
+  const by = userByPhone(phone)!.id
+  names.slice(0, count).forEach((name, at) =>
+    happenedAt(lately('2h'), () => {
+      const customer = customerComes({ by, name, phone: `1392${phone.slice(-2)}${`${at}`.padStart(5, '0')}` })
+      leadingTo.slice(0, steps).forEach((did) => customerDid(customer, did, { goods: goodsNamed('纯棉中筒袜 5双装') }))
+      if (at % 2) customerDid(customer, 'rise', { what: 'Lv2' })
+      buy({ customer, quantity, goods: goodsNamed(goods) })
+    }),
+  )
 }
 
 const code = (name: string) => `/static/images/partners/${name}.png`
@@ -149,9 +131,9 @@ story(() => {
   )
   join('1780000000000091001', neighbours.suqing)
   join('1780000000000091001', neighbours.mayuanhang)
-  lookAfter(neighbours.suqing, 10, 9, 23_800)
-  lookAfter(neighbours.mayuanhang, 4, 5, 8_800)
-  lookAfter(people.supervisor.phone, 3, 7, 12_800)
+  lookAfter(neighbours.suqing, 10, 8, '高山云雾绿茶 250g', 3)
+  lookAfter(neighbours.mayuanhang, 4, 5, '高山云雾绿茶 250g')
+  lookAfter(people.supervisor.phone, 3, 7, '山茶花保湿面霜 50g')
 
   addCard(people.partner.id, {
     title: '今日待完成客户服务指标',

@@ -1,13 +1,16 @@
 import { newId } from '../core/ids'
 import { cancelled, ordered, paid, received, refunded, sent, type Purchase } from '../records/customers/shopOrders'
 import { offeredGoods } from '../records/goods/library'
-import { goodsPicture } from './samples'
+import './library'
 
 export const newNumber = () => `T${newId()}`
 
-/** Goods of the shop by their name. Some are sold there no longer. */
-export const goodsNamed = (name: string, cents: number) =>
-  offeredGoods(name) ?? { id: '', name, image: goodsPicture('health'), cents }
+/** Goods of the shop by their name. */
+export function goodsNamed(name: string) {
+  const goods = offeredGoods(name)
+  if (!goods) throw new Error(`The shop has no ${name}.`)
+  return goods
+}
 
 export type Outcome = '待付款' | '已付款' | '已发货' | '已完成' | '已取消' | '已退款'
 

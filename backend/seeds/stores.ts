@@ -8,7 +8,9 @@ import { addDistributor } from '../records/stores/distributors'
 import { visit } from '../records/stores/effects'
 import './account'
 import './partners'
+import { customerIds } from './customers'
 import { people } from './people'
+import { buy, goodsNamed } from './purchases'
 import { happened, story } from './story'
 
 /** The desk of the partner's store: who sells for it, and what came by them. */
@@ -54,4 +56,18 @@ for (const [ago, nickname, mobile, face] of friends) {
     ago,
     () => void addDistributor(partner.id, { nickname, mobile, avatar: `/static/images/distribution/${face}.png` }),
   )
+}
+
+/** Customers have come back through what the first two pass on. */
+const brought: [ago: Duration, by: number, customer: string, goods: string][] = [
+  ['24d', 0, customerIds.liqiang, '云南小粒咖啡 挂耳20包'],
+  ['12d', 1, customerIds.zhengxue, '山茶花保湿面霜 50g'],
+  ['5d', 0, customerIds.liqiang, '东北五常大米 10斤装'],
+]
+for (const [ago, by, customer, goods] of brought) {
+  happened(ago, () => {
+    const sellers = 'SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date'
+    const { openid: distributor } = db.all<{ openid: string }>(sellers, partner.id)[by]!
+    buy({ customer, distributor, goods: goodsNamed(goods) }, '已完成')
+  })
 }

@@ -1,4 +1,4 @@
-import { advanceClock, msOf, type Duration } from '../core/clock'
+import { advanceClock, msAt, msOf, nowMs, type Duration } from '../core/clock'
 
 const stories: (() => void)[] = []
 const events: { ago: Duration; happens: () => unknown }[] = []
@@ -14,6 +14,10 @@ export const story = (tell: () => void) => void stories.push(tell)
  * time and by the same rules as today.
  */
 export const happened = (ago: Duration, happens: () => unknown) => void events.push({ ago, happens })
+
+/** The same at a moment, for stories that are told by the calendar. */
+export const happenedAt = (moment: string, happens: () => unknown) =>
+  happened(`${Math.max(0, Math.floor((nowMs() - msAt(moment)) / 1000))}s`, happens)
 
 function replay({ ago, happens }: (typeof events)[number]) {
   advanceClock(-msOf(ago))

@@ -25,11 +25,11 @@ const stars: Record<number, number> = { 1: 5, 2: 4 }
 const earnedBy = () =>
   new Map(
     db
-      .all<{ name: string; cents: number }>(
-        `SELECT order_goods AS name, sum(commissions.cents) AS cents FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY order_goods`,
+      .all<{ id: string; cents: number }>(
+        `SELECT goods_id AS id, sum(commissions.cents) AS cents FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY goods_id`,
         monthAgo(),
       )
-      .map(({ name, cents }) => [name, cents]),
+      .map(({ id, cents }) => [id, cents]),
   )
 
 /** All goods that partners can sell, the newest first, with what the last month has brought. */
@@ -54,7 +54,7 @@ const offers = kept('1m', () => {
         price: yuan(goods.cents),
         received_price: yuan(goods.cents),
         personal_commission_price: yuan(Math.floor((goods.cents * goods.percent) / 100)),
-        boss_total_revenue: yuan(earned.get(goods.goods_name) ?? 0),
+        boss_total_revenue: yuan(earned.get(goods.id) ?? 0),
         sales_volume: yuan(sold?.cents ?? 0),
         recommended_level: stars[goods.goods_level] ?? 3,
       }

@@ -1,5 +1,6 @@
 import { maskPhone } from '../../../contract/numbers'
 import { db } from '../../core/database'
+import { newId } from '../../core/ids'
 import { fingerprint } from '../../core/secrets'
 import { isPartner } from '../partners/accounts'
 import { addSteps } from '../partners/steps'
@@ -8,6 +9,7 @@ import { addCustomer, type CustomerRecord } from './customers'
 import { customerDid } from './doings'
 
 interface Visitor {
+  id?: string
   phone: string
   name?: string
   avatar?: string
@@ -30,12 +32,13 @@ function partnerFor({ by, invited_by }: Visitor) {
 
 /** Somebody has come to the mini program. Whoever is known by the number stays the customer that they are. */
 export function customerComes(visitor: Visitor) {
-  const { phone, name, avatar = '', invited_by } = visitor
+  const { id: wanted = newId(), phone, name, avatar = '', invited_by } = visitor
   const known = withPhone(phone)
   if (known) return known.id
   const partner_id = partnerFor(visitor)
   const user = userByPhone(phone)
   const id = addCustomer({
+    id: wanted,
     phone,
     avatar,
     name: name || maskPhone(phone),
@@ -43,7 +46,9 @@ export function customerComes(visitor: Visitor) {
     customer_type: '10',
     platformName: 'Tarvo商城',
     level: 'Lv1',
-    platform_customer_id: user?.id ?? '',
+    credit_score: 100,
+    // Their user in the mini program, until they have one here.
+    platform_customer_id: user?.id ?? newId(),
     invited_by: invited_by ?? null,
     ...(partner_id
       ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? '邀请' : '扫码' }

@@ -103,6 +103,7 @@ const doings = {
   founder: { says: () => '看完了创始人信息', step: '传达创始人信息' },
   company: { says: () => '看完了企业价值', step: '传达企业价值' },
   install: { says: () => '下载了TarvoAPP', step: '下载TarvoAPP' },
+  introduce: { needs: 'about', says: () => '介绍了自己', does: (_customer, { about }) => ({ ...about }) },
   look: { needs: 'goods', says: (detail) => `浏览了${goodsOf(detail)}`, activity: { type: 'browse' } },
   order: { needs: 'goods', says: (detail) => `下单了${goodsOf(detail)}`, activity: { type: 'order' } },
   vote: { says: () => '参加了一次投票', step: '完成投票' },

@@ -1,6 +1,6 @@
 import type { Activity, BrowseLogEntry, CustomerClue, FeedRow } from '../../../contract/customers/activity'
 import type { LevelChange, RechargeMovement } from '../../../contract/customers/orders'
-import type { Invitee, Violation } from '../../../contract/customers/risk'
+import type { Violation } from '../../../contract/customers/risk'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -33,7 +33,6 @@ export interface History {
   clue: CustomerClue
   level: Plain<LevelChange>
   recharge: Plain<RechargeMovement>
-  invitee: Invitee
   violation: Violation
 }
 

@@ -74,6 +74,10 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
   ],
 )
 
+/** Somebody of the pool is offered to a partner for a day, or is theirs from now on. */
+export const assign = (partner: Caller, id: string) => void standings.ask(partner, id, 'assign')
+export const claim = (partner: Caller, id: string) => void standings.ask(partner, id, 'claim')
+
 asTimePasses(() => {
   const due = db.all<{ id: string }>(
     "SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ? LIMIT 100",
@@ -138,7 +142,7 @@ endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (ca
   if (!found) return refuse('该客户不存在。', 400)
   if (found.standing === 'kept' && found.partner_id === caller.id) refuse('您已认领过这位客户。', 400)
   if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse('该客户已被其他合伙人认领。', 400)
-  standings.ask(caller, id, 'claim')
+  claim(caller, id)
   db.insert('customer_claims', { id: newId(), partner_id: caller.id, customer_id: id, create_time: now() })
   return answer(null, { message: '认领成功' })
 })
@@ -151,7 +155,7 @@ endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }
     "SELECT id FROM customers WHERE standing = 'pool' ORDER BY create_time DESC LIMIT ?",
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
-  free.forEach(({ id }) => standings.ask(caller, id, 'assign'))
+  free.forEach(({ id }) => assign(caller, id))
   if (free.length) askToClaim(caller)
   return answer(null, { data: { count: free.length } })
 })

@@ -1,10 +1,12 @@
-import type { PunishmentRules } from '../../../contract/customers/risk'
+import type { Invitee, PunishmentRules, Violation } from '../../../contract/customers/risk'
 import { yuan } from '../../core/cents'
+import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { statsPage } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { customerByUser } from './customers'
-import { historyOf, statsHistory } from './history'
+import { historyOf, tellHistory } from './history'
 
 const levels: Record<string, { name: string; solution: string }> = {
   black: {
@@ -12,6 +14,19 @@ const levels: Record<string, { name: string; solution: string }> = {
     solution: '停止违规行为满90天，并补齐被退回的奖励后，由客户在“我的-帮助与反馈”提交申诉，审核通过即可恢复。',
   },
   gray: { name: '灰名单', solution: '30天内没有新的违规记录，系统会自动解除限制。' },
+}
+
+/** Up to which score somebody is on a list. */
+const lists = [
+  { level: 'black', upTo: 40 },
+  { level: 'gray', upTo: 64 },
+]
+
+/** The platform thinks anew of a customer, because of something that they did against its rules or have made good. */
+export function judge(customerId: string, score: number, violation?: Omit<Violation, 'no'>) {
+  const risk_level = lists.find(({ upTo }) => score <= upTo)?.level ?? ''
+  db.update('customers', customerId, { credit_score: score, risk_level })
+  if (violation) tellHistory(customerId, 'violation', { no: 0, ...violation })
 }
 
 endpoint('POST /qelapi/risk/userFraudDetail', { for: 'user' }, (caller, sent) => {
@@ -43,17 +58,36 @@ endpoint('POST /qelapi/statistics/userAssetSummary', { for: 'user' }, (caller, s
   }
 })
 
+/** Whom a customer has brought, and whether they have done anything lately. */
+const brought = `SELECT name AS nickname, avatar, coalesce(credit_score, 100) AS credit_score, zero_purchases AS zero_buy_count, withdrawn_cents,
+     (SELECT count(*) FROM customer_history WHERE customer_id = customers.id AND kind = 'activity'
+        AND json_extract(data, '$.type') = 'turntable') AS lottery_count,
+     EXISTS (SELECT 1 FROM customer_history WHERE customer_id = customers.id AND kind = 'activity' AND create_time >= ?) AS is_active
+   FROM customers WHERE invited_by = ? ORDER BY create_time DESC, id DESC`
+
+interface Brought extends Omit<Invitee, 'withdrawal_amount' | 'is_active'> {
+  withdrawn_cents: number
+  is_active: number
+}
+
 endpoint('POST /qelapi/risk/inviteUserActivityList', { for: 'user' }, (caller, sent) => {
-  const customer = customerByUser(caller, sent.user_id)
-  const all = customer ? historyOf(customer.id, 'invitee') : []
-  const active = all.filter((invitee) => invitee.is_active).length
-  const { list, total } = statsHistory(sent, customer?.id, 'invitee')
+  const id = customerByUser(caller, sent.user_id)?.id ?? ''
+  const values = [before('30d'), id]
+  const { list, total } = statsPage<Brought>(sent, brought, ...values)
+  const { active } = db.one<{ active: number }>(
+    `SELECT coalesce(sum(is_active), 0) AS active FROM (${brought})`,
+    ...values,
+  )!
   return {
-    list: list.map(({ create_time: _, ...invitee }) => invitee),
+    list: list.map(({ withdrawn_cents, is_active, ...invitee }): Invitee => ({
+      ...invitee,
+      withdrawal_amount: yuan(withdrawn_cents),
+      is_active: !!is_active,
+    })),
     total,
-    invite_count: all.length,
+    invite_count: total,
     active_count: active,
-    inactive_count: all.length - active,
+    inactive_count: total - active,
   }
 })
 

@@ -7,6 +7,7 @@ import { newId } from '../../core/ids'
 import { list, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { staysSilent } from '../partners/steps'
 import { customerOf, customers } from './customers'
 
 /** Each time a partner has spoken with a customer. */
@@ -66,6 +67,7 @@ endpoint('POST /customer/service/addVisitRecord', { for: 'user', long: { content
   const next = text(sent.next_interaction_time)
   const content = text(sent.content).trim()
   const customer = keep(caller, { ...sent, content: content ? `${result}：${content}` : result }, next, '跟进')
+  if (result === results[1]) staysSilent(customer.id)
   customers.of(caller).change(customer.id, { next_visit_time: next })
   return null
 })

@@ -248,17 +248,17 @@ function since(tab: number) {
 
 /** What somebody's store has sold, the best-selling first. */
 export function soldGoods({ id }: Pick<Caller, 'id'>, sent: Record<string, unknown>) {
-  const found = page<{ id: string | null; name: string; image: string; price: number; earned: number; sold: number }>(
+  const found = page<{ id: string; name: string; image: string; price: number; earned: number; sold: number }>(
     sent,
-    `SELECT (SELECT id FROM commission_goods WHERE goods_name = order_goods) AS id, order_goods AS name, max(image) AS image, max(receivable_cents) AS price, sum(commissions.cents) AS earned, count(*) AS sold
+    `SELECT goods_id AS id, order_goods AS name, max(image) AS image, max(price_cents) AS price, sum(commissions.cents) AS earned, sum(quantity) AS sold
      FROM ${withOrders} WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}
-     GROUP BY order_goods ORDER BY sold DESC, earned DESC, name`,
+     GROUP BY goods_id, order_goods ORDER BY sold DESC, earned DESC, name`,
     id,
     text(sent.startDate) || since(whole(sent.date_tab, 1)),
     text(sent.endDate) || now(),
   )
   const shown = ({ id: goodsId, name, image, price, earned, sold }: (typeof found.records)[number]) => ({
-    id: goodsId ?? name,
+    id: goodsId,
     image,
     goods_name: name,
     sales_svolume: sold,

@@ -140,3 +140,11 @@ export const completeStep = (customerId: string, step: string) =>
      WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}`,
     ...[now(), customerId, step],
   )
+
+/** The customer was asked for the next step, and gave no answer. They can still take it. */
+export const staysSilent = (customerId: string) =>
+  void db.run(
+    `UPDATE customer_steps SET completion_status = ${stepStates.noAnswer} WHERE id =
+       (SELECT id FROM customer_steps WHERE customer_id = ? AND completion_status = ${stepStates.open} ORDER BY id LIMIT 1)`,
+    customerId,
+  )

@@ -62,7 +62,10 @@ test('a leader sees how the members of the division do, and nobody else does', a
 test('a month with all indicators met is paid once, also when nobody looks for long, and revives no ended account', async () => {
   const member = userNamed(neighbours.suqing)
   const had = holdings('wallet', member.id).available
-  const customer = db.one<{ id: string }>('SELECT id FROM customers WHERE partner_id = ?', member.id)!
+  const customer = db.one<{ id: string }>(
+    'SELECT id FROM customers WHERE partner_id = ? ORDER BY joined_time DESC',
+    member.id,
+  )!
   const broughtBy = async () => {
     const wish = { id: customer.id }
     const { result } = await backend.call(

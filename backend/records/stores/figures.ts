@@ -100,7 +100,7 @@ function sums(id: string, sent: Question, name: string, by: string) {
   const { from, to } = spanOf(sent)
   return page<Sums>(
     sent,
-    `SELECT ${name} AS name, count(*) AS number, sum(receivable_cents) AS paid, sum(cents) AS earned
+    `SELECT ${name} AS name, sum(quantity) AS number, sum(receivable_cents) AS paid, sum(cents) AS earned
      FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
      WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts} AND ${name} LIKE ? ESCAPE '\\'
      GROUP BY ${by} ORDER BY paid DESC, ${by}`,
