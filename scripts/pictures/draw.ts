@@ -53,3 +53,6 @@ for (const [name, picture] of Object.entries(pictures)) {
 const appMark: Picture = { width: 100, height: 100, body: mark }
 write('favicon.svg', asSvg(appMark, 1).replace(/\s*\n\s*/g, ' '))
 for (const size of [192, 512]) write(`icon-${size}.png`, await render('.png', appMark, size / 100))
+// iPhones fill what is clear with black.
+const onWhite: Picture = { ...appMark, body: `<rect width="100" height="100" fill="#fff"/>${mark}` }
+write('icon-180.png', await render('.png', onWhite, 1.8))

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { chooseImage, downloadFile, toLocalFile, uploadFile } from './localFiles'
+import type { PhoneError } from './phoneError'
 
 const picture = (name: string) => new File(['x'], name, { type: 'image/png' })
 
@@ -24,6 +25,22 @@ describe('picking pictures', () => {
     answerPicker()
     await expect(picked).rejects.toMatchObject({ cancelled: true })
     expect(document.querySelector('input')).toBeNull()
+  })
+
+  test.each([
+    ['iPhone; CPU iPhone OS 16_3 like Mac OS X', 'cancelled'],
+    ['iPhone; CPU iPhone OS 16_4 like Mac OS X', 'a.png'],
+    ['Linux; Android 14; Pixel 8', 'a.png'],
+  ])('on %s, a touch of the page before any file has come: %s', async (system, outcome) => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`Mozilla/5.0 (${system})`)
+    const picked = chooseImage().then(
+      ([file]) => file!.name,
+      (error: PhoneError) => error.cancelled && 'cancelled',
+    )
+    document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+    if (document.querySelector('input')) answerPicker([picture('a.png')])
+    expect(await picked).toBe(outcome)
+    vi.restoreAllMocks()
   })
 })
 

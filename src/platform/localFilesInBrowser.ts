@@ -1,3 +1,4 @@
+import { readAgent } from './agent'
 import type { ImageInfo, LocalFile, LocalFiles, PickSource, Upload, UploadTask } from './localFiles'
 import { showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
@@ -14,6 +15,20 @@ export function toLocalFile(content: Blob, name = 'file'): LocalFile {
   return local
 }
 
+/** How long a phone may prepare a picked video before it hands it over. */
+const longestPreparing = 10_000
+
+/**
+ * Before iOS 16.4, iPhones don't tell of a cancelled pick. Who touches the page again has left the picker; only a video
+ * can still be on its way.
+ */
+function onReturn(accept: string, cancel: () => void) {
+  const { platform, system } = readAgent(navigator.userAgent)
+  if (platform !== 'ios' || parseFloat(system) >= 16.4) return
+  const returned = () => (accept === 'image/*' ? cancel() : void setTimeout(cancel, longestPreparing))
+  document.addEventListener('pointerdown', returned, { capture: true, once: true })
+}
+
 function pick(accept: string, { multiple = false, source }: { multiple?: boolean; source?: PickSource } = {}) {
   return new Promise<LocalFile[]>((resolve, reject) => {
     const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true })
@@ -22,13 +37,15 @@ function pick(accept: string, { multiple = false, source }: { multiple?: boolean
       input.remove()
       resolve(Array.from(input.files ?? [], (file) => toLocalFile(file)))
     }
-    input.oncancel = () => {
+    const cancel = () => {
       input.remove()
       reject(cancelled())
     }
+    input.oncancel = cancel
     // Some browsers forget a picker that stands in no page.
     document.body.append(input)
     input.click()
+    onReturn(accept, cancel)
   })
 }
 
