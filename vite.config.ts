@@ -7,6 +7,7 @@ import { defineConfig } from 'vitest/config'
 import { pages } from './scripts/pages-plugin.ts'
 import { rpx } from './scripts/rpx.ts'
 import { unitTests } from './scripts/unitTests.ts'
+import { worker } from './scripts/worker-plugin.ts'
 
 const folder = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const backend = `http://127.0.0.1:${process.env.BACKEND_PORT ?? 8081}`
@@ -19,7 +20,7 @@ const icons: Plugin = {
 
 export default defineConfig({
   // Vant's controls stand in templates without an import; each brings its own styles.
-  plugins: [vue(), pages(), icons, components({ dirs: [], resolvers: [VantResolver()], dts: false })],
+  plugins: [vue(), pages(), worker(), icons, components({ dirs: [], resolvers: [VantResolver()], dts: false })],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
   css: { postcss: { plugins: [rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },

@@ -14,6 +14,9 @@ const startTab = '/pages/tabBar/message/index'
 const firstScreens = ['/pages/guidePage/guidePage', '/pages_mine/login/first', startTab]
 const tabs = tabBar.map(({ path }) => path)
 
+/** What a start can show, and the tabs. */
+export const firstFiles = [...firstScreens, ...tabs].map(fileOf)
+
 /** All that a page needs before it can be drawn. */
 function needsOf(paths: string[], context: ChunkingContext) {
   const needs = new Set(paths.map(fileOf))

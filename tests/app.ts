@@ -23,7 +23,8 @@ export function useApp() {
 
   /** A phone of its own, with nothing stored; faults of the page fail the test that looks at `errors`. */
   async function newPhone(options: BrowserContextOptions = {}) {
-    const context = await browser.newContext({ ...phone, baseURL: backend.url, ...options })
+    // What a service worker fetches or has kept passes by the faults that a test puts on the line.
+    const context = await browser.newContext({ ...phone, baseURL: backend.url, serviceWorkers: 'block', ...options })
     context.setDefaultTimeout(10_000)
     const page = await context.newPage()
     const errors: string[] = []

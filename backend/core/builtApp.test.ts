@@ -14,6 +14,7 @@ const files = {
   'assets/index-1a2b.js': script,
   'static/my/top.png': 'a picture',
   'favicon.svg': '<svg/>',
+  'sw.js': 'const VERSION = 1',
   'static/html/agreement.html': '<p>{{operatorName}}</p>',
 }
 
@@ -35,6 +36,7 @@ test.each([
   ['/pages_mine/login/first?type=a.b', 200, files['index.html'], 'no-cache'],
   ['/assets/index-1a2b.js', 200, script, 'immutable'],
   ['/assets/index-gone.js', 404, 'Not found', ''],
+  ['/sw.js', 200, files['sw.js'], 'no-cache'],
   ['/static/my/top.png', 200, 'a picture', 'max-age'],
   ['/favicon.svg', 200, files['favicon.svg'], 'max-age'],
   ['/files/upFiles/upload/attachment/static/my/top.png-original', 200, 'a picture', 'max-age'],

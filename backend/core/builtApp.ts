@@ -37,7 +37,10 @@ export async function packBuiltApp() {
 const caching = (path: string) => {
   // The build names what lies in "assets" by its content, so it never changes.
   if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
-  return ['', '.html'].includes(extname(path)) ? 'no-cache' : 'public, max-age=3600, stale-while-revalidate=604800'
+  // Phones find a new version by the service worker that lists its files.
+  return ['', '.html'].includes(extname(path)) || path === '/sw.js'
+    ? 'no-cache'
+    : 'public, max-age=3600, stale-while-revalidate=604800'
 }
 
 /**

@@ -3,7 +3,8 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import sharp from 'sharp'
-import { mark, type Picture } from './shapes'
+import { orange } from './colours'
+import { box, mark, type Picture } from './shapes'
 import { pictures } from './table'
 
 /** Pixels for each length of the app, enough for a screen 1080 pixels wide. */
@@ -53,6 +54,6 @@ for (const [name, picture] of Object.entries(pictures)) {
 const appMark: Picture = { width: 100, height: 100, body: mark }
 write('favicon.svg', asSvg(appMark, 1).replace(/\s*\n\s*/g, ' '))
 for (const size of [192, 512]) write(`icon-${size}.png`, await render('.png', appMark, size / 100))
-// iPhones fill what is clear with black.
-const onWhite: Picture = { ...appMark, body: `<rect width="100" height="100" fill="#fff"/>${mark}` }
-write('icon-180.png', await render('.png', onWhite, 1.8))
+// iPhones paint black what is clear, and round the corners by themselves.
+const fullMark: Picture = { ...appMark, body: box(0, 0, 100, 100, 0, orange) + mark }
+write('icon-180.png', await render('.png', fullMark, 1.8))

@@ -1,3 +1,4 @@
+import { renewAppFiles } from './appFiles'
 import { openUrl, restart } from './device'
 import { facility } from './facility'
 
@@ -10,7 +11,7 @@ export interface AppPackage {
   installResources(address: string): Promise<void>
 }
 
-/** A browser fetches the newest files with every start, so starting again is all there is to an update. */
+/** A browser has no packages: starting again is all there is to an update, once the newest files are there. */
 export const {
   resourceVersion,
   installPackage,
@@ -21,5 +22,5 @@ export const {
   installPackage: async (address) => {
     if (!openUrl(address)) restart()
   },
-  installResources: async () => {},
+  installResources: renewAppFiles,
 })

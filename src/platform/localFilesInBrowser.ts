@@ -143,5 +143,4 @@ export async function saveToFolder(path: string) {
 /** A browser keeps what it has loaded by itself, under the address it came from. */
 export const keepFile = async (path: string) => path
 export const fileExists = async (path: string) => !path.startsWith('blob:') || files.has(path)
-export const keptSize = async () => 0
-export const removeKept = async () => {}
+export { openedSize as keptSize, removeOpened as removeKept } from './appFiles'

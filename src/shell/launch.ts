@@ -5,6 +5,7 @@ import { encryptionString } from '@/common/service/encryptionString'
 import { askForMissing } from '@/common/service/missing'
 import { installRoutes } from '@/common/service/router'
 import { onSignOut, sameSession } from '@/common/service/session'
+import { keepAppFiles } from '@/platform/appFiles'
 import { keepScaleInFields } from '@/platform/fieldZoom'
 import { onAppHide, onAppShow } from '@/platform/foreground'
 import { lockPortrait, onNetworkChange } from '@/platform/device'
@@ -46,6 +47,9 @@ function readOnceConnected() {
   })
 }
 
+/** Last of all that a start fetches. Whoever comes back to an app that was left open may find a newer version. */
+const keepFiles = () => void setTimeout(() => quietly(keepAppFiles()), 5000)
+
 export function launch() {
   installRoutes((name) => findRoute(name)?.path)
   onStorageFull(() => $message.error('手机存储空间不足，本次的设置在关闭应用后不会保留。'))
@@ -85,4 +89,5 @@ export function launch() {
   hideBanNotice()
   onAppShow(() => quietly(refreshStaff()))
   onAppHide(hideBanNotice)
+  onAppShow(keepFiles)
 }

@@ -1,0 +1,59 @@
+import { PhoneError } from './phoneError'
+
+/** Only pages that came over https, or from this very machine, have a service worker; elsewhere each start needs a line. */
+const workers = () => (import.meta.env.PROD ? globalThis.navigator?.serviceWorker : undefined)
+
+/** Lets the phone keep the app's own files, and look for newer ones, which the next start takes. */
+export async function keepAppFiles() {
+  const phone = workers()
+  if (!phone) return
+  const isFirst = !phone.controller
+  const takenOver = new Promise((resolve) => phone.addEventListener('controllerchange', resolve, { once: true }))
+  const registration = await phone.register('/sw.js')
+  if (!isFirst) return void (await registration.update())
+  // What was loaded before the worker was there passes it now. The browser has it at hand.
+  await takenOver
+  const loaded = performance.getEntriesByType('resource').map(({ name }) => name)
+  for (const address of loaded.filter((name) => name.startsWith(`${location.origin}/assets/`))) await fetch(address)
+}
+
+/** Has the newest files in place for the next start. Fails where they can't be reached. */
+export async function renewAppFiles() {
+  try {
+    const registration = await workers()?.getRegistration()
+    if (!registration) {
+      if ((await fetch('/', { method: 'HEAD' })).ok) return
+      throw new Error('no answer')
+    }
+    await registration.update()
+    const coming = registration.installing
+    if (!coming) return
+    await new Promise<void>((resolve, reject) => {
+      coming.addEventListener('statechange', () => {
+        if (coming.state === 'activated') resolve()
+        if (coming.state === 'redundant') reject(new Error('not installed'))
+      })
+    })
+  } catch {
+    throw new PhoneError('网络异常，请重试')
+  }
+}
+
+/** What was opened besides the first screens. A start needs none of it. */
+async function openedFiles() {
+  if (!globalThis.caches) return []
+  return (await caches.keys()).filter((name) => name.startsWith('opened '))
+}
+
+export async function openedSize() {
+  let size = 0
+  for (const name of await openedFiles()) {
+    const cache = await caches.open(name)
+    for (const file of await cache.matchAll()) size += (await file.blob()).size
+  }
+  return size
+}
+
+export async function removeOpened() {
+  for (const name of await openedFiles()) await caches.delete(name)
+}

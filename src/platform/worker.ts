@@ -1,0 +1,94 @@
+/// <reference lib="webworker" />
+
+/**
+ * The service worker: it keeps the app's own files on the phone, so that a start needs a line for nothing but data.
+ *
+ * Files that the build names by their content never change. So a new version can take over at once: open pages find
+ * their files as before, and whoever starts the app next gets the new document with the files that belong to it.
+ */
+declare const self: ServiceWorkerGlobalScope
+/** Put in front by the build. */
+declare const VERSION: string
+
+/** What every start needs. It comes with the version, or the version doesn't come. */
+const start = `start ${VERSION}`
+/** What users have opened besides, which can be cleared away. */
+const opened = `opened ${VERSION}`
+
+const document = '/'
+/** Everything else is answered by the back end, or gets its own page there. */
+const isPage = /^\/($|pages\w*\/|components\/)/
+const isAppFile = /^\/(assets|config|static(?!\/html))\//
+const isNamedByContent = (path: string) => path.startsWith('/assets/')
+
+async function fetchFile(path: string) {
+  const answer = await fetch(path, { cache: isNamedByContent(path) ? 'default' : 'no-cache' })
+  if (!answer.ok) throw new Error(`${path} answers ${answer.status}`)
+  return answer
+}
+
+async function keep(cache: string, path: string) {
+  const known = isNamedByContent(path) ? await caches.match(path) : undefined
+  await (await caches.open(cache)).put(path, known ?? (await fetchFile(path)))
+}
+
+/** What was opened in earlier versions, under the names that it has in this one. */
+async function openedBefore(files: string[]) {
+  const before = new Set<string>()
+  for (const name of await caches.keys()) {
+    if (!name.startsWith('opened ')) continue
+    for (const { url } of await (await caches.open(name)).keys()) before.add(new URL(url).pathname)
+  }
+  const withoutHash = (path: string) => path.replace(/-[\w-]{8}(?=\.\w+$)/, '')
+  const names = new Set([...before].map(withoutHash))
+  return [
+    ...[...before].filter((path) => !isNamedByContent(path)),
+    ...files.filter((path) => names.has(withoutHash(path))),
+  ]
+}
+
+/** One after the other, so that the line stays free for what the user does meanwhile. */
+async function install() {
+  const list = await (await fetchFile(`/assets/files-${VERSION}.json`)).json()
+  const { first, others } = list as { first: string[]; others: string[] }
+  for (const path of [document, ...first]) await keep(start, path)
+  for (const path of await openedBefore(others)) await keep(opened, path).catch(() => {})
+  await self.skipWaiting()
+}
+
+/** Older files go when no page is open that could ask for them. */
+async function tidy() {
+  const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  if (pages.length || self.registration.installing) return
+  for (const name of await caches.keys()) if (name !== start && name !== opened) await caches.delete(name)
+}
+
+const find = async (path: string) =>
+  (await caches.match(path, { cacheName: start })) ??
+  (await caches.match(path, { cacheName: opened })) ??
+  (await caches.match(path))
+
+async function fetchAndKeep(request: Request, path: string) {
+  const answer = await fetch(request)
+  if (answer.status === 200) await (await caches.open(opened)).put(path, answer.clone())
+  return answer
+}
+
+self.addEventListener('install', (event) => event.waitUntil(install()))
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
+self.addEventListener('fetch', (event) => {
+  const { request } = event
+  const { origin, pathname } = new URL(request.url)
+  // Players ask for parts of a file, and get them from the server alone.
+  if (request.method !== 'GET' || origin !== self.location.origin || request.headers.has('Range')) return
+  if (request.mode !== 'navigate') {
+    if (isAppFile.test(pathname))
+      event.respondWith(find(pathname).then((kept) => kept ?? fetchAndKeep(request, pathname)))
+  } else if (isPage.test(pathname)) {
+    event.waitUntil(tidy())
+    event.respondWith(find(document).then((kept) => kept ?? fetch(request)))
+  }
+})
+
+// Keeps the names above out of the other files; the build takes it away.
+export {}

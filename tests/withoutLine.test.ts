@@ -1,0 +1,105 @@
+import { cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { BrowserContext, Page } from 'playwright-core'
+import { afterAll, expect, it, vi } from 'vitest'
+import { tabBar } from '../src/shell/pageTable'
+import { people, top, useApp } from './app'
+
+/** The built app in a folder of its own, where a newer version can take its place. */
+const dist = vi.hoisted(() => (process.env.DIST_DIR = `${process.env.TMPDIR ?? '/tmp'}/tarvo-version-${process.pid}`))
+cpSync(join(import.meta.dirname, '../dist'), dist, { recursive: true })
+afterAll(() => rmSync(dist, { recursive: true }))
+
+function publish(version: string) {
+  const change = (name: string, from: RegExp, to: string) => {
+    const text = readFileSync(join(dist, name), 'utf8')
+    writeFileSync(join(dist, name), text.replace(from, to))
+    return from.exec(text)![1]
+  }
+  change('index.html', /<title>(.*)<\/title>/, `<title>${version}</title>`)
+  const before = change('sw.js', /VERSION = '(\w+)'/, `VERSION = '${version}'`)
+  cpSync(join(dist, `assets/files-${before}.json`), join(dist, `assets/files-${version}.json`))
+}
+
+const app = useApp()
+const patient = { timeout: 60_000 }
+
+/** Which versions the phone keeps, once the last one is complete. */
+const versions = async (page: Page) => {
+  const names = await page.evaluate(async () => {
+    const { active, installing } = await navigator.serviceWorker.ready
+    return installing || active?.state !== 'activated' ? [] : caches.keys()
+  })
+  return [...new Set(names.map((name) => name.split(' ')[1]))]
+}
+
+/** The app is closed on the phone and opened again. */
+async function start(context: BrowserContext) {
+  for (const page of context.pages()) await page.close()
+  const page = await context.newPage()
+  await page.goto('/')
+  return page
+}
+
+const drawn = (page: Page, path: string) =>
+  page.locator(`.page:not([inert])[data-path="${path}"] > *:not(.waiting)`).first().waitFor()
+
+async function seeTabs(page: Page) {
+  for (const { label, path } of tabBar) {
+    await page.locator('.tabs').getByRole('button', { name: label }).tap()
+    await drawn(page, path)
+  }
+}
+
+it('starts without a line, takes a new version at the next start, and keeps what a start needs when it is cleared', async () => {
+  const { page: first, errors, close } = await app.phoneOf(people.talent, { serviceWorkers: 'allow' })
+  const context = first.context()
+  await first.goto('/pages_mine/aboutUs/index')
+  await expect.poll(() => versions(first), patient).toHaveLength(1)
+  const [old] = await versions(first)
+
+  await context.setOffline(true)
+  let page = await start(context)
+  await seeTabs(page)
+  await page.goto('/pages_mine/aboutUs/index')
+  await drawn(page, '/pages_mine/aboutUs/index')
+  await context.setOffline(false)
+
+  publish('newer')
+  page = await start(context)
+  await expect.poll(() => versions(page), patient).toEqual([old, 'newer'])
+  await page.locator('.tabs').getByRole('button', { name: '我的' }).tap()
+  await drawn(page, '/pages/tabBar/mineIndex')
+  expect(await page.title()).not.toBe('newer')
+  page = await start(context)
+  expect(await page.title()).toBe('newer')
+  await expect.poll(() => versions(page)).toEqual(['newer'])
+
+  await page.goto('/pages_mine/user/setting')
+  await top(page).getByText('清理缓存').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await drawn(page, '/pages_mine/login/first')
+  await context.setOffline(true)
+  page = await start(context)
+  await drawn(page, '/pages_mine/login/first')
+  expect(await page.title()).toBe('newer')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('has a forced update in place when it starts anew', async () => {
+  const { page, close } = await app.phoneOf(people.talent, { serviceWorkers: 'allow' })
+  await page.goto('/')
+  await expect.poll(() => versions(page), patient).toHaveLength(1)
+  publish('forced')
+  const offer = { version: '9.0.0', hotUpdate: 1, description: '更快了' }
+  await app.backend.operate('POST version', { ...offer, type: 2 })
+  await page.evaluate(() => localStorage.removeItem('appUpdate'))
+  await page.reload()
+  const confirm = page.getByRole('button', { name: '确定' })
+  await confirm.waitFor()
+  await app.backend.operate('POST version', { ...offer, type: 0 })
+  await confirm.tap()
+  await expect.poll(() => page.title(), patient).toBe('forced')
+  await close()
+})
