@@ -12,6 +12,8 @@ const isForm = (headers: IncomingHttpHeaders): headers is BusboyHeaders =>
   !!headers['content-type']?.startsWith('multipart/form-data')
 
 const largest = 200 * 1024 * 1024
+/** Enough for the still of a video. */
+const largestField = 200 * 1024
 let folder = ''
 
 /** Where files lie while they arrive. What was on its way when the back end ended never comes. */
@@ -75,7 +77,7 @@ async function receive(
   let tooLarge = false
   let turnDown = (_refusal: unknown) => {}
   const turnedDown = new Promise<never>((_, reject) => (turnDown = reject))
-  const form = new Busboy({ headers, limits: { files: 1, fields: 20, fieldSize: 4096, fileSize: largest } })
+  const form = new Busboy({ headers, limits: { files: 1, fields: 20, fieldSize: largestField, fileSize: largest } })
   form.on('field', (field, value) => (fields[field] = value))
   form.on('file', (_field, file, fileName) => {
     // A form that ends in the middle of its file fails here as well as below.

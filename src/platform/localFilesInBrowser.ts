@@ -1,6 +1,6 @@
 import { readAgent } from './agent'
 import type { ImageInfo, LocalFile, LocalFiles, PickSource, Upload, UploadTask } from './localFiles'
-import { showToast } from './overlay'
+import { hideLoading, showLoading, showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
 
 /** Files by their path, so that one can be asked for its name again. */
@@ -60,7 +60,21 @@ export async function chooseImage({ count = 9, source }: { count?: number; sourc
   if (picked.length > count) showToast({ title: `最多选择${count}张图片，已保留前${count}张`, duration: 2000 })
   return picked.slice(0, count)
 }
-export const chooseVideo = ({ source }: { source?: PickSource } = {}) => pickOne('video/*', source)
+
+export async function chooseVideo({ source }: { source?: PickSource } = {}) {
+  const picked = await pickOne('video/*', source)
+  if (!/\.mov$/i.test(picked.name)) return picked
+  const tell = (part: number) => showLoading({ title: `视频处理中 ${Math.floor(part * 100)}%`, mask: true })
+  tell(0)
+  const video = await import('./videos')
+    .then(({ asMp4 }) => asMp4(picked.file, tell))
+    .catch(() => undefined)
+    .finally(hideLoading)
+  if (video) return toLocalFile(video)
+  showToast({ title: '视频处理失败，请换一个MP4视频', duration: 2500 })
+  throw cancelled()
+}
+
 export const chooseFile = ({ accept = '' } = {}) => pickOne(accept)
 
 export function imageInfo(path: string) {

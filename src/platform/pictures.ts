@@ -36,3 +36,31 @@ export async function shrinkPhoto(photo: LocalFile): Promise<LocalFile> {
   const file = new File([smaller], name, { type: smaller.type })
   return { ...photo, name, size: file.size, type: file.type, file }
 }
+
+const longestWait = 4000
+const stillWidth = 480
+
+/** A frame near the beginning, as a JPEG in base64; nothing where this phone can't play the video. */
+export async function stillOf({ path }: LocalFile): Promise<string | undefined> {
+  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, preload: 'auto' })
+  const canvas = document.createElement('canvas')
+  try {
+    await new Promise((resolve, reject) => {
+      video.onseeked = resolve
+      video.onerror = reject
+      setTimeout(reject, longestWait)
+      video.onloadeddata = () => (video.currentTime = Math.min(1, video.duration / 2))
+      video.src = path
+      video.load()
+    })
+    canvas.width = Math.min(stillWidth, video.videoWidth)
+    canvas.height = Math.round((canvas.width * video.videoHeight) / video.videoWidth)
+    canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height)
+    return canvas.toDataURL('image/jpeg', 0.7).split(',')[1]
+  } catch {
+    return undefined
+  } finally {
+    video.removeAttribute('src')
+    video.load()
+  }
+}

@@ -3,7 +3,7 @@ import { extname, join } from 'node:path'
 import { app } from '../../core/app'
 import { dist } from '../../core/builtApp'
 import { sendFile } from '../../core/sendFile'
-import { storedAt } from './files'
+import { coverOf, storedAt, videos } from './files'
 
 /** What a browser may show in place. Everything else is only ever saved, so no uploaded page runs here. */
 const types: Record<string, string> = {
@@ -23,7 +23,6 @@ const types: Record<string, string> = {
   '.wav': 'audio/wav',
   '.pdf': 'application/pdf',
 }
-const videos = ['.mp4', '.mov', '.webm']
 
 const still = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 480">
   <rect width="640" height="480" fill="#3a3f4a"/>
@@ -56,7 +55,6 @@ export function placeOf(path: string) {
   return own ? join(dist, own) : storedAt(path)
 }
 
-const coverOf = (video: string) => `${video.slice(0, -extname(video).length)}compress.jpg`
 const videoOf = (cover: string) =>
   videos.map((suffix) => cover.replace(/compress\.jpg$/, suffix)).find((video) => video !== cover && existsSync(video))
 

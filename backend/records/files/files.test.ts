@@ -92,6 +92,13 @@ test('a frame of a video is a picture, and an uploaded page never runs', async (
   }
   expect((await read('upFiles/none.mp4?vframe/jpg/offset/1')).status).toBe(404)
 
+  const shown = await ticket('film.mp4')
+  const still = Buffer.from([0xff, 0xd8, 0xff, 0xe0])
+  expect(await send({ ...shown, still: still.toString('base64') }, 'film')).toBe(200)
+  const frame = await read(`${shown.key}?vframe/jpg/offset/1`)
+  expect(frame.headers.get('Content-Type')).toBe('image/jpeg')
+  expect(Buffer.from(await frame.arrayBuffer())).toEqual(still)
+
   for (const name of ['page.html', 'drawing.svg', 'script.js', 'nothing']) {
     const { headers } = await read(await upload(name, '<script>alert(1)</script>'))
     expect(headers.get('Content-Type'), name).toBe('application/octet-stream')

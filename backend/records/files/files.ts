@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, extname, join } from 'node:path'
 import { takeFile } from '../../core/app'
 import { before, now, today } from '../../core/clock'
@@ -75,11 +75,23 @@ function needTicket({ key = '', token = '' }: Record<string, string>) {
   if (!found) refuse('上传凭证无效或已使用，请重新上传。')
 }
 
+export const videos = ['.mp4', '.mov', '.webm']
+/** Where the still of a video lies. */
+export const coverOf = (video: string) => `${video.slice(0, -extname(video).length)}compress.jpg`
+
+/** The phone has taken it from the video: a JPEG in base64. */
+function keepStill(video: string, still: string) {
+  const picture = Buffer.from(still, 'base64')
+  const isJpeg = picture.subarray(0, 3).toString('hex') === 'ffd8ff'
+  if (isJpeg && videos.includes(extname(video))) writeFileSync(storedAt(coverOf(video)), picture)
+}
+
 /** Takes the file to its place; the ticket is gone with it. */
-function keep(temporary: string, size: number, { key = '', token = '' }: Record<string, string>) {
+function keep(temporary: string, size: number, { key = '', token = '', still = '' }: Record<string, string>) {
   needTicket({ key, token })
   db.run(`UPDATE files SET ticket_hash = NULL, size = ? WHERE ${open}`, size, key, hashOf(token), before('1h'))
   moveToPlace(temporary, key)
+  keepStill(key, still)
   return { key, size }
 }
 

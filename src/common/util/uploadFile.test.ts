@@ -66,7 +66,7 @@ test('what the storage refused has no address', async () => {
   refused = ['b.png']
   expect(await upload('image', ['a.png', 'b.png'])).toBe('https://files/up/a.png-original.jpg')
   expect(await upload('image', ['b.png'])).toEqual({ reason: '上传失败，请稍后重试' })
-  expect(await upload('video', ['a.MP4'])).toBe('https://files/up/a.MP4')
+  expect(await upload('video', ['a.MP4'], 5)).toBe('https://files/up/a.MP4')
   expect(await upload('video', ['a.mov'])).toEqual({ reason: '上传的视频仅支持MP4格式' })
   expect(sent).toHaveLength(4)
 })

@@ -5,12 +5,12 @@ import { hideLoading, showLoading, showModal } from '@/platform/overlay'
 import { stack, topPage } from '@/platform/pageStack'
 import { openAppSettings } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phoneError'
-import { shrinkPhoto } from '@/platform/pictures'
+import { shrinkPhoto, stillOf } from '@/platform/pictures'
 import { storage } from '@/platform/storage'
 import { $config } from '../config'
 import { $http } from '../service/http'
 import { $message } from '../service/message'
-import { addressOf, fileSuffix } from './fileAddress'
+import { addressOf, fileKind, fileSuffix } from './fileAddress'
 import { $tool } from './tool'
 import { noteUpload } from './uploadedFiles'
 
@@ -87,7 +87,10 @@ export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttr
   try {
     const file = options.original ? picked : await shrinkPhoto(picked)
     const { token, key } = await askForTicket(file, target)
-    const { statusCode } = await transfer({ url: uploadUrl, file, formData: { token, key } }, options)
+    const formData: Record<string, string> = { token, key }
+    const still = fileKind(file.name) === 'video' && (await stillOf(file))
+    if (still) formData.still = still
+    const { statusCode } = await transfer({ url: uploadUrl, file, formData }, options)
     if (statusCode !== 200) throw failed
     noteUpload(key, picked)
     return fileHost + key
