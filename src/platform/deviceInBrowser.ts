@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { readAgent } from './agent'
+import { atTap } from './atTap'
 import type { Device, NetworkType, SystemInfo } from './device'
 import { isKnownApp, targetOf, type Target } from './outsideApps'
-import { openSheet, showModal } from './overlay'
+import { openSheet } from './overlay'
 
 export function systemInfo(): SystemInfo {
   const root = globalThis.document?.documentElement
@@ -43,16 +44,8 @@ async function write(text: string) {
   if (!copied) throw new Error('clipboard refused')
 }
 
-/** iPhones take a text only right at a tap. One that a server was asked for comes too late, and waits for another tap. */
-export async function setClipboard(text: string) {
-  try {
-    await write(text)
-  } catch (refusal) {
-    const { confirm } = await showModal({ content: '内容已准备好，点击“复制”即可使用。', confirmText: '复制' })
-    if (!confirm) throw refusal
-    await write(text)
-  }
-}
+export const setClipboard = (text: string) =>
+  atTap(() => write(text), { content: '内容已准备好，点击“复制”即可使用。', confirmText: '复制' })
 
 /** A phone asks by itself before it calls or writes; elsewhere, and for other apps, a sheet names the target. */
 async function leaveFor(target: Target): Promise<boolean> {

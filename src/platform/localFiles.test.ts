@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
-import { chooseImage, downloadFile, toLocalFile, uploadFile } from './localFiles'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import { chooseImage, downloadFile, saveToAlbum, toLocalFile, uploadFile } from './localFiles'
 import type { PhoneError } from './phoneError'
 
 const picture = (name: string) => new File(['x'], name, { type: 'image/png' })
@@ -41,6 +41,33 @@ describe('picking pictures', () => {
     if (document.querySelector('input')) answerPicker([picture('a.png')])
     expect(await picked).toBe(outcome)
     vi.restoreAllMocks()
+  })
+})
+
+describe('the album', () => {
+  const paths = ['a.png', 'b.png'].map((name) => toLocalFile(picture(name)).path)
+  const notAtTap = Object.assign(new Error(), { name: 'NotAllowedError' })
+  afterEach(() => void vi.restoreAllMocks())
+
+  test('of an iPhone is offered all files at once, at a further tap when the first is too long ago', async () => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X)')
+    const share = vi.fn().mockRejectedValueOnce(notAtTap).mockResolvedValue(undefined)
+    Object.assign(navigator, { share, canShare: () => true })
+    const saving = saveToAlbum(paths)
+    await vi.waitFor(() => document.querySelector<HTMLElement>('[role=alertdialog] button:last-child')!.click())
+    expect(await saving).toBe(false)
+    expect(share.mock.calls.map(([{ files }]) => files.map(({ name }: File) => name))).toEqual([
+      ['a.png', 'b.png'],
+      ['a.png', 'b.png'],
+    ])
+  })
+
+  test('of other phones gets one download after the other', async () => {
+    const times: number[] = []
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => void times.push(performance.now()))
+    expect(await saveToAlbum(paths)).toBe(true)
+    expect(times).toHaveLength(2)
+    expect(times[1]! - times[0]!).toBeGreaterThan(300)
   })
 })
 

@@ -42,7 +42,8 @@ export interface LocalFiles {
   chooseVideo(options?: { source?: PickSource }): Promise<LocalFile>
   chooseFile(options?: { accept?: string }): Promise<LocalFile>
   imageInfo(path: string): Promise<ImageInfo>
-  saveToAlbum(path: string): Promise<void>
+  /** All at once. False: the user was offered to, and nobody knows what they chose. */
+  saveToAlbum(paths: string[]): Promise<boolean>
   openDocument(path: string): Promise<void>
   /** Keeps a downloaded file or a picture from the web on the phone, and answers with the path it has there. */
   keepFile(path: string): Promise<string>

@@ -1,4 +1,5 @@
 import { readAgent } from './agent'
+import { atTap } from './atTap'
 import type { ImageInfo, LocalFile, LocalFiles, PickSource, Upload, UploadTask } from './localFiles'
 import { hideLoading, showLoading, showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
@@ -136,13 +137,38 @@ export const downloadFile: LocalFiles['downloadFile'] = async (url, onProgress) 
   return { statusCode: status, file: toLocalFile(response as Blob, nameOf(url)) }
 }
 
-/** What a browser saves lies among its downloads, from where the user opens it. It is never run as a page of the app. */
-async function save(path: string) {
+async function fetched(path: string) {
   const { statusCode, file } = files.has(path) ? { statusCode: 200, file: files.get(path)! } : await downloadFile(path)
   if (statusCode !== 200) throw new PhoneError('下载失败')
-  Object.assign(document.createElement('a'), { href: file.path, download: file.name }).click()
+  return file
 }
-export const saveToAlbum = save
+
+/** What a browser saves lies among its downloads, from where the user opens it. It is never run as a page of the app. */
+const download = ({ path, name }: LocalFile) =>
+  Object.assign(document.createElement('a'), { href: path, download: name }).click()
+const save = async (path: string) => download(await fetched(path))
+
+/** Browsers give up a download when the next one begins too soon. */
+const betweenDownloads = 400
+
+/** Downloads of iPhones don't reach the album, but their share sheet does. */
+export async function saveToAlbum(paths: string[]) {
+  const saved = await Promise.all(paths.map(fetched))
+  const content = { files: saved.map(({ file }) => file) }
+  if (readAgent(navigator.userAgent).platform === 'ios' && navigator.canShare?.(content)) {
+    const question = { content: '文件已准备好，点击“保存”后选择“存储图像”或“存储视频”。', confirmText: '保存' }
+    await atTap(() => navigator.share(content), question).catch((refusal: Error) => {
+      // The user has turned back, from the sheet or before it.
+      if (!['AbortError', 'NotAllowedError'].includes(refusal.name)) throw refusal
+    })
+    return false
+  }
+  for (const [at, file] of saved.entries()) {
+    if (at) await new Promise((resolve) => setTimeout(resolve, betweenDownloads))
+    download(file)
+  }
+  return true
+}
 
 const inDownloads = new Set<string>()
 export const openDocument = async (path: string) => (inDownloads.has(path) ? undefined : save(path))

@@ -60,8 +60,8 @@ async function shareLink({ title, summary, href = '' }: ShareContent) {
 /** A browser that can't hand on files saves the picture, to be sent from the album. */
 async function giveFile({ path, file }: LocalFile) {
   if (!navigator.canShare?.({ files: [file] })) {
-    await saveToAlbum(path)
-    return showToast({ title: '图片已保存，去发送给好友吧', duration: 2000 })
+    if (await saveToAlbum([path])) showToast({ title: '图片已保存，去发送给好友吧', duration: 2000 })
+    return
   }
   return handOn({ files: [file] })
 }

@@ -12,7 +12,7 @@ beforeEach(() => {
   statusCode = 200
   provideLocalFiles({
     downloadFile: async (path) => ({ statusCode, file: { path } as LocalFile }),
-    saveToAlbum: async (path) => void done.push(`album ${path}`),
+    saveToAlbum: async (paths) => !!done.push(`album ${paths.join()}`),
     keepFile: async (path) => path,
     openDocument: async (path) => void done.push(`opened ${path}`),
   })

@@ -20,8 +20,7 @@ const albumRefused = '下载失败,请您先在手机上进行(存储)权限的�
 /** Puts a picture or a video that is on the phone already into its album; false when the user has closed it to the app. */
 export async function keepInAlbum(path: string, done = '已保存至相册') {
   try {
-    await saveToAlbum(path)
-    showToast({ title: done, icon: 'success', duration: 1000 })
+    if (await saveToAlbum([path])) showToast({ title: done, icon: 'success', duration: 1000 })
     return true
   } catch {
     await showModal({ title: '提示', content: albumRefused, showCancel: false })
@@ -64,19 +63,14 @@ export async function saveAll(addresses: readonly string[]) {
   )
   $message.loaded()
   const arrived = answers.filter((answer) => answer?.statusCode === 200)
-  for (const answer of arrived) {
-    if (
-      await saveToAlbum(answer!.file.path).then(
-        () => true,
-        () => false,
-      )
-    )
-      continue
+  const isSaved =
+    arrived.length && (await saveToAlbum(arrived.map((answer) => answer!.file.path)).catch(() => undefined))
+  if (isSaved === undefined) {
     await showModal({ title: '提示', content: albumRefused, showCancel: false })
     return openAppSettings()
   }
   const lost = addresses.length - arrived.length
-  if (!lost) return showToast({ title: '下载成功', icon: 'success', duration: 1000 })
+  if (!lost) return isSaved && showToast({ title: '下载成功', icon: 'success', duration: 1000 })
   showToast({ title: arrived.length ? `${lost}个文件下载失败` : '下载失败', duration: 1500 })
 }
 
@@ -98,8 +92,11 @@ export async function saveToPhone(address: string) {
   setTimeout(() => void openDocument(path).catch(() => {}), onAndroid ? 1500 : 1000)
 }
 
-/** What a talent is given for their work: pictures and videos to the album, everything else to the phone's files. */
-export function saveMaterial(address: string) {
-  const original = addressOf.plain(address)
-  return fitsAlbum(original) ? downloadImg(original, '下载成功') : saveToPhone(original)
+/** What talents are given for their work: pictures and videos to the album, everything else to the phone's files. */
+export async function saveMaterials(addresses: readonly string[]) {
+  const originals = addresses.map(addressOf.plain)
+  const media = originals.filter(fitsAlbum)
+  if (media.length) await saveAll(media)
+  // One after the other: phones and browsers refuse many at once.
+  for (const address of originals) if (!fitsAlbum(address)) await saveToPhone(address)
 }

@@ -4,7 +4,7 @@ import { hideLoading, showLoading, showModal, showToast } from '@/platform/overl
 import { useTimers } from '@/platform/page'
 import { openAppSettings } from '@/platform/permissions'
 import { $config, $http, $message, $tool, getStoredUserInfo } from '@/services'
-import { saveOne } from '@/subjects/goods/library/saving'
+import { fetchMedium, saveMedia } from '@/subjects/goods/library/saving'
 import { askForLink } from '@/subjects/goods/library/sharing'
 import type { MomentsMaterial } from '@contract/goods/library'
 import { isProduct, mediaOf, savedText } from './materials'
@@ -52,18 +52,21 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
     const media = mediaOf(item)
     if (!media.length) return tell('暂无可下载素材')
     void reportUse(item)
-    const files: { isVideo: boolean; saved: boolean }[] = []
-    for (const [at, { src, isVideo }] of media.entries()) {
+    const places: (string | undefined)[] = []
+    for (const [at, { src }] of media.entries()) {
       showLoading({ title: `保存中 ${at + 1}/${media.length}`, mask: true })
-      const outcome = await saveOne(src).finally(hideLoading)
-      if (outcome === 'refused') {
-        const { confirm } = await showModal({ title: '提示', content: '需要您授权保存到相册的权限' })
-        if (confirm) openAppSettings()
-        return
-      }
-      files.push({ isVideo, saved: outcome === 'saved' })
+      places.push(await fetchMedium(src).finally(hideLoading))
     }
-    tell(savedText(files))
+    const outcomes = await saveMedia(places)
+    if (outcomes.includes('refused')) {
+      const { confirm } = await showModal({ title: '提示', content: '需要您授权保存到相册的权限' })
+      if (confirm) openAppSettings()
+      return
+    }
+    const lost = outcomes.filter((outcome) => outcome === 'unreachable').length
+    if (!outcomes.includes('offered'))
+      tell(savedText(media.map(({ isVideo }, at) => ({ isVideo, saved: outcomes[at] === 'saved' }))))
+    else if (lost) tell(`${lost}个文件下载失败`)
   })
 
   async function openEnterpriseWeChat() {

@@ -57,6 +57,8 @@ it.each<[Saved[], boolean, string, boolean]>([
   [['unreachable', 'refused'], false, '保存失败，请授权相册权限', false],
   [['unreachable'], true, '下载失败', false],
   [['saved'], true, '视频已保存', true],
+  [['offered', 'offered'], false, '', true],
+  [['offered', 'unreachable'], false, '1张图片下载失败', false],
 ])('%o saved are told once', (outcomes, isVideo, text, ok) =>
   expect(summaryOf(outcomes, isVideo)).toEqual({ text, ok }),
 )

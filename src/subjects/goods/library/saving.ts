@@ -2,16 +2,25 @@ import { downloadFile, saveToAlbum } from '@/platform/localFiles'
 import { $message } from '@/services'
 import { noteKinds, type GoodsNote } from '@contract/goods/library'
 
-/** How the saving of one file ended: it couldn't be fetched, or the album didn't take it. */
-export type Saved = 'saved' | 'unreachable' | 'refused'
+/** How the saving of one file ended: its user may have saved it, it couldn't be fetched, or the album didn't take it. */
+export type Saved = 'saved' | 'offered' | 'unreachable' | 'refused'
 
-export async function saveOne(address: string): Promise<Saved> {
+/** The place of the file on the phone, if it has arrived. */
+export async function fetchMedium(address: string) {
   const answer = await downloadFile(address).catch(() => undefined)
-  if (answer?.statusCode !== 200) return 'unreachable'
-  return saveToAlbum(answer.file.path).then(
-    () => 'saved',
-    () => 'refused',
-  )
+  return answer?.statusCode === 200 ? answer.file.path : undefined
+}
+
+/** Puts all that have arrived into the album. */
+export async function saveMedia(places: readonly (string | undefined)[]): Promise<Saved[]> {
+  const arrived = places.filter((place) => place !== undefined)
+  const outcome =
+    arrived.length &&
+    (await saveToAlbum(arrived).then(
+      (isSaved) => (isSaved ? 'saved' : 'offered'),
+      () => 'refused' as const,
+    ))
+  return places.map((place) => (place && outcome) || 'unreachable')
 }
 
 /** What of a note goes to the album: its one video, or every picture. */
@@ -21,6 +30,8 @@ export const mediaOf = ({ upload_type, content }: GoodsNote) =>
 /** Says once, at the end, what has become of all of them. */
 export function summaryOf(outcomes: readonly Saved[], isVideo: boolean): { text: string; ok: boolean } {
   const saved = outcomes.filter((outcome) => outcome === 'saved').length
+  const unreachable = outcomes.filter((outcome) => outcome === 'unreachable').length
+  if (outcomes.includes('offered')) return { ok: !unreachable, text: unreachable ? `${unreachable}张图片下载失败` : '' }
   const lost = outcomes.length - saved
   if (saved) return { ok: !lost, text: isVideo ? '视频已保存' : `已保存${saved}张图片${lost ? `，${lost}张失败` : ''}` }
   return { ok: false, text: outcomes.includes('refused') ? '保存失败，请授权相册权限' : '下载失败' }
@@ -30,7 +41,7 @@ export async function downloadMaterial(note: GoodsNote) {
   const media = mediaOf(note)
   if (!media.length) return $message.error('暂无可下载素材')
   $message.loading('保存中...')
-  const outcomes = await Promise.all(media.map(saveOne)).finally($message.loaded)
+  const outcomes = await saveMedia(await Promise.all(media.map(fetchMedium)).finally($message.loaded))
   const { text, ok } = summaryOf(outcomes, note.upload_type === noteKinds.video)
-  return ok ? $message.success(text) : $message.error(text)
+  if (text) return ok ? $message.success(text) : $message.error(text)
 }
