@@ -38,7 +38,8 @@ export interface UploadTask {
 
 /** A pick that the user leaves rejects with `cancelled`. Without a source the phone offers both. */
 export interface LocalFiles {
-  chooseImage(options?: { count?: number; source?: PickSource }): Promise<LocalFile[]>
+  /** Browsers let people pick more. What is left out is told at once, or to `leftOut`, which may wait for a better moment. */
+  chooseImage(options?: { count?: number; source?: PickSource; leftOut?: (text: string) => void }): Promise<LocalFile[]>
   chooseVideo(options?: { source?: PickSource }): Promise<LocalFile>
   chooseFile(options?: { accept?: string }): Promise<LocalFile>
   imageInfo(path: string): Promise<ImageInfo>

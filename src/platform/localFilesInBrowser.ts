@@ -56,9 +56,11 @@ const pickOne = async (accept: string, source?: PickSource) => {
   return file
 }
 
-export async function chooseImage({ count = 9, source }: { count?: number; source?: PickSource } = {}) {
+const tellLeftOut = (title: string) => showToast({ title, duration: 2000 })
+
+export const chooseImage: LocalFiles['chooseImage'] = async ({ count = 9, source, leftOut = tellLeftOut } = {}) => {
   const picked = await pick('image/*', { multiple: count > 1, source })
-  if (picked.length > count) showToast({ title: `最多选择${count}张图片，已保留前${count}张`, duration: 2000 })
+  if (picked.length > count) leftOut(`最多选择${count}张图片，已保留前${count}张`)
   return picked.slice(0, count)
 }
 

@@ -1,4 +1,4 @@
-import type { LocalFile } from './localFiles'
+import { imageInfo, type LocalFile } from './localFiles'
 
 /**
  * Phones take photos far larger than any screen. The shorter side counts, so that a long screenshot,
@@ -22,6 +22,17 @@ async function draw(photo: LocalFile, always: boolean) {
   canvas.width = 0
   return smaller
 }
+
+const photos = /^image\/(jpeg|png|gif|webp|bmp|hei[cf])$/
+
+/** In words for the user: a photo that this phone can't open would be a broken picture to others too. */
+export const problemWithPhoto = async ({ type, path }: LocalFile) =>
+  photos.test(type)
+    ? imageInfo(path).then(
+        () => '',
+        () => '图片无法打开，请换一张JPG或PNG图片',
+      )
+    : ''
 
 /**
  * The same photo with fewer bytes, where that is possible: on a slow line it goes up in a fraction of the time.

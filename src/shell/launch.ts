@@ -7,6 +7,7 @@ import { installRoutes } from '@/common/service/router'
 import { onSignOut, sameSession } from '@/common/service/session'
 import { keepAppFiles } from '@/platform/appFiles'
 import { keepScaleInFields } from '@/platform/fieldZoom'
+import { stayAboveKeyboard } from '@/platform/keyboardRoom'
 import { onAppHide, onAppShow } from '@/platform/foreground'
 import { lockPortrait, onNetworkChange } from '@/platform/device'
 import { showAgain } from '@/platform/page'
@@ -82,6 +83,7 @@ export function launch() {
   watchEffect(showStatusText)
   lockPortrait()
   keepScaleInFields()
+  stayAboveKeyboard()
   fetchAhead()
   listenToPhone()
   readOnceConnected()

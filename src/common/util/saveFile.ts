@@ -56,7 +56,7 @@ export function saveFile(address: string) {
 }
 
 /** Puts a whole list into the album, and says once how that went. */
-export async function saveAll(addresses: readonly string[]) {
+export async function saveAll(addresses: readonly string[], done = '下载成功') {
   $message.loading('下载中...')
   const answers = await Promise.all(
     addresses.map((address) => downloadFile(addressOf.plain(address)).catch(() => undefined)),
@@ -70,7 +70,7 @@ export async function saveAll(addresses: readonly string[]) {
     return openAppSettings()
   }
   const lost = addresses.length - arrived.length
-  if (!lost) return isSaved && showToast({ title: '下载成功', icon: 'success', duration: 1000 })
+  if (!lost) return isSaved && showToast({ title: done, icon: 'success', duration: 1000 })
   showToast({ title: arrived.length ? `${lost}个文件下载失败` : '下载失败', duration: 1500 })
 }
 

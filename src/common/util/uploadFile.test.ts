@@ -12,7 +12,12 @@ vi.hoisted(() => {
   vi.stubEnv('VITE_FILE_HOST_TEST', 'https://files/')
 })
 
-const file = (name: string) => ({ name, type: name.endsWith('png') ? 'image/png' : 'video/mp4' }) as LocalFile
+const types: Record<string, string> = { png: 'image/png', heic: 'image/heic' }
+/** No phone opens the HEIC here. */
+const file = (name: string) => {
+  const type = types[name.slice(-4).replace('.', '')] ?? 'video/mp4'
+  return { name, type, path: type === 'image/heic' ? 'broken' : '' } as LocalFile
+}
 const target = { tableName: 'file_rwfkb', attributionId: '7evaluate' }
 
 /** The servers as the app meets them: a ticket for each file, and a storage that refuses some. */
@@ -28,6 +33,7 @@ beforeEach(() => {
     return Response.json({ success: true, code: 200, token: 'one use', result: { fileSrc: `up/${ticket.fileName}` } })
   })
   provideLocalFiles({
+    imageInfo: async (path) => (path === 'broken' ? Promise.reject(new Error()) : { path, width: 1, height: 1 }),
     uploadFile(upload) {
       sent.push(upload)
       const statusCode = refused.includes(upload.file.name) ? 400 : 200
@@ -69,6 +75,12 @@ test('what the storage refused has no address', async () => {
   expect(await upload('video', ['a.MP4'], 5)).toBe('https://files/up/a.MP4')
   expect(await upload('video', ['a.mov'])).toEqual({ reason: '上传的视频仅支持MP4格式' })
   expect(sent).toHaveLength(4)
+})
+
+test('a photo that the phone cannot open stays out', async () => {
+  expect(await upload('image', ['a.heic', 'b.png'])).toBe('https://files/up/b.png-original.jpg')
+  expect(await upload('image', ['a.heic'])).toEqual({ reason: '' })
+  expect(sent).toHaveLength(1)
 })
 
 test('a lost answer ends its upload, and only that', async () => {

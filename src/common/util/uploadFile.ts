@@ -5,7 +5,7 @@ import { hideLoading, showLoading, showModal } from '@/platform/overlay'
 import { stack, topPage } from '@/platform/pageStack'
 import { openAppSettings } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phoneError'
-import { shrinkPhoto, stillOf } from '@/platform/pictures'
+import { problemWithPhoto, shrinkPhoto, stillOf } from '@/platform/pictures'
 import { storage } from '@/platform/storage'
 import { $config } from '../config'
 import { $http } from '../service/http'
@@ -190,6 +190,11 @@ async function pick(kind: string, count: number) {
 export async function chooseAndUpload(kind: string, target: UploadAttribution, count = 1, _crop?: boolean) {
   const files = await pick(kind, count)
   if (kind !== 'image' && fileSuffix(files[0]!.name) !== 'mp4') return Promise.reject('上传的视频仅支持MP4格式')
-  const addresses = await uploadAll(files, { ...target })
+  const problems = await Promise.all(files.map(problemWithPhoto))
+  const problem = problems.find(Boolean)
+  if (problem) $message.error(problem)
+  const sound = files.filter((_, at) => !problems[at])
+  if (!sound.length) return nothing()
+  const addresses = await uploadAll(sound, { ...target })
   return addresses.map((address) => (kind === 'image' ? addressOf.picture(address) : address)).join(',')
 }

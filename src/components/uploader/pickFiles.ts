@@ -1,7 +1,8 @@
 import { fileKind, fileSuffix } from '@/common/util/fileAddress'
-import { chooseFile, chooseImage, chooseVideo, imageInfo, type LocalFile } from '@/platform/localFiles'
+import { chooseFile, chooseImage, chooseVideo, type LocalFile } from '@/platform/localFiles'
 import { openSheet, showActionSheet, showToast } from '@/platform/overlay'
 import { PhoneError } from '@/platform/phoneError'
+import { problemWithPhoto } from '@/platform/pictures'
 import { scanCode } from '@/platform/scan'
 
 export type PickKind = 'picture' | 'video' | 'any'
@@ -25,21 +26,24 @@ export interface Wish {
   code?: CodeCheck
   /** Videos that not every phone can play stay out. */
   mp4Only?: boolean
+  /** Hears that more were picked than there is room for. */
+  leftOut?: (text: string) => void
 }
 
 const largestVideo = 180 * 1024 * 1024
 
 const choosers = [
-  (room: number) => chooseImage({ count: room }),
+  ({ room, leftOut }: Wish) => chooseImage({ count: room, leftOut }),
   async () => [await chooseVideo()],
   async () => [await chooseFile()],
 ]
 
-async function choose({ kind, room, crop }: Wish) {
-  if (kind === 'picture') return chooseImage({ count: crop ? 1 : room })
+async function choose(wish: Wish) {
+  const { kind, room, crop, leftOut } = wish
+  if (kind === 'picture') return chooseImage({ count: crop ? 1 : room, leftOut })
   if (kind === 'video') return [await chooseVideo({ source: 'album' })]
   const chosen = await showActionSheet({ items: ['图片', '视频', '其他文件'] })
-  return (await choosers[chosen]?.(room)) ?? []
+  return (await choosers[chosen]?.(wish)) ?? []
 }
 
 type Picked = Pick<LocalFile, 'name' | 'type' | 'size'>
@@ -56,19 +60,9 @@ export function problemWith(file: Picked, { kind, mp4Only }: Pick<Wish, 'kind' |
   return mp4Only && fileSuffix(file.name) !== 'mp4' ? '上传的视频仅支持MP4格式' : ''
 }
 
-/** A photo that this phone can't open would be a broken picture to others too. */
-const photos = /^image\/(jpeg|png|gif|webp|bmp|hei[cf])$/
-const opens = ({ type, path }: LocalFile) =>
-  !photos.test(type) ||
-  imageInfo(path).then(
-    () => true,
-    () => false,
-  )
-
 async function checked(files: LocalFile[], wish: Wish) {
   const problems: string[] = []
-  for (const file of files)
-    problems.push(problemWith(file, wish) || ((await opens(file)) ? '' : '图片无法打开，请换一张JPG或PNG图片'))
+  for (const file of files) problems.push(problemWith(file, wish) || (await problemWithPhoto(file)))
   const problem = problems.find(Boolean)
   if (problem) showToast({ title: problem, duration: 2500 })
   return files.filter((_, index) => !problems[index])
