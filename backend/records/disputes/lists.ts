@@ -12,6 +12,7 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
+import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { passOn } from './assignment'
 import { hasDecidedBefore } from './penalties'
@@ -137,6 +138,12 @@ function answerFor(row: Joined, name: string, caller: Caller): WorkOrder {
   }
 }
 
+/** Members who have filed one are served first, as users or as merchants. */
+const isMembers = () =>
+  `CASE type WHEN 0
+     THEN (SELECT ${isMemberNow('staff')} FROM staff JOIN users ON staff_id = staff.id WHERE users.id = user_id)
+     ELSE (SELECT ${isMemberNow('merchants')} FROM merchants WHERE merchants.id = user_id) END`
+
 const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
 
 /** Agents find what was given to them, senior staff what follows from it, unless it is about themselves. */
@@ -170,7 +177,7 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     `SELECT * FROM (${joined} WHERE ${condition})
      WHERE work_order LIKE ? ESCAPE '\\' OR task_title LIKE ? ESCAPE '\\' OR explain LIKE ? ESCAPE '\\'
        OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\'
-     ORDER BY end_time IS NOT NULL, id DESC`,
+     ORDER BY end_time IS NOT NULL, iif(end_time IS NULL, ${isMembers()}, 0) DESC, id DESC`,
     ...values,
     ...[wanted, wanted, wanted, wanted, wanted],
   )

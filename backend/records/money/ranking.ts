@@ -8,6 +8,7 @@ import { kept } from '../../core/kept'
 import { letTimePass } from '../../core/ledger'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { isMemberNow } from '../people/staff'
 
 const earned = (bill: 'NEW' | 'OLD') => `iif(${bill}.state = 20 AND ${bill}.money > 0, ${bill}.money, 0)`
 
@@ -37,7 +38,7 @@ type Ranked = Omit<RankedUser, 'friendsState' | 'money' | 'unit' | 'is_member'> 
 const best = (where: string, ...values: Value[]) => ({
   endUpdateTime: now(),
   list: db.all<Ranked>(
-    `SELECT users.id AS userId, photo, realname, is_member, cents, director_id
+    `SELECT users.id AS userId, photo, realname, ${isMemberNow('staff')} AS is_member, cents, director_id
      FROM incomes JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
      WHERE cents > 0 AND ${where} ORDER BY cents DESC, userId LIMIT 50`,
     ...values,

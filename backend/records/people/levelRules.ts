@@ -43,6 +43,9 @@ export const rights = [
   ['可领取L2及以下等级的工作', '报名时优先展示给商家'],
   ['可领取全部等级的工作', '报名时优先展示给商家', '专属HR一对一服务'],
 ]
+/** From here on merchants are shown their applications before others'. */
+export const preferredLevel = 2
+
 export const penalties = ['领取工作后多次未按时提交反馈', '提交虚假或他人的作品', '骚扰、辱骂商家或其他用户']
 
 const isWithin = (from: string, until: string) => (moment: string) => moment > from && moment <= until

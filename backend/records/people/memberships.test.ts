@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { reviewLists, type MerchantTake } from '../../../contract/tasks/reviews'
+import { playedWork } from '../../playedWork'
 import { newIntention, people, startBackend } from '../../testing'
 
-const { merchant, newcomer, talent } = people
+const { merchant, newcomer, partner, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -77,4 +79,30 @@ test('a skill is certified once: the first freely for who has become a member, o
   const [one, other] = [read(await order(second!.opening_price)), read(await order(second!.opening_price))]
   expect([await pay(one), await pay(other)]).toEqual(['paid', 'refunded'])
   expect((await staff()).certifiedSkills).toHaveLength(2)
+})
+
+test('a membership is worth what it promises while it runs: a badge, and the first place with merchants', async () => {
+  const { publish, apply } = playedWork(() => backend)
+  const badge = async () => {
+    const { cumulativeIncomeList } = (await backend.call(talent, 'GET /user/getRegionRanking', { region: '成都市' }))
+      .result
+    return cumulativeIncomeList.map(({ userId, is_member }) => [userId, is_member])
+  }
+  const taskId = await publish()
+  const applicants = async () => {
+    const list = { taskId, statusType: reviewLists.applications, pageNo: 1, pageSize: 9 }
+    const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)).result
+    return (records as MerchantTake[]).map(({ userId }) => userId)
+  }
+  await backend.call(partner, 'POST /user/edit/info', { id: partner.staffId, region: '成都市' })
+  expect(await badge()).toEqual([[partner.id, false]])
+  await apply(partner, taskId)
+  await apply(talent, taskId)
+  expect(await applicants()).toEqual([talent.id, partner.id])
+
+  const vip = { ...bought, user_id: '', type: 1, payment_amount: 99 }
+  await pay(read(await backend.call(partner, 'POST /userMembership/activateUserMembership', vip)))
+  expect([await badge(), await applicants()]).toEqual([[[partner.id, true]], [partner.id, talent.id]])
+  await backend.operate('POST clock', { advance: '32d' })
+  expect(await badge()).toEqual([[partner.id, false]])
 })

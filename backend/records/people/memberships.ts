@@ -60,8 +60,8 @@ const privileges = {
     privilege('专属客服', '无', 'VIP通道'),
   ],
   user: [
-    privilege('领取工作', '每日限量', '不限数量'),
-    privilege('工作展示', '普通排序', '优先查看'),
+    privilege('领取工作', '部分工作发布30分钟后', '发布后即可领取'),
+    privilege('报名展示', '普通排序', '优先展示给商家'),
     privilege('技能认证', '付费认证', '免费认证一项'),
     privilege('专属客服', '无', 'VIP通道'),
   ],

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import type { StaffInfo } from '../../../contract/people/account'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
-import { now } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
@@ -63,6 +63,8 @@ schema('staff', [
   ALTER TABLE staff DROP COLUMN user_level`,
   // Samples are for those whom the platform lets send some.
   'UPDATE staff SET free_work_sample_sending_frequency = 0',
+  // Whoever has bought a membership is a member until it ends.
+  'ALTER TABLE staff DROP COLUMN is_member',
 ])
 
 type StaffRow = Omit<
@@ -75,6 +77,7 @@ type StaffRow = Omit<
   | 'certifiedSkills'
   | 'uncertifiedSkills'
   | 'user_level'
+  | 'is_member'
 >
 
 const newInvitationCode = () =>
@@ -97,6 +100,10 @@ export function createStaff(given: Record<string, Value>) {
   return row.id
 }
 
+/** Holds for whom the membership runs; its last day counts as a whole. */
+export const isMemberNow = (table: 'staff' | 'merchants') =>
+  `coalesce(${table}.is_it_a_member = 1 AND substr(${table}.end_time, 1, 10) >= '${today()}', 0)`
+
 export const staffOf = (caller: Caller): StaffInfo => ({
   ...db.one<StaffRow>('SELECT * FROM staff WHERE id = ?', caller.staffId)!,
   state: caller.bannedUntil ? 1 : 0,
@@ -105,6 +112,7 @@ export const staffOf = (caller: Caller): StaffInfo => ({
   roleId: caller.roles.join(','),
   roleName: caller.roles.map((role) => roleNames[role]).join(','),
   user_level: partnerLevel(caller),
+  is_member: Number(staffHas(caller, isMemberNow('staff'))),
   ...skillsOf(caller.id),
 })
 

@@ -9,7 +9,7 @@ import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { staffHas } from '../people/staff'
+import { isMemberNow, staffHas } from '../people/staff'
 import { followsMerchant, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
 import { firstWork } from './handIn'
@@ -47,7 +47,7 @@ const appliedLately = ({ id }: Caller, { id: taskId, merchant_id, task_type }: S
     task_type,
   )
 
-const isMember = (caller: Caller) => staffHas(caller, `is_it_a_member = 1 AND end_time >= '${now()}'`)
+const isMember = (caller: Caller) => staffHas(caller, isMemberNow('staff'))
 
 /** Members may apply for first-version work before all others. */
 const isForMembersYet = (task: StoredTask) =>

@@ -7,6 +7,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import { isShared, shareOf } from '../people/service'
+import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { askTask } from './taskLife'
 
@@ -22,20 +23,23 @@ export const tasksToAudit = (caller: Caller) =>
         .count
     : 0
 
-const taskColumns = `tasks.id, task_function_version, task_status, task_type, task_title, task_number,
-  shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time`
+/** Members' work is audited first. */
+const taskColumns = () => `tasks.id, task_function_version, task_status, task_type, task_title, task_number,
+  shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time,
+  ${isMemberNow('merchants')} AS isMember`
 const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\' OR shown_name LIKE ? ESCAPE '\\'"
 
 const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
 
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
   if (!caller.roles.includes(roles.taskAudit)) return nothing
-  const decided = `SELECT ${taskColumns} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
-  const waiting = `SELECT ${taskColumns} ${waitingFor}`
+  const decided = `SELECT ${taskColumns()} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
+  const waiting = `SELECT ${taskColumns()} ${waitingFor}`
   const isOpenOnly = text(sent.state) === '0'
-  const found = page<AuditedTask & { task_type: number }>(
+  const found = page<AuditedTask & { task_type: number; isMember: number }>(
     sent,
-    `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} ORDER BY task_status > 0, approval_time DESC, id`,
+    `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} 
+     ORDER BY task_status > 0, iif(task_status > 0, 0, isMember) DESC, approval_time DESC, id`,
     caller.id,
     shareOf(caller, roles.taskAudit),
     ...(isOpenOnly ? [] : [caller.id]),
@@ -45,7 +49,7 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   )
   return {
     ...found,
-    records: found.records.map(({ task_type, ...task }) => ({
+    records: found.records.map(({ task_type, isMember: _preferred, ...task }) => ({
       ...task,
       task_type_name: dictText('dict_jfrw_task_type', task_type),
     })),

@@ -8,6 +8,7 @@ import { today } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
+import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
@@ -36,7 +37,10 @@ const kinds = Object.values(promotionKinds)
 
 type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number; total: number }
 
-/** Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. */
+/**
+ * Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. Of
+ * each day's work, that of members comes first.
+ */
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
   const reader = caller?.id ?? ''
   const merchant = text(sent.merchant_id)
@@ -53,7 +57,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        AND (task_limited_audience = 0 OR relations.state = ${relationStates.following} OR merchant_id = ?)
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
        AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${kinds}), task_classification = ?)
-     ORDER BY release_time DESC, tasks.id DESC`,
+     ORDER BY substr(release_time, 1, 10) DESC, ${isMemberNow('merchants')} DESC, release_time DESC, tasks.id DESC`,
     reader,
     today(),
     reader,

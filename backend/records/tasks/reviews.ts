@@ -13,7 +13,9 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { complaintsIn } from '../disputes/complaints'
+import { preferredLevel } from '../people/levelRules'
 import { regard } from '../people/relations'
+import { isMemberNow } from '../people/staff'
 import { deliveryOf } from './deliveries'
 import { stepsOf } from './handIn'
 import { evaluationTexts, ratingOf } from './ratings'
@@ -121,6 +123,11 @@ function readForMerchant(take: Take): MerchantTake {
   }
 }
 
+/** Higher levels and members are shown to merchants first. */
+const isPreferred = () =>
+  `status = ${applied} AND (SELECT work_level >= ${preferredLevel} OR ${isMemberNow('staff')}
+    FROM staff JOIN users ON staff_id = staff.id WHERE users.id = takes.user_id)`
+
 /** In the list of all, whoever waits for the merchant stands first. */
 const waits = [applied, submitted, underReview, instalments, settled, talentEvaluated].join()
 
@@ -128,7 +135,7 @@ export function takesIn(taskId: string, held: number[] | undefined, sent: { page
   const found = page<Take>(
     sent,
     `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'}
-     ORDER BY status IN (${waits}) DESC, id DESC`,
+     ORDER BY status IN (${waits}) DESC, ${isPreferred()} DESC, id DESC`,
     taskId,
   )
   return { ...found, records: found.records.map(readForMerchant) }
