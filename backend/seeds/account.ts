@@ -5,6 +5,7 @@ import { after, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { award } from '../records/people/medals'
+import { knowMedia } from '../records/people/media'
 import { changeRegard } from '../records/people/relations'
 import { certify } from '../records/people/skills'
 import { replyTo, suggest } from '../records/people/suggestions'
@@ -62,14 +63,8 @@ story(() => {
     store_avatar: '/static/images/people/chenyifan.png',
     brief_introduction: '只推荐自己用过的好东西',
   })
-  const account = {
-    user_id: talent.id,
-    platform: platforms.douyin,
-    platform_nickname: '林晓在路上',
-    platform_number: 'linxiao_go',
-  }
-  const figures = { number_fans: 2860, number_likes_received: 15_300, quantity_works: 47 }
-  db.insert('media_accounts', { ...account, ...figures, photo: '/static/images/people/linxiao.png' })
+  const figures = { fans: 2860, likes: 15_300, works: 47 }
+  knowMedia(talent.id, { platform: platforms.douyin, name: '林晓在路上', number: 'linxiao_go', ...figures })
 })
 
 const versions: [ago: Duration, version: string, notes: string][] = [

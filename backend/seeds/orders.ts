@@ -41,7 +41,9 @@ const order = (
   [product_id, spec]: [string, number],
   more: Record<string, Value> = {},
 ) => {
-  const { id, form_name, cents, specification_drawing } = specOf(`178000000000005${`${spec}`.padStart(4, '0')}`)!
+  const { id, form_name, cents, guide_cents, specification_drawing } = specOf(
+    `178000000000005${`${spec}`.padStart(4, '0')}`,
+  )!
   const { product_name } = db.one<{ product_name: string }>(
     'SELECT product_name FROM mall_goods WHERE id = ?',
     product_id,
@@ -59,6 +61,7 @@ const order = (
     specification_id: id,
     specification_name: form_name,
     piece_cents: cents,
+    guide_cents,
     product_count: 1,
     payment_method: payTypes.alipay,
     ...parcel,

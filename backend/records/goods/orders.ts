@@ -67,6 +67,9 @@ schema('orders', [
   // What comes back once the work is approved for which a sample was ordered.
   `ALTER TABLE mall_orders ADD COLUMN promised_cents INTEGER NOT NULL DEFAULT 0;
   UPDATE mall_orders SET promised_cents = piece_cents * product_count WHERE task_feedback_id <> ''`,
+  // What a piece costs elsewhere.
+  `ALTER TABLE mall_orders ADD COLUMN guide_cents INTEGER NOT NULL DEFAULT 0;
+  UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
 ])
 
 type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
@@ -75,6 +78,7 @@ export interface Order extends Omit<SampleOrder, Amounts> {
   due_time: string | null
   payment_time: string | null
   piece_cents: number
+  guide_cents: number
   rebate_cents: number
   promised_cents: number
 }
@@ -89,6 +93,7 @@ function read({
   payment_time: _paid,
   due_time,
   piece_cents,
+  guide_cents: _usual,
   rebate_cents,
   promised_cents: _promised,
   ...order
@@ -276,6 +281,7 @@ endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
     specification_name: spec.form_name,
     specification_drawing: spec.specification_drawing,
     piece_cents: spec.cents,
+    guide_cents: spec.guide_cents,
     product_count,
     payment_method: sent.payment_method === '微信' ? payTypes.wechat : payTypes.alipay,
     remark: text(sent.remark),

@@ -29,14 +29,19 @@ schema('media', [
     quantity_works INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (user_id, platform)
   ) STRICT, WITHOUT ROWID`,
+  'ALTER TABLE media_accounts DROP COLUMN buyer_num; ALTER TABLE media_accounts DROP COLUMN number_friends',
 ])
 
 type Stored = Omit<MediaAccount, 'band_flag' | 'balance'>
 
+/** At WeChat people reach their friends, who came by their invitation, and their customers. */
 const accountsOf = (userId: string) =>
   db.all<Stored>(
-    `SELECT platform, platform_nickname, platform_number, photo, buyer_num, number_friends, number_fans,
-       number_likes_received, quantity_works
+    `SELECT platform, platform_nickname, platform_number, photo, number_fans, number_likes_received, quantity_works,
+       iif(platform = ${platforms.wechat}, (SELECT count(*) FROM staff WHERE director_id <> ''
+         AND director_id = (SELECT staff_id FROM users WHERE users.id = user_id)), 0) AS number_friends,
+       iif(platform = ${platforms.wechat}, (SELECT count(*) FROM customers
+         WHERE partner_id = user_id AND standing = 'kept'), 0) AS buyer_num
      FROM media_accounts WHERE user_id = ?`,
     userId,
   )
@@ -100,10 +105,15 @@ const weChatName = ({ staffId }: Caller) =>
 /** Whoever publishes work on a platform shows an account there. It is known by the user's own name until the platform tells more. */
 export const bindByWork = (userId: string, platform: number) =>
   db.run(
-    'INSERT OR IGNORE INTO media_accounts (user_id, platform, platform_nickname) SELECT id, ?, realname FROM users WHERE id = ?',
+    `INSERT OR IGNORE INTO media_accounts (user_id, platform, platform_nickname, photo)
+     SELECT users.id, ?, realname, photo FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
     platform,
     userId,
   )
+
+const photoOf = (userId: string) =>
+  db.one<{ photo: string }>('SELECT photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?', userId)!
+    .photo
 
 export function bindMedia(
   caller: Caller,
@@ -117,13 +127,38 @@ export function bindMedia(
     platform === platforms.wechat
       ? { platform_nickname: weChatName(caller), platform_number: '' }
       : { platform_nickname: typed(sent.platform_nickname), platform_number: typed(sent.platform_number) }
-  db.insert('media_accounts', { user_id: caller.id, platform, ...account })
+  db.insert('media_accounts', { user_id: caller.id, platform, photo: photoOf(caller.id), ...account })
 }
 
 endpoint('POST /mine/media/binding', { for: 'user' }, (caller, sent) => {
   bindMedia(caller, sent)
   return null
 })
+
+interface KnownAccount {
+  platform: number
+  name: string
+  number?: string
+  fans?: number
+  likes?: number
+  works?: number
+}
+
+/** What a platform tells about the account that somebody has there. */
+export const knowMedia = (userId: string, account: KnownAccount) =>
+  db.run(
+    `INSERT OR REPLACE INTO media_accounts
+       (user_id, platform, platform_nickname, platform_number, photo, number_fans, number_likes_received, quantity_works)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    userId,
+    account.platform,
+    account.name,
+    account.number ?? '',
+    photoOf(userId),
+    account.fans ?? 0,
+    account.likes ?? 0,
+    account.works ?? 0,
+  )
 
 operator(
   'POST media/PHONE',
@@ -133,17 +168,13 @@ operator(
     const platform =
       Object.values(platforms).find((known) => known === whole(sent.platform)) ??
       refuse('Give the "platform" from 1 to 5.')
-    db.run(
-      `INSERT OR REPLACE INTO media_accounts
-         (user_id, platform, platform_nickname, platform_number, number_fans, number_likes_received, quantity_works)
-       VALUES (?, ?, ?, ?, ?, ?, ?)`,
-      user.id,
+    knowMedia(user.id, {
       platform,
-      needed(sent.name, 'Give the "name".'),
-      text(sent.number),
-      whole(sent.fans),
-      whole(sent.likes),
-      whole(sent.works),
-    )
+      name: needed(sent.name, 'Give the "name".'),
+      number: text(sent.number),
+      fans: whole(sent.fans),
+      likes: whole(sent.likes),
+      works: whole(sent.works),
+    })
   },
 )

@@ -5,7 +5,7 @@ import { taskTypes } from '../../../contract/tasks/tasks'
 import { people, startBackend } from '../../testing'
 import { encryptionString } from '../system/settings'
 
-const { newcomer, talent } = people
+const { nameless, newcomer, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -51,6 +51,26 @@ test('WeChat names a user once it has said who they are, and is a media account 
     [platforms.wechat, '小满同学'],
   ])
   expect((await backend.call(newcomer, 'GET /user/tasks/findUserInfluence')).result?.sum_influence_num).toBe(1200)
+})
+
+test('whom somebody reaches, and what they buy and save, follows from what happens', async () => {
+  const figures = async () => {
+    const { result } = await backend.call(newcomer, 'GET /mine/find/media')
+    const { number_friends, buyer_num } = result.find(({ platform }) => platform === platforms.wechat)!
+    const { total_order_number, cumulativeSavings } = (await backend.call(newcomer, 'POST /mine/user/info')).result
+    return [number_friends, buyer_num, total_order_number, cumulativeSavings]
+  }
+  expect(await figures()).toEqual([0, 0, 0, '0.00'])
+  const { invitation_code: invitationCode } = (await backend.call(newcomer, 'GET /user/getStaff')).result
+  await backend.call(nameless, 'GET /user/bindInvitationCode', { invitationCode })
+  expect(await figures()).toEqual([1, 0, 0, '0.00'])
+
+  const purchase = { customer: newcomer.phone, goods: '赣南脐橙 5斤装', count: 1, amount: '1.00' }
+  expect(await backend.operate('POST shop/XC1/paid', purchase)).not.toHaveProperty('error')
+  const [, , orders, saved] = await figures()
+  expect([orders, Number(saved) > 0]).toEqual([1, true])
+  await backend.operate('POST shop/XC1/refunded', {})
+  expect(await figures()).toEqual([1, 0, 0, '0.00'])
 })
 
 test('a talent reads what they have done, and what was said about one kind of it', async () => {

@@ -1,5 +1,6 @@
 import type { PractisedWork, WorkRating } from '../../../contract/people/personal'
 import { takeStates as states } from '../../../contract/tasks/takes'
+import { yuan } from '../../core/cents'
 import { msAt, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -8,6 +9,7 @@ import { earnedInAll } from '../money/wallets'
 import { dictText } from '../system/dictionaries'
 import { averagesOf } from '../tasks/ratings'
 import { medalsOf } from './medals'
+import { shoppingOf } from './shopping'
 
 /** What talents read about themselves: how much they have done, and what merchants think of it. */
 
@@ -30,13 +32,13 @@ endpoint('POST /mine/user/info', { for: 'user' }, ({ id }) => {
     id,
   )!
   const task_list = practised(id)
+  const { orders, saved } = shoppingOf(id)
   return {
     ...user,
     register_day: Math.floor((nowMs() - msAt(user.register_time)) / day),
     cumulativeIncome: earnedInAll(id),
-    // Nothing can be ordered in the goods shop yet.
-    cumulativeSavings: '0.00',
-    total_order_number: 0,
+    cumulativeSavings: yuan(saved),
+    total_order_number: orders,
     count: task_list.reduce((sum, { number }) => sum + number, 0),
     evaluate_list: averagesOf(id),
     task_list,
