@@ -1,11 +1,13 @@
 import { relationChanges as changes } from '../../contract/people/relations'
 import { mediaPlatforms as platforms } from '../../contract/people/media'
 import { offerKinds } from '../../contract/people/memberships'
-import { after, type Duration } from '../core/clock'
+import type { Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
+import { acceptInvitation } from '../records/people/invitations'
 import { award } from '../records/people/medals'
 import { knowMedia } from '../records/people/media'
+import { extend } from '../records/people/memberships'
 import { changeRegard } from '../records/people/relations'
 import { certify } from '../records/people/skills'
 import { replyTo, suggest } from '../records/people/suggestions'
@@ -53,7 +55,7 @@ story(() => {
     }),
   )
   certify(talent.id, skillId(0), 3)
-  db.update('merchants', merchant.id, { is_it_a_member: 1, end_time: after('20d') })
+  extend('merchants', merchant.id, 20)
   award('merchant', merchant.id, '/static/images/pages_mine/gold_medal.png')
   award('talent', talent.id, '/static/images/pages_mine/silver_medal.png')
   db.insert('stores', {
@@ -78,8 +80,13 @@ for (const [ago, version, notes] of versions) happened(ago, () => publishVersion
 const neighbour = (phone: string) => userByPhone(phone)!
 
 happened('80d', () => {
+  const { invitation_code } = db.one<{ invitation_code: string }>(
+    'SELECT invitation_code FROM staff WHERE id = ?',
+    talent.staffId,
+  )!
   for (const phone of [neighbours.hejing, neighbours.mayuanhang]) {
-    db.update('staff', neighbour(phone).staff_id, { director_id: talent.staffId })
+    const { id, staff_id: staffId } = neighbour(phone)
+    acceptInvitation({ id, staffId }, invitation_code)
   }
 })
 

@@ -29,7 +29,7 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
   ['150d', (key) => takeFee({ key, cents: yuan(13), task: video() })],
   ['141d', (key) => withdraw({ key, cents: yuan(120), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],
   ['96d', (key) => topUp({ key, cents: yuan(5000), title: '支付宝充值', ...inFunds })],
-  ['90d', (key) => earn({ key, cents: yuan(36.5), by: 'service', remark: '客服审核', ...inWallet })],
+  ['90d', (key) => earn({ key, cents: yuan(36.5), by: 'compensation', remark: '工单GD260000000001', ...inWallet })],
   ['88d', (key) => earn({ key, cents: yuan(1.28), by: 'redPacket', ...inWallet })],
   [
     '66d',
@@ -67,7 +67,7 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
     (key) =>
       pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') }),
   ],
-  ['3d', (key) => earn({ key, cents: yuan(18), by: 'service', thawTime: after('7d'), ...inWallet })],
+  ['3d', (key) => earn({ key, cents: yuan(18), by: 'promotion', thawTime: after('7d'), ...inWallet })],
   ['1d', (key) => earn({ key, cents: 66, by: 'redPacket', ...inWallet })],
   ['2h', (key) => giveGift({ key, cents: yuan(60), ...inFunds })],
   ['30m', (key) => withdraw({ key, cents: yuan(50), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],

@@ -14,7 +14,7 @@ const inviterWith = (code: string) =>
   refuse('邀请码不存在，请核对后再试。')
 
 /** Notes once who has invited a user. Two people can't have invited each other. */
-function acceptInvitation({ id, staffId }: Caller, code: string) {
+export function acceptInvitation({ id, staffId }: Pick<Caller, 'id' | 'staffId'>, code: string) {
   const inviter = inviterWith(code)
   const director = (staff: string) =>
     db.one<{ director_id: string }>('SELECT director_id FROM staff WHERE id = ?', staff)?.director_id
