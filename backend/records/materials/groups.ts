@@ -6,7 +6,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { list, needed, text, whole } from '../../core/read'
-import { isMember } from '../merchants/standing'
+import { isMember } from '../merchants/merchants'
 import { groupLimit } from '../people/memberships'
 import { freeCombinations, isShort, usage, usageCounts } from './combinations'
 

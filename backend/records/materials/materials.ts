@@ -8,7 +8,7 @@ import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
 import { addressesOf } from '../files/addresses'
 import { merchantRow } from '../merchants/merchants'
-import { isMember } from '../merchants/standing'
+import { isMember } from '../merchants/merchants'
 import { idsOf, myGroup } from './groups'
 
 /** The texts, picture sets and videos of a group. */

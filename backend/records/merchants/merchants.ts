@@ -10,6 +10,7 @@ import { fingerprint, seal, unseal } from '../../core/secrets'
 import { settledBy } from '../../core/taskMoney'
 import { bannedUntil } from '../people/bans'
 import { followedBy, followersOf } from '../people/relations'
+import { isMemberNow } from '../people/staff'
 import { ratesOf } from './rates'
 
 /**
@@ -65,10 +66,11 @@ schema('merchants', [
   // What others think of them, and how many these are, is counted.
   `ALTER TABLE merchants DROP COLUMN positive_review_rate; ALTER TABLE merchants DROP COLUMN settlement_rate;
   ALTER TABLE merchants DROP COLUMN fans; ALTER TABLE merchants DROP COLUMN attention`,
+  'ALTER TABLE merchants DROP COLUMN user_level',
 ])
 
 type Money = 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'
-type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention'
+type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention' | 'user_level'
 
 /** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
 export interface MerchantRow extends Omit<Merchant, Money | Regard | 'state' | 'sealing_state' | 'end_time_sealing'> {
@@ -92,12 +94,16 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
 
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
-/** What others think of a merchant; "0.00" says that nobody has an opinion yet. */
+export const isMember = (id: string) =>
+  !!db.one(`SELECT 1 FROM merchants WHERE id = ? AND ${isMemberNow('merchants')}`, id)
+
+/** What a merchant is to others; "0.00" says that nobody has an opinion yet. Members are of the first level. */
 function regardOf(id: string): Pick<Merchant, Regard> {
   const { good, settled } = ratesOf(id)
   return {
     fans: followersOf(id),
     attention: followedBy(id),
+    user_level: Number(isMember(id)),
     positive_review_rate: (good ?? 0).toFixed(2),
     settlement_rate: (settled ?? 0).toFixed(2),
   }
@@ -132,7 +138,7 @@ export function merchantRecord(id: string): Merchant {
 export function merchantCard(id: string): MerchantCard {
   const merchant = db.one<Omit<MerchantCard, Regard>>(
     `SELECT id, shown_name AS name, coalesce(shown_avatar_url, '') AS avatar_url, entry_type, is_it_a_member, end_time,
-       brief_introduction, user_level
+       brief_introduction
      FROM merchants WHERE id = ? AND shown_name IS NOT NULL`,
     id,
   )

@@ -1,17 +1,10 @@
 import { roles } from '../../../contract/people/roles'
-import { today } from '../../core/clock'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { bannedUntil } from '../people/bans'
 import { grantRole, userByPhone } from '../people/users'
 import { merchantRow } from './merchants'
-
-/** Whether the membership holds; its last day counts as a whole. */
-export function isMember(merchantId: string) {
-  const end = merchantRow(merchantId)?.end_time
-  return !!end && end.slice(0, 10) >= today()
-}
 
 /** Staff can bar a merchant from publishing, for a time, and whoever can't sign in publishes nothing either. */
 export const barredUntil = (merchantId: string) =>

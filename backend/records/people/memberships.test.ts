@@ -1,9 +1,15 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { reviewLists, type MerchantTake } from '../../../contract/tasks/reviews'
-import { playedWork } from '../../playedWork'
+import { topUp } from '../../core/movements'
+import { form, playedWork } from '../../playedWork'
+import { callerOf } from '../../seeds/tasks'
 import { newIntention, people, startBackend } from '../../testing'
+import { submitNew } from '../tasks/submissions'
+import { askTask } from '../tasks/taskLife'
+import { extend } from './memberships'
+import { userByPhone } from './users'
 
-const { merchant, newcomer, partner, talent } = people
+const { agent, merchant, newcomer, partner, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -105,4 +111,29 @@ test('a membership is worth what it promises while it runs: a badge, and the fir
   expect([await badge(), await applicants()]).toEqual([[[partner.id, true]], [partner.id, talent.id]])
   await backend.operate('POST clock', { advance: '32d' })
   expect(await badge()).toEqual([[partner.id, false]])
+})
+
+test('what members publish is audited and listed before the work of others', async () => {
+  const other = userByPhone('13800000044')!
+  const owner = callerOf({ ...other, staffId: other.staff_id })
+  topUp({ key: 'for two tasks', cents: 1000_00, merchant: other.id, title: '支付宝充值' })
+  const [first, second] = [
+    submitNew(owner, form({ task_title: '第一份' })),
+    submitNew(owner, form({ task_title: '第二份' })),
+  ]
+  const usual = submitNew(callerOf(merchant), form({ task_title: '会员的工作' }))
+  const queue = async () => {
+    const sent = { pageNo: 1, pageSize: 50, state: '0' as const, search: '', customer_service_id: '' }
+    const { records } = (await backend.call(agent, 'POST /customer/service/task/list', sent)).result
+    return records.map(({ id }) => id).filter((id) => [first, second, usual].includes(id))
+  }
+  const open = async () => {
+    const sent = { pageNo: 1, pageSize: 50, taskTitle: '', merchant_id: '', taskClassification: '' }
+    const { records } = (await backend.call(talent, 'GET /user/tasks/findUserOpenTaskList', sent)).result
+    return records.map(({ id }) => id).filter((id) => [first, second, usual].includes(id))
+  }
+  extend('merchants', merchant.id, 31)
+  expect(await queue()).toEqual([usual, first, second])
+  for (const id of [usual, first, second]) askTask(callerOf(agent), id, 'approve', { version: 1 })
+  expect(await open()).toEqual([usual, second, first])
 })
