@@ -25,6 +25,9 @@ schema('levels', [
     since TEXT NOT NULL,
     counts_from TEXT NOT NULL
   ) STRICT, WITHOUT ROWID`,
+  // Whoever was here before is judged from now on, not for nights long past.
+  `INSERT OR IGNORE INTO level_standings
+     SELECT id, strftime('%Y-%m-%d', 'now', '+8 hours'), datetime('now', '+8 hours'), '' FROM staff`,
 ])
 
 const moments = (sql: string, ...values: string[]) =>
