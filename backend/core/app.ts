@@ -57,6 +57,23 @@ app.post('*', async (c, next) => {
   }
 })
 
+/** How texts with the addresses of files are kept, and told to whoever comes by this host. The file storage knows. */
+let files = { kept: (text: string) => text, told: (text: string, _host: string) => text }
+export const addressForms = (forms: typeof files) => void (files = forms)
+
+/** The host as the asking page knows it: a proxy may have changed it on the way. */
+export function hostOf({ req }: Context) {
+  const page = req.header('Referer') ?? ''
+  return new URL(/^https?:/.test(page) && URL.canParse(page) ? page : req.url).origin
+}
+
+const eachText = (value: unknown, change: (text: string) => string): unknown => {
+  if (typeof value === 'string') return change(value)
+  if (Array.isArray(value)) return value.map((one) => eachText(one, change))
+  if (!value || typeof value !== 'object') return value
+  return Object.fromEntries(Object.entries(value).map(([field, one]) => [field, eachText(one, change)]))
+}
+
 const tooLargeAnswer = { success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }
 
 async function readBody(c: Context): Promise<Record<string, unknown>> {
@@ -101,11 +118,16 @@ for (const prefix of ['/api', '/partner', '/stats']) {
       caller: () => callerOf(header('X-Access-Token') ?? ''),
       async read() {
         if (!isSigned(header, query)) refuse('非法操作，签名效验失败！', 500)
-        return { ...fieldsOf(query), ...(await readBody(c)) }
+        return eachText({ ...fieldsOf(query), ...(await readBody(c)) }, files.kept) as Record<string, unknown>
       },
     })
     const headers = { 'Cache-Control': 'no-store', Date: new Date(nowMs()).toUTCString() }
-    return typeof body === 'string' ? c.text(body, 200, headers) : c.json(body, status as 200, headers)
+    const host = hostOf(c)
+    if (typeof body === 'string') return c.text(files.told(body, host), 200, headers)
+    const told = JSON.stringify(body, (_, value: unknown) =>
+      typeof value === 'string' ? files.told(value, host) : value,
+    )
+    return c.body(told, status as 200, { ...headers, 'Content-Type': 'application/json' })
   })
 }
 

@@ -10,13 +10,16 @@ export class StartProblem extends Error {}
 class OtherTables extends StartProblem {}
 
 const applicationId = 0x54617276
-const layouts = new Map<string, string[]>()
+/** What SQL can't say is done by a function, under a name that never changes. */
+type Step = string | { name: string; run: () => void }
+const layouts = new Map<string, Step[]>()
+const textOf = (step: Step) => (typeof step === 'string' ? step : step.name)
 
 /**
  * The tables of one record, as a list of steps that only ever grows: a file that knows the first two
  * gets the third. A step that has been in use is never edited, since existing files don't run it again.
  */
-export function schema(record: string, steps: string[]) {
+export function schema(record: string, steps: Step[]) {
   if (layouts.has(record)) throw new Error(`Two records lay out the tables of "${record}".`)
   layouts.set(record, steps)
 }
@@ -28,8 +31,11 @@ export function schema(record: string, steps: string[]) {
  */
 const additions = /\s*\/\*quicker\*\/.*?\/\*\*\//gs
 
-const digest = (steps: string[]) =>
-  createHash('sha256').update(steps.join(';').replace(additions, '').replace(/\s+/g, ' ')).digest('hex').slice(0, 16)
+const digest = (steps: Step[]) =>
+  createHash('sha256')
+    .update(steps.map(textOf).join(';').replace(additions, '').replace(/\s+/g, ' '))
+    .digest('hex')
+    .slice(0, 16)
 
 interface Version {
   record: string
@@ -77,7 +83,10 @@ function migrate(versions: Version[]) {
     // A large file takes minutes, and whoever waits for it must not think that nothing happens.
     if (versions.length) console.log(`Bringing the data up to date: ${record}, ${at + 1} of ${open.length}`)
     const from = done.get(record) ?? 0
-    steps.slice(from).forEach(db.layOut)
+    for (const step of steps.slice(from)) {
+      if (typeof step === 'string') db.layOut(step)
+      else step.run()
+    }
     db.run('INSERT OR REPLACE INTO layout VALUES (?, ?, ?)', record, steps.length, digest(steps))
   }
 }

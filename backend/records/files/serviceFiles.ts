@@ -1,5 +1,5 @@
 import type { ApiResponse } from '../../../contract/envelope'
-import { takeFile } from '../../core/app'
+import { hostOf, takeFile } from '../../core/app'
 import { callerOf } from '../../core/caller'
 import { refuse, signInFirst } from '../../core/refuse'
 import { isSigned } from '../../core/signature'
@@ -16,7 +16,7 @@ takeFile('/api/customer/service/uploadFiles', {
   keep({ path, name }, c) {
     const fileSrc = newPlace(name, 'upload', 'service')
     moveToPlace(path, fileSrc)
-    const result = new URL(`/files/${fileSrc}`, c.req.url).href
+    const result = `${hostOf(c)}/files/${fileSrc}`
     return c.json({ success: true, code: 200, message: '上传成功', result } satisfies ApiResponse<string>)
   },
   refused: ({ code, message, status }, c) =>

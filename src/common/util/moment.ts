@@ -11,7 +11,7 @@ interface DateParts {
 /**
  * Texts are times of China, as the servers write them, wherever the phone is. A `Date` is a day in a calendar and
  * stands for what it shows on this phone, so now is `moment()` and never `new Date()`. A number is milliseconds since
- * the epoch; nothing is now.
+ * the epoch; nothing is now, by the servers' clock: which day it is, and whether something is over, they decide.
  */
 export type MomentInput = string | number | Date | DateObject | DateParts | null | undefined
 
@@ -44,7 +44,7 @@ function readText(text: string) {
 }
 
 function readParts({ year, month, date }: DateParts) {
-  const today = clockAt(Date.now())
+  const today = clockAt(serverNow())
   return pointAt(
     Number(isEmpty(year, today.getUTCFullYear())),
     Number(isEmpty(month, today.getUTCMonth() + 1)) - 1,
@@ -55,7 +55,7 @@ function readParts({ year, month, date }: DateParts) {
 const readDate = (date: Date) => date.getTime() - date.getTimezoneOffset() * lengths.minutes - chinaOffset
 
 function read(input: MomentInput): number {
-  if (isEmpty(input)) return Date.now()
+  if (isEmpty(input)) return serverNow()
   if (typeof input === 'string') return readText(input)
   if (typeof input === 'number') return input
   if (input instanceof Date) return readDate(input)
@@ -153,7 +153,6 @@ class DateObject {
   /** How long ago the given text lies, as people say it. */
   from(text: string) {
     if (!text?.includes('-') || !text.includes(':')) return text
-    // What servers tell happened by their clock.
     const [now, then] = [new DateObject(serverNow()), new DateObject(text)]
     const minutes = now.diff(then, 'minutes')
     const hours = now.diff(then, 'hours')

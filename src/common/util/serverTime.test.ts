@@ -1,4 +1,6 @@
+// @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { formatNowDate } from './dateText'
 import { hearServerTime, serverNow } from './serverTime'
 
 const hour = 3_600_000
@@ -23,4 +25,11 @@ it('follows the servers where the phone is wrong, and no slow line', () => {
     expect(Math.abs(ahead - wrong)).toBeLessThanOrEqual(1000)
     expect(answer(Date.now() + ahead + 2000, 5000)).toBe(ahead)
   }
+})
+
+it('it is the day that the servers have, also in the first moments after the app was opened anew', async () => {
+  answer(noon + 24 * hour, 200)
+  expect(formatNowDate()).toBe('2026-05-02')
+  vi.resetModules()
+  expect((await import('./dateText')).formatNowDate()).toBe('2026-05-02')
 })

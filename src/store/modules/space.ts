@@ -3,6 +3,8 @@ import { $config } from '@/common/config'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
+import { moment } from '@/common/util/moment'
+import { serverNow } from '@/common/util/serverTime'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
 import type { ApplicationRecord } from '@contract/forms/tables'
 import type { StationMessage } from '@contract/messages'
@@ -71,11 +73,11 @@ const mutations = {
   SET_ANONYMITYNUM: () => void state.anonymityNum++,
 }
 
-const localTime = (text: unknown) => new Date(`${text}`.replace('T', ' ').replace(/-/g, '/')).getTime()
+const timeOf = (text: unknown) => moment(`${text as string}`).valueOf()
 
 function timeLeft(until: unknown, prefix: 'live' | 'start', now: number) {
   if (!until) return {}
-  const seconds = (localTime(until) - now) / 1000
+  const seconds = (timeOf(until) - now) / 1000
   return {
     [`${prefix}_diffHours`]: Math.trunc(seconds / 3600),
     [`${prefix}_diffMinutes`]: Math.trunc((seconds % 3600) / 60),
@@ -119,7 +121,7 @@ function helpItem(record: Row & { typeName: string }): HelpItem {
     state_name: record.state_name,
     title: isCooperation ? record.type_reciprocity_name : record.type_help_name,
     des: isCooperation ? record.reciprocity_description : record.help_express,
-    time: localTime(record.end_date || record.create_time),
+    time: timeOf(record.end_date || record.create_time),
   }
 }
 
@@ -157,7 +159,7 @@ const actions = {
     const { darwPageNo: pageNo, darwPageSize: pageSize } = state
     const answer = await told($http.post('/lottery/list', { code: 'XYCJ', pageNo, pageSize }))
     if (!answer.success) return undefined
-    const now = Date.now()
+    const now = serverNow()
     state.drawList = answer.result.records.map((record) => ({
       ...record,
       ...timeLeft(record.live_time, 'live', now),
@@ -238,7 +240,7 @@ const getters = {
     [...state.taskTallList, ...state.myTaskList, ...state.myTaskStateList].find((task) => task.id === id),
 
   setRecentMsgTime(time: string) {
-    const minutes = Math.floor((Date.now() - localTime(time)) / 60_000)
+    const minutes = Math.floor((serverNow() - timeOf(time)) / 60_000)
     const units: [number, string][] = [
       [30 * 24 * 60, '个月前'],
       [7 * 24 * 60, '周前'],

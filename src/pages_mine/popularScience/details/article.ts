@@ -1,12 +1,13 @@
 import { formatMoney, transformMoney } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
+import { serverNow } from '@/common/util/serverTime'
 import type { RecommendedSpec } from '@contract/learning/articles'
 
 /** Editors fit their texts to wide screens: here everything finds the width of the phone. */
 export const fitted = (html: string) => html.replace(/style="[^"]*"/g, 'style="max-width:100%"')
 
 /** The minutes since then, and from an hour on the day. */
-export function ageText(created: string, now = Date.now()) {
+export function ageText(created: string, now = serverNow()) {
   const minutes = Math.max(0, Math.floor((now - moment(created).valueOf()) / 60_000))
   return minutes < 60 ? `${minutes}分钟前` : created.slice(0, 10)
 }

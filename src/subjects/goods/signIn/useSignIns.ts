@@ -21,6 +21,8 @@ export function useSignIns() {
     // The first week can begin in the month before, and a packet taken on New Year's Eve isn't a missed one.
     const lastMonth = moment(today.value).startOf().add(-1).format('YYYY-MM')
     const [answer, before] = await Promise.all([daysOf(month.value), daysOf(lastMonth)])
+    // The answers tell how late it is there.
+    today.value = moment().dateTime()
     return answer.success && before.success
       ? { ...answer, result: [...before.result, ...answer.result] }
       : { ...answer, success: false }
