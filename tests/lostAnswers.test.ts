@@ -2,11 +2,12 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
 import { sampleIds } from '../backend/seeds/influencerSquare'
+import { newIntention } from '../backend/testing'
 import { loseAnswer, people, top, useApp } from './app'
 
 /** What the server knows wins over what a page remembers. */
 const app = useApp()
-const { merchant, newcomer, partner } = people
+const { merchant, newcomer, partner, talent } = people
 
 const see = (page: Page, text: string | RegExp) => top(page).getByText(text).first().waitFor()
 const press = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name }).first().tap()
@@ -119,6 +120,64 @@ it('a sample, a join and a purchase whose answer got lost happen once, and are t
   await see(page, '支付成功！')
   await page.goBack()
   await expect.poll(() => new URL(page.url()).pathname).not.toContain('myOrder')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a dialog about work that has moved on closes with a word, and offers no old amount', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  const work = db.one<{ id: string; task_id: string }>(
+    "SELECT takes.id, task_id FROM takes JOIN tasks ON tasks.id = task_id WHERE status = 30 AND task_title = '老街茶点试吃'",
+  )!
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${work.task_id}&currentIndex=0`)
+  await top(page).getByRole('tab', { name: '全部' }).tap()
+  await press(page, /^立即结算/)
+  const confirm = page.getByRole('dialog').getByRole('button', { name: '确定', exact: true })
+  await confirm.waitFor()
+  // On another phone.
+  const paid = { taskId: work.task_id, feedbackId: work.id, status: 50, income: '10.00', settledBefore: 0 }
+  expect(
+    await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', {
+      ...paid,
+      intention_key: newIntention(),
+    }),
+  ).toMatchObject({ success: true })
+  await confirm.tap()
+  await page.getByText('内容已有变化').waitFor()
+  await confirm.waitFor({ state: 'hidden' })
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a phone that is a day behind can have today’s red packet', async () => {
+  await app.backend.operate('POST clock', { advance: '24h' })
+  const { page, errors, close } = await app.phoneOf(partner)
+  await page.goto('/pages/tabBar/components/dailyTasks/index')
+  await press(page, '立即签到')
+  await page.getByText('已转入余额').waitFor()
+  await page.getByRole('button', { name: '我知道了' }).tap()
+  await see(page, '已签到')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('what is read on a paper late never replaces a name that was corrected, whatever was picked since', async () => {
+  const { page, errors, close } = await app.phoneOf(talent)
+  await page.goto('/pages_task/registrationProcess/settledMerchant?status=1&state=-1')
+  await press(page, '下一步')
+  let read = () => {}
+  const held = new Promise<void>((resolve) => (read = resolve))
+  await page.route('**/imageIdentify/**', (route) => held.then(() => route.continue()))
+  await choose(page, '上传您的身份证头像面')
+  await see(page, '已上传')
+  await field(page, '姓名').fill('林小晓')
+  await choose(page, '上传您的身份证国徽面')
+  await top(page).getByText('已上传').nth(1).waitFor()
+  const answered = page.waitForResponse(/imageIdentify/)
+  read()
+  await answered
+  await expect.poll(() => field(page, '身份证号').inputValue()).not.toBe('')
+  expect(await field(page, '姓名').inputValue()).toBe('林小晓')
   expect(errors).toEqual([])
   await close()
 })

@@ -105,6 +105,9 @@ describe('a merchant brings money in', () => {
     await arrive(page, 'transferVoucher')
     await top(page).getByText('48.50').waitFor()
     const message = (await top(page).locator('dd').last().innerText()).trim()
+    // Who looks too early can look again.
+    await tap(page, '查看转账结果')
+    await page.getByText('暂未查到您的转账').waitFor()
     await app.backend.operate('POST transfers', { message, amount: '48.50' })
     await tap(page, '查看转账结果')
     await page.getByText('转入的48.50元已到账。').waitFor()

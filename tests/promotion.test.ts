@@ -57,6 +57,14 @@ it('a talent makes a video of ready clips three times, and no fourth time', asyn
   await answer(page, '确定')
   await page.getByText('没有消耗合并次数').waitFor()
   await app.backend.operate('POST fault', { clear: true })
+
+  // The video is made, and the line breaks for longer than the app asks: the next try gets that video, and uses no other.
+  await page.route(/materialsAlignment/, (route) => route.fetch().then(() => route.abort()))
+  await page.route(/getMyTaskInfo/, (route) => route.abort())
+  await merge()
+  await answer(page, '确定')
+  await page.getByText('暂时不知道视频是否已合成').waitFor()
+  await page.unrouteAll({ behavior: 'wait' })
   for (const left of [2, 1, 0]) {
     await merge()
     await page.getByText(`使用后剩余${left}次`).waitFor()

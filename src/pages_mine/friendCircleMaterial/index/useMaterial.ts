@@ -87,9 +87,8 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
     $message.loading('创建中...')
     const answer = await $http
       .post('/tarvoPartner/public/momentsMaterials/shareToMoments', { id: item.id, user_id })
-      .catch(() => undefined)
       .finally($message.loaded)
-    if (!answer?.success) return tell(answer?.message || '转发失败，请稍后重试')
+    if (!answer.success) return tell(answer.message || '转发失败，请稍后重试')
     void reportUse(item)
     tell('创建成功，请前往企业微信发布')
     after(800, () => void openEnterpriseWeChat())
