@@ -1,7 +1,6 @@
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { letAnswerByItself } from '../records/tasks/sampleMerchants'
-import { people } from './people'
+import { letSamplesAnswer } from '../records/tasks/sampleMerchants'
 import { happened, story } from './story'
 
 /** What becoming a merchant costs. */
@@ -14,4 +13,4 @@ story(() => {
   }
 })
 
-happened('0s', () => letAnswerByItself(people.merchant.id))
+happened('0s', letSamplesAnswer)

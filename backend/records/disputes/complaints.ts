@@ -17,7 +17,7 @@ import { findTask, isPublic } from '../tasks/tasks'
 import { assign } from './assignment'
 import { complaints, holdWork } from './complaintLife'
 import { repliesTo } from './dialogue'
-import { tell } from './notices'
+import { answerButton, tell } from './notices'
 import { addOrder, findOrder, type StoredOrder } from './workOrders'
 
 /** How talents and merchants turn to the platform about each other. */
@@ -87,7 +87,13 @@ export function complain(
   if (kind === kinds.report) tell(order, caller.id, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
   else tell(order, caller.id, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。')
   if (kind === kinds.complaint) {
-    tell(order, about, '您被投诉', '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。')
+    tell(
+      order,
+      about,
+      '您被投诉',
+      '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。',
+      answerButton(order, about),
+    )
     holdWork(take!.id)
   }
   return complaint

@@ -58,7 +58,7 @@ export function say(caller: Caller, id: unknown, content: string) {
     create_time: now(),
   })
   if (isStaff && order.delivery_type === kinds.complaint)
-    tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`)
+    tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`, true)
 }
 
 endpoint('POST /complaints/saveComplaintFormDialogue', { for: 'user', long: { content: longest } }, (caller, sent) => {

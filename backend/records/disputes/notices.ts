@@ -3,6 +3,7 @@ import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
 import { finishCards, type NewCard } from '../messages/processingCards'
+import { pathFor } from '../tasks/pagePaths'
 import { findTask } from '../tasks/tasks'
 import { sidesOf, type StoredOrder } from './workOrders'
 
@@ -21,6 +22,16 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
 
 const cardKind = 'dispute'
 
+/** For the side that is to explain something: where the accused merchant, and everybody else, goes on. */
+export function answerButton(order: StoredOrder, userId: string) {
+  const { id, work_order, task_id } = order
+  const isAccusedMerchant = userId === order.complaint_id && userId === sidesOf(order).merchant
+  const path = isAccusedMerchant
+    ? pathFor(findTask(task_id) ?? {}, 'newTasksDetail', { id: task_id, currentIndex: `${reviewLists.complaints}` })
+    : `/pages_mine/complaint/merchantComplaint?${new URLSearchParams({ id, work_order: `${work_order}` })}`
+  return { button_name: '查看并回复', button_path: path }
+}
+
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
 export function tell(order: StoredOrder, userId: string, title: string, content: string, card?: Partial<NewCard>) {
   const [page, param] = roadFor(order, userId)
@@ -34,8 +45,10 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
   })
 }
 
-export const tellBoth = (order: StoredOrder, title: string, content: string) =>
-  [order.user_id, order.complaint_id].forEach((userId) => tell(order, userId, title, content))
+export const tellBoth = (order: StoredOrder, title: string, content: string, awaitsAnswer = false) =>
+  [order.user_id, order.complaint_id].forEach((userId) =>
+    tell(order, userId, title, content, awaitsAnswer ? answerButton(order, userId) : {}),
+  )
 
 /** Silence counts as consent, so the card stays until the reported side has answered. */
 export const askForAnswer = (order: StoredOrder, title: string, content: string, until: string) =>

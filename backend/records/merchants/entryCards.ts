@@ -1,4 +1,5 @@
 import { entryStates as states } from '../../../contract/merchants'
+import { before } from '../../core/clock'
 import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { merchantRow } from './merchants'
@@ -17,6 +18,8 @@ standingCard('merchantEntry', ({ id }) => {
       button_name: '了解入驻',
       button_path: '/pages_task/registrationProcess/merchantEnter',
       result_verification_method: '1',
+      // A newcomer reads the welcome first.
+      task_start_time: before('1m'),
     }
   if (merchant.is_fee_due)
     return {

@@ -1,3 +1,4 @@
+import { messageKinds } from '../../../contract/messages'
 import type { MerchantAccount, UserAccount } from '../../../contract/people/bans'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -5,6 +6,7 @@ import { isDay, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, needed, text, whole } from '../../core/read'
+import { notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
 
 /** How the operations staff find accounts, ban them and let them in again. */
@@ -86,6 +88,13 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
     reason_for_suspension,
     sealing_operation_name: name,
   })
+  // Whoever can't sign in reads it there.
+  if (from === 'publishing')
+    notifyUser(id, {
+      kind: messageKinds.work,
+      title: '您被暂停发布工作',
+      content: `${first}至${last}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
+    })
 }
 
 const access = { for: roles.operations, long: { reason_for_suspension: 300 } } as const

@@ -9,6 +9,7 @@ import { kept } from '../../core/kept'
 import { asTimePasses } from '../../core/passing'
 import { Refusal } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { isPlatforms } from '../goods/promotions'
 import { rolesOf } from '../people/users'
 import { figuresOf, settlementsOf } from './settlements'
 import { takes } from './takeLife'
@@ -26,7 +27,12 @@ schema('sampleMerchants', [
   ) STRICT, WITHOUT ROWID`,
 ])
 
-export const letAnswerByItself = (id: string) => db.insert('sample_merchants', { id, since: now() })
+/** Everybody who is a merchant now. */
+export const letSamplesAnswer = () =>
+  db.run(
+    'INSERT INTO sample_merchants SELECT id, ? FROM merchants WHERE shown_name IS NOT NULL -- reads all: once, in a new database',
+    now(),
+  )
 
 const merchantOf = ({ merchant_id: id }: Take): Caller => {
   const user = db.one<{ staffId: string; phone: string }>(
@@ -46,7 +52,8 @@ function pay(take: Take) {
 function answer(take: Take) {
   const ask = (...[request, sent]: [Parameters<typeof takes.ask>[2], object?]) =>
     takes.ask(merchantOf(take), take.id, request, { ...sent })
-  if (take.status === states.underReview) ask('pass steps')
+  if (isPlatforms(take.task_id)) takes.pass(take.id, 'approve promotion')
+  else if (take.status === states.underReview) ask('pass steps')
   else if (take.status === states.submitted) ask('settle', pay(take))
   else if (take.status === states.instalments && settlementsOf(take.id).length) ask('finish')
   else if (take.status === states.instalments) ask('settle more', pay(take))

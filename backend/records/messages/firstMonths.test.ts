@@ -1,0 +1,95 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { playedWork } from '../../playedWork'
+import { people, startBackend } from '../../testing'
+
+/** What somebody new is told in their first weeks, when nobody but them does anything. */
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterAll(() => backend.stop())
+const { saveResume, apply, handIn, publish, ask } = playedWork(() => backend)
+
+const { agent, almost, merchant, newcomer } = people
+type Person = typeof newcomer
+
+const openCards = async (who: Person) => {
+  const sent = { pageNo: 1, pageSize: 50 }
+  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', sent)).result
+  return records.filter((card) => !card.complete_status)
+}
+const titles = async (who: Person) => (await openCards(who)).map(({ title }) => title)
+const pass = (advance: string) => backend.operate('POST clock', { advance })
+
+test('the first job of a newcomer is paid though nobody plays its merchant, and each step is told by one card', async () => {
+  await saveResume(newcomer)
+  const { records } = (
+    await backend.call(newcomer, 'GET /user/tasks/findUserOpenTaskList', { pageNo: 1, pageSize: 1, taskTitle: '' })
+  ).result
+  const { result: id } = await apply(newcomer, records[0]!.id)
+  const about = async () => {
+    const cards = await openCards(newcomer)
+    return cards.filter((card) => card.task_content.includes(records[0]!.taskTitle)).map(({ title }) => title)
+  }
+  expect(await about()).toEqual(['商家录用了您，可以开始工作了'])
+  const answers = JSON.stringify([1, 2].map(() => ({ feedbackVal: 'https://example.com/1' })))
+  expect(await handIn(newcomer, id!, answers)).toMatchObject({ success: true })
+  expect(await about()).toEqual([])
+  await pass('6d')
+  expect(await about()).toEqual(['工作已结算'])
+  await pass('8d')
+  expect(await about()).toEqual(['酬劳已到账'])
+})
+
+test('work is announced before its last day, and unpaid work speaks to both sides', async () => {
+  const taskId = await publish()
+  await saveResume(almost)
+  const { result: id } = await apply(almost, taskId)
+  await ask(taskId, id!, 10)
+  await pass('8d')
+  expect(await titles(almost)).toContain('工作明天截止，请尽快提交')
+  await handIn(almost, id!, JSON.stringify([{ feedbackVal: 'https://example.com/1' }]))
+  // The merchant is there, and does nothing.
+  for (const days of ['4d', '4d']) {
+    await pass(days)
+    await titles(merchant)
+  }
+  expect(await titles(almost)).toContain('商家还没有处理您提交的工作')
+  expect((await titles(merchant)).filter((title) => title.includes('等待结算超过'))).toHaveLength(1)
+})
+
+test('an entry tells at each step what comes next, and the decision', async () => {
+  const entryCard = async () => {
+    await pass('1m')
+    return (await titles(newcomer)).find((title) => /入驻|成为商家/.test(title))
+  }
+  expect(await entryCard()).toBe('也想发布工作？成为商家')
+  await backend.call(newcomer, 'GET /sys/sms', { mobile: newcomer.phone, smsmode: 3 })
+  const { code: smsmode } = (await backend.operate(`GET sms/${newcomer.phone}`)) as { code: string }
+  await backend.call(newcomer, 'POST /task/public/checkSmscode', { phone: newcomer.phone, smsmode })
+  const papers = {
+    entry_type: 0,
+    name: '赵小满',
+    contact_number: newcomer.phone,
+    id_number: '410105199403160012',
+    id_number_front_url: '/files/front.jpg',
+    id_number_contrary_url: '/files/back.jpg',
+    avatar_url: '/files/first.jpg',
+  }
+  const save = () => backend.call(newcomer, 'POST /task/merchant/info/saveOrUpdate', papers)
+  const decide = async (state: '1' | '2') => {
+    const { id, version } = (await backend.call(newcomer, 'POST /task/getMerchantInfoById', { id: newcomer.id }))
+      .result!
+    const decision = { code: 'RWSJRZB', id, version, state, remark: '头像模糊' } as const
+    await backend.call(agent, 'POST /task/merchant/info/audit/check', decision)
+  }
+  await save()
+  expect(await entryCard()).toBe('还差一步：支付入驻费用')
+  const fee = { id: newcomer.id, payType: 2, product_name: '', payment_amount: '100' }
+  await backend.pay((await backend.call(newcomer, 'POST /task/payForSettledFee', fee)).result)
+  expect(await entryCard()).toBe('商家入驻正在审核')
+  await decide('1')
+  expect(await entryCard()).toBe('商家入驻审核未通过')
+  await save()
+  await decide('2')
+  expect(await entryCard()).toBe('商家入驻审核已通过')
+})
