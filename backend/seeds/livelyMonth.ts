@@ -11,10 +11,10 @@ import { customerDid, type DoingName } from '../records/customers/doings'
 import { ordered, paid, received, refunded, sent } from '../records/customers/shopOrders'
 import { sell } from '../records/distribution/sales'
 import { offeredGoods } from '../records/goods/library'
-import { invite } from '../records/partners/activation'
 import { progressOf } from '../records/partners/indicators'
 import { monthSpan } from '../records/partners/months'
 import { takeInvitees } from '../records/partners/invitees'
+import { createUser } from '../records/people/users'
 import { visit } from '../records/stores/effects'
 import { jobLasts, jobs, publishJob } from './livelyJobs'
 import { newNumber } from './purchases'
@@ -160,8 +160,10 @@ function playMonth() {
       if (chance() < 0.3) attempt(() => sell({ link, order: `L${newId()}`, cents: 2000 + Math.floor(chance() * 9000) }))
   }
 
+  let registered = db.one<{ count: number }>('SELECT count(*) AS count FROM users -- reads all: for an operator')!.count
   function register(inviter: Seller) {
-    invite(inviter.staffId)
+    const staff = { director_id: inviter.staffId }
+    createUser({ staff, phone: `158${`${++registered}`.padStart(8, '0')}`, realname: someName(registered) })
     takeInvitees(inviter)
     counts.users++
   }

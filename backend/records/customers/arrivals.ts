@@ -54,7 +54,7 @@ export function customerComes(visitor: Visitor) {
       ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? '邀请' : '扫码' }
       : { standing: 'pool' }),
   })
-  addSteps(id, () => false)
+  addSteps(id)
   if (user) customerDid(id, 'install')
   return id
 }

@@ -18,17 +18,19 @@ export interface ShopGoods {
   cents: number
 }
 
-type Personal =
-  | 'gender'
-  | 'age'
-  | 'birthday'
-  | 'marriage'
-  | 'do_you_have_children'
-  | 'work'
-  | 'province'
-  | 'city'
-  | 'district'
-  | 'demand'
+/** What customers tell about themselves. */
+export const personal = [
+  'gender',
+  'age',
+  'birthday',
+  'marriage',
+  'do_you_have_children',
+  'work',
+  'province',
+  'city',
+  'district',
+  'demand',
+] as const
 
 /** What is told with something that a customer does. */
 export interface Detail {
@@ -37,7 +39,7 @@ export interface Detail {
   /** What they have won, the level that they have reached, or why. */
   what?: string
   health?: HealthNote[]
-  about?: Partial<Pick<CustomerProfile, Personal>>
+  about?: Partial<Pick<CustomerProfile, (typeof personal)[number]>>
 }
 
 interface Doing {

@@ -2,14 +2,15 @@ import { centsOf } from '../../core/cents'
 import { msAt, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { operator } from '../../core/operator'
-import { isPhone, needed, text, whole } from '../../core/read'
+import { fields, isPhone, list, needed, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
 import { offeredGoods } from '../goods/library'
 import { userNamed } from '../partners/activation'
 import { distributorWith } from '../stores/distributors'
 import { customerComes } from './arrivals'
-import { customerDid, doingNames, type Detail } from './doings'
+import { customerDid, doingNames, personal, type Detail } from './doings'
+import { judge } from './risk'
 import { cancelled, ordered, paid, received, refunded, sent, withNumber } from './shopOrders'
 
 /** Commands that play the mini program and its shop. */
@@ -17,7 +18,7 @@ import { cancelled, ordered, paid, received, refunded, sent, withNumber } from '
 type Sent = Record<string, unknown>
 
 /** By number, id or name. Somebody with a new number has just come. */
-function customerNamed({ customer, name, through }: Sent) {
+function customerNamed({ customer, name, through, friend }: Sent): string {
   const called = needed(customer, 'Give the "customer": a phone number or a name.')
   const found = db.all<{ id: string }>(
     'SELECT id FROM customers WHERE phone_mark = ? OR id = ? OR name = ? LIMIT 2 -- reads all: for an operator',
@@ -26,7 +27,12 @@ function customerNamed({ customer, name, through }: Sent) {
   if (found.length > 1) refuse(`Several customers are called ${called}: give the phone number.`)
   if (found[0]) return found[0].id
   if (!isPhone(called)) refuse(`No customer is called ${called}. Give a phone number, and somebody new comes.`)
-  return customerComes({ phone: called, name: text(name), by: text(through) ? userNamed(through).id : undefined })
+  return customerComes({
+    phone: called,
+    name: text(name),
+    by: text(through) ? userNamed(through).id : undefined,
+    invited_by: text(friend) ? customerNamed({ customer: friend }) : undefined,
+  })
 }
 
 const goodsNamed = (goods: unknown) =>
@@ -73,9 +79,21 @@ operator(
   },
 )
 
+const noteOf = (problem: unknown) => ({
+  health_issues: text(problem),
+  health_impact_degree: '',
+  years_since: '',
+  improve_results: '',
+})
+
+function aboutOf(told: Sent): Detail['about'] {
+  const known = personal.filter((field) => text(told[field]))
+  return Object.fromEntries(known.map((field) => [field, field === 'gender' ? whole(told.gender) : text(told[field])]))
+}
+
 operator(
   'POST customers/DID',
-  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new comes "through" a partner’s phone, or by themselves.`,
+  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new comes "through" a partner’s phone, by a "friend" who is a customer, or by themselves. "introduce" has "about": {"age": "36岁", "work": "会计"}, "health" has "health": ["入睡困难"].`,
   (sent) => {
     const did = doingNames.find((one) => one === sent.DID) ?? refuse(`Customers do this: ${doingNames.join(', ')}.`)
     const customer = customerNamed(sent)
@@ -83,8 +101,20 @@ operator(
       cents: amountOf(sent),
       goods: text(sent.goods) ? goodsNamed(sent.goods) : undefined,
       what: text(sent.what) || undefined,
+      health: sent.health ? list(sent.health).map(noteOf) : undefined,
+      about: sent.about ? aboutOf(fields(sent.about)) : undefined,
     }
     customerDid(customer, did, detail)
     return { customer }
+  },
+)
+
+operator(
+  'POST risk/judge',
+  'The platform thinks anew of a customer: {"customer": "13912345678", "score": 35, "because": "用虚拟号码助力"}. Up to 64 of 100 they are on the gray list, up to 40 on the black one.',
+  (sent) => {
+    const [score, title] = [whole(sent.score, -1), text(sent.because)]
+    if (score < 0 || score > 100) refuse('Give a "score" from 0 to 100.')
+    judge(customerNamed(sent), score, title ? { title, code_label: '', desc: '' } : undefined)
   },
 )

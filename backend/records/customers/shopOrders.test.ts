@@ -61,4 +61,16 @@ test('who comes through nobody fills the pool, and registering counts as having 
   await backend.operate('POST customers/free', { customer: other, goods: '纯棉中筒袜 5双装' })
   createUser({ phone: other })
   expect(steps(customer)).toEqual(['下载TarvoAPP', '完成零元购'])
+
+  const about = { gender: 1, age: '36岁', phone: '1' }
+  await backend.operate('POST customers/introduce', { customer: other, about })
+  await backend.operate('POST risk/judge', { customer: other, score: 35, because: '虚假助力' })
+  const friend = await backend.operate('POST customers/vote', { customer: '13912345003', friend: other })
+  expect(db.one('SELECT age, risk_level FROM customers WHERE id = ?', customer as string)).toEqual({
+    age: '36岁',
+    risk_level: 'black',
+  })
+  expect(db.one('SELECT invited_by FROM customers WHERE id = ?', friend.customer as string)).toEqual({
+    invited_by: customer,
+  })
 })

@@ -2,6 +2,7 @@ import { maskPhone } from '../../../contract/numbers'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { addCustomer, isCustomer } from '../customers/customers'
+import { customerDid } from '../customers/doings'
 import { isPartner } from './accounts'
 import { userOf } from './figures'
 import { addSteps } from './steps'
@@ -38,6 +39,7 @@ export function takeInvitees(inviter: { staffId: string }) {
       joined_time: now(),
       sign_time: now(),
     })
-    addSteps(customer, ({ key }) => key === 'app')
+    addSteps(customer)
+    customerDid(customer, 'install')
   }
 }

@@ -117,19 +117,14 @@ export const indicators: Indicator[] = [
 ]
 
 /** What there is to do with a new customer. */
-export const addSteps = (
-  customer_id: string,
-  isDone: (indicator: Indicator, place: number) => boolean,
-  completion_time = now(),
-) =>
-  indicators.forEach((indicator, place) =>
+export const addSteps = (customer_id: string) =>
+  indicators.forEach(({ step, hint, cents }) =>
     db.insert('customer_steps', {
       id: newId(),
       customer_id,
-      subsidy_dimension_id_name: indicator.step,
-      description: indicator.hint,
-      subsidy_cents: indicator.cents,
-      ...(isDone(indicator, place) && { completion_status: stepStates.done, completion_time }),
+      subsidy_dimension_id_name: step,
+      description: hint,
+      subsidy_cents: cents,
     }),
   )
 

@@ -8,7 +8,7 @@ import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { isPartner, openPartnerAccount } from './accounts'
 import { userNamed } from './activation'
-import { addSteps } from './steps'
+import { addSteps, completeStep, indicators } from './steps'
 import { monthSpan } from './months'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -122,8 +122,11 @@ test('what was met before an account ended is paid, though the month went on, an
   openPartnerAccount(member, after('60d'))
   const had = holdings('wallet', member.id).available
   setClock('2040-08-29 10:00:00')
-  for (let left = 10; left; left--)
-    addSteps(addCustomer({ partner_id: member.id, name: '新客户', standing: 'kept' }), () => true)
+  for (let left = 10; left; left--) {
+    const customer = addCustomer({ partner_id: member.id, name: '新客户', standing: 'kept' })
+    addSteps(customer)
+    indicators.forEach(({ step }) => completeStep(customer, step))
+  }
   setClock('2040-08-31 10:00:00')
   await backend.call(partner, 'GET /user/getStaff', {})
   expect(isPartner(member)).toBe(false)
