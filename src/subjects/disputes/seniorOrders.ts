@@ -51,18 +51,21 @@ export function seniorRows(order: WorkOrder) {
   ]
 }
 
+/** Whoever can't decide about one only looks at it. */
+const isToDo = (order: WorkOrder) => !order.needs_other_staff && kindOf(order).isNew(order)
+
 /** Whoever opens a new one has it in hand; the page doesn't wait for the server to know. */
 export function openSeniorOrder(order: WorkOrder) {
   const { id } = order
-  const { isNew, page } = kindOf(order)
+  const { page } = kindOf(order)
   $http.post('/complaints/updateApprovaltime', { id }).catch(() => {})
-  if (isNew(order)) {
+  if (isToDo(order)) {
     $http.post('/complaints/taskComplaintFormUpdateStatus', { id, advanced_status: seniorMarks.opened }).catch(() => {})
   }
   $Router.push({ name: page, params: { id } })
 }
 
 export const seniorLook = (order: WorkOrder) => {
-  const { title, shown, isNew } = kindOf(order)
-  return { title: title + order.job_id, shown: shown(order), action: isNew(order) ? '去处理' : '去查看' }
+  const { title, shown } = kindOf(order)
+  return { title: title + order.job_id, shown: shown(order), action: isToDo(order) ? '去处理' : '去查看' }
 }

@@ -55,6 +55,8 @@ it('a script sees nothing but the language and its operations, and nothing of th
 it.each([
   ['has no end', 'for (;;);'],
   ['takes all memory', "var text = 'x'; for (;;) text += text"],
+  ['keeps whatever it makes', "const all = []; for (;;) all.push('x'.repeat(1e5))"],
+  ['sorts for ever', 'const all = Array.from({ length: 3e5 }, (_, at) => (at * 7919) % 1e5); for (;;) all.sort()'],
   ['calls itself for ever', '(function f() { f() })()'],
   ['does not compile', 'var = 1'],
 ])('a script that %s is stopped, and the next one runs', (_name, script) => {

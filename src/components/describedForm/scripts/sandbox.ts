@@ -50,7 +50,9 @@ const bridge = (vm: QuickJSContext, operations: Operations) =>
  * are given, and neither the page nor its storage, the network or the session. Each run begins with nothing.
  */
 export async function openSandbox(interpreter: QuickJSSyncVariant) {
-  const quickjs = await newQuickJSWASMModuleFromVariant(interpreter)
+  // What scripts hold isn't counted by the interpreter itself: only a memory with an end keeps them from taking all.
+  const wasmMemory = new WebAssembly.Memory({ initial: 256, maximum: 512 })
+  const quickjs = await newQuickJSWASMModuleFromVariant(newVariant(interpreter, { wasmMemory }))
 
   /** Answers with what the script returns; throws what it throws. */
   return function run(script: string, given: Operations): unknown {
@@ -62,8 +64,9 @@ export async function openSandbox(interpreter: QuickJSSyncVariant) {
       const call = bridge(vm, operations)
       const prepare = vm.unwrapResult(vm.evalCode(prelude))
       const names = vm.newString(JSON.stringify(Object.keys(given)))
-      vm.unwrapResult(vm.callFunction(prepare, vm.undefined, call, names)).dispose()
-      for (const handle of [call, prepare, names]) handle.dispose()
+      const time = vm.newNumber(limits.ms)
+      vm.unwrapResult(vm.callFunction(prepare, vm.undefined, call, names, time)).dispose()
+      for (const handle of [call, prepare, names, time]) handle.dispose()
       const result = vm.unwrapResult(vm.evalCode(`new Function(${JSON.stringify(script)})()`))
       const value: unknown = vm.dump(result)
       result.dispose()
