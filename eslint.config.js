@@ -31,7 +31,7 @@ const plainFields = {
 /** One process answers all requests: whatever works long on one of them keeps everybody waiting. */
 const longWork = {
   selector:
-    ':matches(ImportDeclaration[importKind!=type], ImportExpression)[source.value=/^(sharp|qr|write-excel-file|node:zlib)\\b/]',
+    ':matches(ImportDeclaration[importKind!=type], ImportExpression)[source.value=/^(sharp|qr|write-excel-file)\\b/]',
   message: 'Let beside() do it: add it to the works in backend/beside.',
 }
 

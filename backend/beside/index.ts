@@ -1,8 +1,7 @@
 import { codePicture } from './codePicture'
-import { pack } from './pack'
 import { forgetPosition } from './photoPosition'
 import { drawPromotion } from './promotionPicture'
 import { sheet } from './sheet'
 
 /** All that works long. `core/beside.ts` has it done; lint keeps the libraries for it out of the requests. */
-export const works = { codePicture, drawPromotion, forgetPosition, pack, sheet }
+export const works = { codePicture, drawPromotion, forgetPosition, sheet }

@@ -109,7 +109,7 @@ test('work that takes too long or too much memory is refused, and the next is do
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const pipe = join(backend.folder, 'pipe')
   execFileSync('mkfifo', [pipe])
-  const endless = [beside('forgetPosition', pipe), beside('pack', '/dev/zero', 'gzip')]
+  const endless = [beside('forgetPosition', pipe), beside('forgetPosition', '/dev/zero')]
   const outcomes = Promise.allSettled(endless)
   expect(await longestWait(outcomes)).toBeLessThan(1000)
   const refused = { status: 'rejected', reason: expect.objectContaining({ code: 503 }) }

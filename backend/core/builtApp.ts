@@ -1,15 +1,22 @@
-import { readdir, stat } from 'node:fs/promises'
+import { readFile, readdir, stat } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { Context } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
-import { beside } from './beside'
 import { sendFile } from './sendFile'
 import { setting } from './setting'
 
 /** Where the build has put the app. */
 export const dist = setting('DIST_DIR', join(import.meta.dirname, '../../dist'))
 
-type Encoding = 'br' | 'gzip'
+/** Node.js does it in threads of its own, and for the app's own files only. */
+const packers = {
+  br: (text: Buffer) =>
+    promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: text.length } }),
+  gzip: (text: Buffer) => promisify(gzip)(text, { level: 9 }),
+}
+type Encoding = keyof typeof packers
 
 const packable = new Set(['.html', '.js', '.css', '.svg', '.json', '.txt', '.wasm'])
 const packed = new Map<string, Promise<Buffer>>()
@@ -20,7 +27,7 @@ async function pack(path: string, encoding: Encoding) {
   const key = `${encoding} ${mtimeMs} ${path}`
   const known = packed.get(key)
   if (known) return known
-  const work = beside('pack', path, encoding)
+  const work = readFile(path).then(packers[encoding])
   packed.set(key, work)
   work.catch(() => packed.delete(key))
   return work
