@@ -35,11 +35,15 @@ const kinds = Object.values(promotionKinds)
   .map((kind) => `'${kind}'`)
   .join()
 
-type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { task_type: number; total: number }
+type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & {
+  task_type: number
+  total: number
+  isMember: number
+}
 
 /**
- * Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. Of
- * each day's work, that of members comes first.
+ * Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. On
+ * each page the work of members stands first; to order all of it anew for each reader would take too long.
  */
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
   const reader = caller?.id ?? ''
@@ -50,14 +54,14 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
        maximum_salary AS maximumSalary, merchant_id AS merchantId, coalesce(shown_avatar_url, '') AS avatar, shown_name AS name,
        coalesce(relations.state, 0) = ${relationStates.following} AS isAttention,
-       ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total
+       ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total, ${isMemberNow('merchants')} AS isMember
      FROM tasks JOIN merchants ON merchants.id = merchant_id
        LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
        AND (task_limited_audience = 0 OR relations.state = ${relationStates.following} OR merchant_id = ?)
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
        AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${kinds}), task_classification = ?)
-     ORDER BY substr(release_time, 1, 10) DESC, ${isMemberNow('merchants')} DESC, release_time DESC, tasks.id DESC`,
+     ORDER BY release_time DESC, tasks.id DESC`,
     reader,
     today(),
     reader,
@@ -66,12 +70,12 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     text(sent.taskClassification),
     text(sent.taskClassification),
   )
-  const complete = ({ task_type, total, ...row }: Row): OpenTaskRow => ({
+  const complete = ({ task_type, total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
     ...row,
     ...(isPromotion(sent.taskClassification) && termsOf(row.id)),
     task_type_name: dictText('dict_jfrw_task_type', task_type),
     salaryUnit: '次',
     amount: yuan(total),
   })
-  return { ...found, records: found.records.map(complete) }
+  return { ...found, records: found.records.toSorted((one, other) => other.isMember - one.isMember).map(complete) }
 })
