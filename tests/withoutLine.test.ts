@@ -58,6 +58,11 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await expect.poll(() => versions(first), patient).toHaveLength(1)
   const [old] = await versions(first)
 
+  // What the back end answers by itself never becomes the app.
+  for (const address of ['/operator/', '/static/html/userAgreement.html', '/files/none.png']) {
+    expect((await first.goto(address))!.fromServiceWorker(), address).toBe(false)
+  }
+
   await context.setOffline(true)
   let page = await start(context)
   await seeTabs(page)

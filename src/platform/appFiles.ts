@@ -13,8 +13,9 @@ export async function keepAppFiles() {
   if (!isFirst) return void (await registration.update())
   // What was loaded before the worker was there passes it now. The browser has it at hand.
   await takenOver
-  const loaded = performance.getEntriesByType('resource').map(({ name }) => name)
-  for (const address of loaded.filter((name) => name.startsWith(`${location.origin}/assets/`))) await fetch(address)
+  const folders = ['/assets/', '/static/images/'].map((folder) => location.origin + folder)
+  for (const { name } of performance.getEntriesByType('resource'))
+    if (folders.some((folder) => name.startsWith(folder))) await fetch(name)
 }
 
 /** Has the newest files in place for the next start. Fails where they can't be reached. */
