@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { mediaPlatforms } from '../../../contract/people/media'
 import { playedWork } from '../../playedWork'
 import { people, startBackend } from '../../testing'
 
@@ -34,6 +35,9 @@ test('the first job of a newcomer is paid though nobody plays its merchant, and 
   const answers = JSON.stringify([1, 2].map(() => ({ feedbackVal: 'https://example.com/1' })))
   expect(await handIn(newcomer, id!, answers)).toMatchObject({ success: true })
   expect(await about()).toEqual([])
+  // The work was published there, as its talents have agreed.
+  const { result: accounts } = await backend.call(newcomer, 'GET /mine/find/media')
+  expect(accounts.filter(({ band_flag }) => band_flag).map(({ platform }) => platform)).toEqual([mediaPlatforms.douyin])
   await pass('6d')
   expect(await about()).toEqual(['工作已结算'])
   await pass('8d')
