@@ -76,6 +76,9 @@ schema('goodsLibrary', [
     release_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX notes_of_goods ON goods_notes (goods_id, release_time)`,
+  // Orders used to know their goods by the name alone.
+  `UPDATE customer_orders SET goods_id = coalesce((SELECT id FROM commission_goods WHERE goods_name = order_goods), '')
+     WHERE goods_id = ''`,
 ])
 
 endpoint('POST /qelapi/goodsCategory/categoryList', { for: 'everybody' }, () => {
