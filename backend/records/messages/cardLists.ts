@@ -3,7 +3,7 @@ import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
 import { endpoint } from '../../core/endpoint'
 import { containing, list, text, whole } from '../../core/read'
-import { cards, catchUp, isConfirmedHere, owners, shown } from './processingCards'
+import { cards, catchUp, isConfirmedHere, missedForGood, owners, shown } from './processingCards'
 
 /** How users read their cards, and what the app tells of them. */
 
@@ -61,16 +61,21 @@ export function customerCards(
 export const ownCard = (caller: Caller, id: unknown) =>
   shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
 
+const isDone = `task_state IN (${states.done}, ${states.doneLate})`
+
 const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100) : 0)
 
 endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'user' }, (caller) => {
   catchUp(caller)
   const thisMonth = `task_start_time >= '${today().slice(0, 7)}'`
-  const missed = count(`${thisMonth} AND task_state IN (${states.overdue}, ${states.doneLate})`, caller)
+  const missed = count(
+    `${thisMonth} AND task_state IN (${states.overdue}, ${states.doneLate}, ${missedForGood})`,
+    caller,
+  )
   const inTime = count(`${thisMonth} AND task_state = ${states.done}`, caller)
   return {
     all_count: count(thisMonth, caller),
-    completion_count: count(`${thisMonth} AND complete_status = 1`, caller),
+    completion_count: count(`${thisMonth} AND ${isDone}`, caller),
     pengding_count: count('complete_status = 0', caller),
     // What still has time speaks neither for nor against the user.
     completion_rate: missed ? perCent(inTime, inTime + missed) : 100,
@@ -85,7 +90,7 @@ endpoint('GET /task_processing_center/query_pending_quantity', { for: 'user' }, 
 endpoint('GET /task_processing_center/query_today_need_track_customer', { for: 'user' }, (caller) => {
   catchUp(caller)
   const open = count(`${aboutCustomers} AND complete_status = 0`, caller)
-  const done = count(`${aboutCustomers} AND completion_time >= '${today()}'`, caller)
+  const done = count(`${aboutCustomers} AND ${isDone} AND completion_time >= '${today()}'`, caller)
   return {
     total_quantity: open + done,
     completion_quantity: done,

@@ -9,6 +9,9 @@ import { alone } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { firstCards } from './firstCards'
 
+/** Its time is up and nobody can do it any more. To its owner it is an overdue one that is over. */
+export const missedForGood = 4
+
 /**
  * What the platform tells a user and asks them to do next. Most cards are done when the app says so; the others
  * ("2") when the thing itself is done, which their `kind` tells how to find out.
@@ -52,6 +55,11 @@ schema('processingCards', [
     minute TEXT NOT NULL
   ) STRICT, WITHOUT ROWID;
   UPDATE processing_cards SET kind = 'dispute' WHERE kind = 'penalty'`,
+  `DROP INDEX processing_cards_of_user;
+  ALTER TABLE processing_cards DROP COLUMN complete_status;
+  ALTER TABLE processing_cards ADD COLUMN
+    complete_status INTEGER GENERATED ALWAYS AS (task_state IN (${states.done}, ${states.doneLate}, ${missedForGood}));
+  CREATE INDEX processing_cards_of_user ON processing_cards (user_id, complete_status)`,
 ])
 
 export interface Card extends ProcessingCenterCard {
@@ -68,7 +76,10 @@ export const shown = ({
   about: _about,
   beginner: _beginner,
   ...card
-}: Card): ProcessingCenterCard => card
+}: Card): ProcessingCenterCard => ({
+  ...card,
+  task_state: card.task_state === missedForGood ? states.overdue : card.task_state,
+})
 
 type Written = 'id' | 'task_timeframe' | 'complete_status'
 export type NewCard = Pick<Card, 'title' | 'task_content'> & Partial<Omit<Card, Written | 'user_id'>>
@@ -106,6 +117,13 @@ export const cards = life({ table: 'processing_cards', column: 'task_state', who
     does: ({ task_start_time }) => ({ completion_time: after(newsLasts, task_start_time) }),
   },
   { from: states.open, request: 'expire', who: 'time', to: states.overdue },
+  {
+    from: [states.open, states.overdue],
+    request: 'miss',
+    who: 'time',
+    to: missedForGood,
+    does: ({ task_end_time }) => ({ completion_time: task_end_time }),
+  },
   { from: states.overdue, request: 'finish', who: 'owner', to: states.doneLate, does: finished },
   { from: states.overdue, request: 'finish', who: 'time', to: states.doneLate, does: finished },
 ])
@@ -137,7 +155,8 @@ const standings = new Map<string, Due>()
 
 /**
  * Cards that people have by how things stand with them: work to be done, an end that comes near. `due` answers them
- * for as long as that holds, with their newest text; then they are done by themselves. Several differ by `about`.
+ * for as long as that holds, with their newest text; then they are done by themselves, or missed when their time was
+ * up before. Several differ by `about`.
  *
  *     standingCard('membershipEnd', (caller) => {
  *       const end = membershipEnd(caller)
@@ -155,6 +174,8 @@ export function standingCard(kind: string, due: Due) {
 const wasGiven = (userId: string, kind: string, about: string) =>
   !!db.one('SELECT 1 FROM processing_cards WHERE user_id = ? AND kind = ? AND about = ?', userId, kind, about)
 
+const isPast = ({ task_end_time: end }: Pick<Card, 'task_end_time'>) => !!end && end <= now()
+
 /** What says something new moves up. */
 function renew(card: Card, due: StandingCard) {
   const changes = Object.entries(due).filter(([field, value]) => card[field as keyof Card] !== value)
@@ -165,7 +186,7 @@ function renew(card: Card, due: StandingCard) {
 
 function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[]) {
   const over = open.filter((card) => !due.some(({ about = '' }) => about === card.about))
-  for (const card of over) cards.pass(card.id, 'finish')
+  for (const card of over) cards.pass(card.id, isPast(card) ? 'miss' : 'finish')
   for (const { about = '', result_verification_method = '2', task_start_time = now(), ...card } of due) {
     const known = open.find((one) => one.about === about)
     if (known) renew(known, card)
@@ -186,7 +207,7 @@ const isNewLook = ({ id }: Caller) =>
     now().slice(0, 16),
   )
 
-const isOverdue = ({ task_state, task_end_time: end }: Card) => task_state === states.open && !!end && end < now()
+const isOverdue = (card: Card) => card.task_state === states.open && isPast(card)
 
 /** What has happened by itself since somebody last looked; every look at the cards begins with it. */
 export function catchUp(caller: Caller) {
