@@ -1,7 +1,7 @@
 import { cardObjects, cardStates } from '../../contract/messages'
 import { after, before, type Duration } from '../core/clock'
+import { otherApp } from '../records/messages/otherApps'
 import { addCard, type NewCard } from '../records/messages/processingCards'
-import { claimCard } from '../records/customers/pool'
 import { triggers } from '../records/customers/scripts'
 import { customerIds } from './customers'
 import { people } from './people'
@@ -22,17 +22,6 @@ interface Told extends Omit<NewCard, 'task_start_time' | 'task_end_time' | 'comp
 const icon = (name: string) => `/static/images/${name}.png`
 const json = JSON.stringify
 
-/** Another app, as it is opened on both kinds of phones. */
-const app = (scheme: string, androidPkg: string, more = {}) =>
-  json({
-    iosScheme: scheme,
-    androidScheme: scheme,
-    androidPkg,
-    androidMarketUrl: `market://details?id=${androidPkg}`,
-    tencentStore: `https://a.app.qq.com/o/simple.jsp?pkgname=${androidPkg}`,
-    ...more,
-  })
-
 const customer = {
   profile_picture: icon('pages_circle/avatar_1'),
   task_object: cardObjects.customer,
@@ -50,7 +39,7 @@ const talent: Told[] = [
       '“轻语”蓝牙耳机的试用视频还差3条。拍好后发布到抖音，带上话题#通勤好物，系统会自动统计播放量，达标即可结算。',
     profile_picture: icon('pages_mine/iconDouyin'),
     button_name: '去发布',
-    button_path: app('snssdk1128://', 'com.ss.android.ugc.aweme'),
+    button_path: otherApp('snssdk1128://', 'com.ss.android.ugc.aweme'),
     front_end_parameters: json({ progress_bar: 1, under_num: 2, stop_num: 5 }),
     show_help: 1,
     help_article_id: '1780000000000040001',
@@ -191,17 +180,6 @@ const agent: Told[] = [
 const partner: Told[] = [
   {
     ...customer,
-    came: '20m',
-    due: '6h',
-    title: '回访客户张丽',
-    task_content: '张丽7天前买了益生菌，该问问喝得怎么样了。记下她的感受，并约好下次回访的时间。',
-    button_name: '去回访',
-    trigger_id: triggers.visit,
-    front_end_parameters: popup('Interaction', { language: 1 }),
-    interface_parameter_transmission: json({ customer_id: customerIds.zhangli }),
-  },
-  {
-    ...customer,
     came: '2h',
     due: '8h',
     title: '邀请李强评价蛋白粉',
@@ -214,17 +192,6 @@ const partner: Told[] = [
       product_id: '1780000000000060001',
       product_name: '乳清蛋白粉',
     }),
-  },
-  {
-    ...customer,
-    came: '4h',
-    due: '30h',
-    title: '跟进新客户赵敏',
-    task_content: '赵敏昨天通过您的分享注册，还没有下单。问问她最关心什么，再推荐合适的商品。',
-    button_name: '去跟进',
-    trigger_id: triggers.newcomer,
-    front_end_parameters: popup('FollowUp'),
-    interface_parameter_transmission: json({ customer_id: customerIds.zhaomin }),
   },
   {
     came: '1h',
@@ -242,7 +209,7 @@ const partner: Told[] = [
     task_content: '“肠道养护”科普文章已经准备好，创建后到企业微信一键发布给您的客户。',
     profile_picture: icon('my/wx'),
     button_name: '去创建',
-    button_path: app('wxwork://', 'com.tencent.wework', { type: 1 }),
+    button_path: otherApp('wxwork://', 'com.tencent.wework', { type: 1 }),
     result_verification_method: '2',
     interface_parameter_transmission: json({
       popular_science_id: '1780000000000070001',
@@ -260,26 +227,12 @@ const partner: Told[] = [
     front_end_parameters: popup('General'),
   },
   {
-    ...claimCard,
-    came: '12h',
-  },
-  {
     came: '1d',
     title: '看看您的BOSS会员权益',
     task_content: '您的BOSS会员还有265天到期。本月新增两项权益：专属选品和优先寄样。',
     profile_picture: icon('employees/visit_icon_07'),
     button_name: '去看看',
     button_path: '/pages/tabBar/bossIndex',
-  },
-  {
-    came: '2d',
-    kind: 'enterpriseWeChat',
-    title: '开通企业微信',
-    task_content: '保底补贴只发放给已开通企业微信的合伙人，开通后请在2天内加入。',
-    profile_picture: icon('my/wx'),
-    button_name: '去开通',
-    button_path: '/pages_message/activateWeChat',
-    result_verification_method: '2',
   },
   {
     came: '3d',

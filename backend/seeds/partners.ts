@@ -9,7 +9,8 @@ import { claim } from '../records/customers/pool'
 import { settleShares } from '../records/boss/shares'
 import { lastPayday } from '../records/distribution/paydays'
 import { addCard } from '../records/messages/processingCards'
-import { invite } from '../records/partners/activation'
+import { invite, userNamed } from '../records/partners/activation'
+import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
 import { settleCommissions } from '../records/partners/commissions'
 import { admit } from '../records/partners/divisions'
 import { monthSpan } from '../records/partners/months'
@@ -129,6 +130,11 @@ story(() => {
     '专注母婴和家居好物，每周六线上分享。',
     'hejing',
   )
+  for (const phone of [people.supervisor.phone, ...Object.values(neighbours)]) {
+    const who = userNamed(phone)
+    openEnterpriseWeChat(who)
+    joinEnterpriseWeChat(who)
+  }
   join('1780000000000091001', neighbours.suqing)
   join('1780000000000091001', neighbours.mayuanhang)
   lookAfter(neighbours.suqing, 10, 8, '高山云雾绿茶 250g', 3)

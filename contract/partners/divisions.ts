@@ -44,9 +44,9 @@ export interface TeamGroupMember {
 
 /** What a division has done this month. */
 export interface DivisionResults {
-  /** What the members' customers have spent, from how many on it is enough, and how many of the members have sold. */
+  /** What the members' customers have spent, whether each member has sold enough, and how many have sold. */
   performance: Yuan
-  target_performance: number
+  has_reached_target: boolean
   sellers: number
   /** What the members earn by it. */
   income: Yuan

@@ -28,6 +28,12 @@ export const partner = {
   level: computed(() => Number(record.value?.user_level ?? 0)),
 }
 
+/** What whoever is no active partner reads in place of customers. */
+export const whyClosed = () =>
+  record.value?.activation_status === activations.expired
+    ? '您的合伙人权益已到期，续期后可查看。'
+    : '您还未开通合伙人，开通后可查看。'
+
 /** A refusal or a failure changes nothing. */
 export async function renewPartner() {
   const isSame = sameSession()

@@ -62,22 +62,23 @@ function tradeOf(customerId: string) {
   }
 }
 
-/** What a partner gets for a customer. A step that was taken before they had them, or in a month that wasn't paid, brings nothing. */
+/**
+ * What a partner has been paid for a customer, and what steps can still bring. A step that was taken before they had
+ * them, or in a month that wasn't paid, brings nothing.
+ */
 function subsidyOf(partner: Caller, { id, joined_time }: CustomerRecord) {
   const steps = db.all<CustomerStep & { subsidy_cents: number; completion_time: string | null }>(
     `SELECT subsidy_dimension_id_name, description, completion_status, subsidy_cents, completion_time
      FROM customer_steps WHERE customer_id = ? ORDER BY id`,
     id,
   )
-  const outcome = ({ completion_status, completion_time: time }: (typeof steps)[number]) => {
-    if (completion_status !== stepStates.done || !time) return 'open'
-    return time < joined_time ? 'lost' : outcomeOf(partner, monthSpan(time.slice(0, 7)))
-  }
-  const sum = (wanted: ReturnType<typeof outcome>) =>
-    yuan(steps.reduce((cents, step) => cents + (outcome(step) === wanted ? step.subsidy_cents : 0), 0))
+  const isTaken = ({ completion_status }: (typeof steps)[number]) => completion_status === stepStates.done
+  const isPaid = ({ completion_time: time }: (typeof steps)[number]) =>
+    !!time && time >= joined_time && outcomeOf(partner, monthSpan(time.slice(0, 7))) === 'paid'
+  const sum = (some: typeof steps) => yuan(some.reduce((cents, { subsidy_cents }) => cents + subsidy_cents, 0))
   return {
-    customer_subsidy_completed: sum('paid'),
-    customer_subsidy_unfinished: sum('open'),
+    customer_subsidy_completed: sum(steps.filter((step) => isTaken(step) && isPaid(step))),
+    customer_subsidy_unfinished: sum(steps.filter((step) => !isTaken(step))),
     customer_subsidy_records: steps.map(({ subsidy_cents: _, completion_time: _time, ...step }) => step),
   }
 }

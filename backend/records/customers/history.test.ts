@@ -70,19 +70,23 @@ test('orders, levels and recharges are read page by page, and an old payment lin
     receiver_phone_encrypt: '',
   })
   expect(orders.result).toMatchObject({ total: 3, records: [{ receivable_amount: '298.00', order_link: '' }, {}] })
-  const { id } = orders.result.records[0]!
-  const link = async (who: typeof partner) =>
+  const link = async (who: typeof partner, id: string) =>
     (await backend.call(who, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).result
-  const off = await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerOrder', {
-    ...sent,
-    id: customerIds.sunyue,
-    receiver_phone_encrypt: '',
+  await backend.operate('POST shop/T1/ordered', { customer: '张丽', goods: '赣南脐橙 5斤装' })
+  const [waiting] = (
+    await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerOrder', {
+      ...sent,
+      receiver_phone_encrypt: '',
+    })
+  ).result.records
+  const { id } = orders.result.records[0]!
+  expect(await backend.call(partner, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).toMatchObject({
+    message: '订单已发货，不能再付款。',
   })
-  const refunded = { id: off.result.records[0]!.id }
-  expect(await backend.call(partner, 'GET /tarvoPartner/public/tqhf/createUrl', refunded)).toMatchObject({
-    message: '订单已退款，不能再付款。',
-  })
-  expect([await link(talent), (await link(partner)).order_link]).toEqual([null, expect.stringMatching(/^https:/)])
+  expect([await link(talent, waiting!.id), (await link(partner, waiting!.id)).order_link]).toEqual([
+    null,
+    expect.stringMatching(/^https:/),
+  ])
   expect(
     (await backend.call(partner, 'GET /tarvoPartner/public/assetsAnalysis/getLevelDetails', sent)).result.total,
   ).toBe(2)

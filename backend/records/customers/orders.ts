@@ -6,7 +6,6 @@ import { endpoint } from '../../core/endpoint'
 import { page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { setting } from '../../core/setting'
-import { cameToNothing } from './shopOrders'
 import { customerOf } from './customers'
 
 interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_1' | 'deposit_2' | 'deposit_3'> {
@@ -19,11 +18,11 @@ const columns = `id, platform_order_sn, order_status_name, trade_time, order_goo
   deposit_payment_method_1_name, receiver_name, receiver_phone, receiver_address, seller_memo, logistics_type_name,
   logistics_sn, pre_sale_servicer_id_name, platform_facility_sn, order_link, link_expiration_time`
 
-const isOff = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => cameToNothing.includes(state)
+const waitsForPayment = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => state === '待付款'
 
 const shown = ({ receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
   ...order,
-  ...(isOff(order) && { order_link: '' }),
+  ...(!waitsForPayment(order) && { order_link: '' }),
   receivable_amount: yuan(receivable_cents),
   deposit_1: yuan(deposit_cents),
   deposit_2: yuan(0),
@@ -50,7 +49,7 @@ endpoint('GET /tarvoPartner/public/tqhf/createUrl', { for: 'user' }, (caller, se
   )
   if (!order) return refuse('订单不存在。', 400)
   customerOf(caller, order.customer_id)
-  if (isOff(order)) refuse(`订单${order.order_status_name}，不能再付款。`, 400)
+  if (!waitsForPayment(order)) refuse(`订单${order.order_status_name}，不能再付款。`, 400)
   const order_link = `${payPage}${order.platform_order_sn}`
   db.update('customer_orders', order.id, { order_link, link_expiration_time: after('24h') })
   return { order_link }

@@ -1,5 +1,5 @@
 import { poolOrders, type PoolRow } from '../../../contract/customers/activity'
-import { customerSigns } from '../../../contract/customers/customers'
+import { contactStep, customerSigns, stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, now, today } from '../../core/clock'
@@ -12,10 +12,12 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { orderCounts } from './shopOrders'
-import { addCard, whenDone, type NewCard } from '../messages/processingCards'
-import { isPartner } from '../partners/accounts'
+import { lookAnew, standingCard } from '../messages/processingCards'
+import { endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
+import { contactFromPool } from '../partners/steps'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
+import { whenCustomerDid } from './doings'
 import { customers, type CustomerRecord, type Standing } from './customers'
 
 /** Which customers of the pool were claimed, and by whom: a partner may claim only so many a day. */
@@ -40,7 +42,10 @@ const joins = (partner: Caller | undefined, source: string) => ({
   revert_time: null,
 })
 
-const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' | 'claim' | 'release'>(
+/** Who is assigned has been the partner's since then. */
+const stays = () => ({ clue_sources_name: '认领', revert_time: null })
+
+const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' | 'claim' | 'accept' | 'release'>(
   { table: 'customers', column: 'standing', who: { anybody: () => true, holder: customers.isOf } },
   [
     {
@@ -57,13 +62,8 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
       to: 'kept',
       does: (_customer, _sent, partner) => joins(partner, '认领'),
     },
-    {
-      from: 'assigned',
-      request: 'claim',
-      who: 'holder',
-      to: 'kept',
-      does: (_customer, _sent, partner) => joins(partner, '认领'),
-    },
+    { from: 'assigned', request: 'claim', who: 'holder', to: 'kept', does: stays },
+    { from: 'assigned', request: 'accept', who: 'time', to: 'kept', does: stays },
     {
       from: 'assigned',
       request: 'release',
@@ -86,13 +86,32 @@ asTimePasses(() => {
   for (const { id } of due) alone(() => standings.pass(id, 'release'))
 })
 
-/** The customers of somebody who leaves are free for others, whose contacts they aren't yet. */
-whenClosing(({ id }) => {
+/** Whoever accepts the partner to whom they are assigned has chosen. */
+whenCustomerDid(({ id, standing }, did) => {
+  if (did === 'contact' && standing === 'assigned') standings.pass(id, 'accept')
+})
+
+/** Somebody's customers become free for others, whose contacts they aren't yet. */
+function letGo(partnerId: string) {
+  db.run(
+    `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL, subsidy_cents = ?
+     WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE partner_id = ?)`,
+    ...[contactFromPool, contactStep, partnerId],
+  )
   db.run(
     `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, next_visit_time = '',
        wechat_pass_time = '', sign = ${customerSigns.ordinary} WHERE partner_id = ?`,
-    id,
+    partnerId,
   )
+}
+whenClosing(({ id }) => letGo(id))
+
+asTimePasses(() => {
+  for (const { id, user } of endedLongAgo())
+    alone(() => {
+      letGo(user)
+      db.update('partners', id, { freed_time: now() })
+    })
 })
 
 const claimsLeft = ({ id }: Caller) =>
@@ -106,28 +125,27 @@ const claimsLeft = ({ id }: Caller) =>
 const assignedTo = (partner: Caller) =>
   customers.of(partner).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
 
-/** Leads to where assigned customers are claimed, and stays as long as somebody waits there. */
-export const claimCard: NewCard = {
-  kind: 'claim',
-  title: '公海里有新的客户等您认领',
-  task_content: '先看看他们关注什么，合适就认领，认领后由您长期跟进。到时间还没有认领的客户会回到公海。',
-  profile_picture: '/static/images/pages_circle/circle_card_03.png',
-  button_name: '去认领',
-  button_path: '/pages_circle/circleFriendDynamics?type=1',
-  result_verification_method: '2',
-}
-whenDone('claim', (_card, partner) => !assignedTo(partner))
-
-function askToClaim({ id }: Caller) {
-  const asked = db.one(
-    "SELECT 1 FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND kind = 'claim'",
-    id,
+/** Leads to where assigned customers are claimed, as long as somebody waits there. */
+standingCard('claim', (partner) => {
+  const [{ until }] = customers
+    .of(partner)
+    .all<{ until: string | null }>("SELECT max(revert_time) AS until FROM mine WHERE standing = 'assigned'") as [
+    { until: string | null },
+  ]
+  return (
+    !!until && {
+      title: '公海里有新的客户等您认领',
+      task_content: '先看看他们关注什么，合适就认领，认领后由您长期跟进。到时间还没有认领的客户会回到公海。',
+      profile_picture: '/static/images/pages_circle/circle_card_03.png',
+      task_end_time: until,
+      button_name: '去认领',
+      button_path: '/pages_circle/circleFriendDynamics?type=1',
+    }
   )
-  if (!asked) addCard(id, claimCard)
-}
+})
 
 function mayClaim(caller: Caller) {
-  if (!isPartner(caller)) refuse('您还未开通合伙人，开通后才能认领客户。', 400)
+  needOpenAccount(caller, 400, '认领客户')
   if (claimsLeft(caller) <= 0) refuse('今日认领次数已用完，请明天再来。', 400)
 }
 
@@ -156,7 +174,7 @@ endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
   free.forEach(({ id }) => assign(caller, id))
-  if (free.length) askToClaim(caller)
+  if (free.length) lookAnew(caller.id)
   return answer(null, { data: { count: free.length } })
 })
 

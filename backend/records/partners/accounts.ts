@@ -1,6 +1,6 @@
 import { activations, partnerLevels, type Activation } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
-import { after, now, today, type Duration } from '../../core/clock'
+import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -22,6 +22,9 @@ schema('partners', [
   `ALTER TABLE partners ADD COLUMN open_month TEXT NOT NULL DEFAULT '${never}';
   ALTER TABLE partners ADD COLUMN paid_time TEXT;
   CREATE INDEX partners_by_open_month ON partners (open_month)`,
+  `ALTER TABLE partners ADD COLUMN met_month TEXT NOT NULL DEFAULT '';
+  ALTER TABLE partners ADD COLUMN freed_time TEXT;
+  CREATE INDEX partners_with_customers ON partners (end_time) WHERE freed_time IS NULL`,
 ])
 
 export interface Partner {
@@ -32,6 +35,10 @@ export interface Partner {
   /** The first month whose subsidy hasn't been settled, and when the first one was paid. */
   open_month: string
   paid_time: string | null
+  /** The last month whose indicators were all met. */
+  met_month: string
+  /** When the account had ended for so long that its customers became free for others. */
+  freed_time: string | null
 }
 
 /** A user as they ask, or anybody else by the id of their staff record. */
@@ -51,11 +58,29 @@ export const isPartner = (who: Who) => activationOf(who) === activations.active
 /** 0 for everybody who is no active partner. */
 export const partnerLevel = (who: Who) => (isPartner(who) ? partnerAccount(who)!.level : 0)
 
-/** Refuses everybody but active partners, or those below a level. */
+/** Refuses everybody but active partners, and tells whose account has ended so. */
+export function needOpenAccount(who: Who, refusalCode?: number, what = '使用') {
+  const activation = activationOf(who)
+  if (activation === activations.expired) refuse(`您的合伙人权益已到期，续期后可${what}。`, refusalCode)
+  if (activation === activations.none) refuse(`您还未开通合伙人，开通后可${what}。`, refusalCode)
+}
+
+/** The same, and those below a level. */
 export function needPartner(who: Who, level: number = partnerLevels.specialist, refusalCode?: number) {
-  if (!isPartner(who)) refuse('您还未开通合伙人，开通后可使用。', refusalCode)
+  needOpenAccount(who, refusalCode)
   if (partnerLevel(who) < level) refuse('您的合伙人级别不足，快去完成升级指标吧！', refusalCode)
 }
+
+/** So long the customers of an ended account wait for their partner. */
+export const customersWait: Duration = '30d'
+
+/** Whose customers wait no longer, once the last month is settled by what they did in it. */
+export const endedLongAgo = () =>
+  db.all<{ id: string; user: string }>(
+    `SELECT partners.id, users.id AS user FROM partners JOIN users ON staff_id = partners.id
+     WHERE freed_time IS NULL AND end_time <= ? AND open_month > substr(end_time, 1, 7) LIMIT 100`,
+    before(customersWait),
+  )
 
 /** What somebody has bought or was granted comes on top of what they still have. */
 export function extendPartnerAccount(who: Who, added: Duration) {
@@ -68,7 +93,7 @@ export function openPartnerAccount({ staffId }: Who, end_time: string, level: nu
   db.run(
     `INSERT INTO partners (id, level, start_time, end_time, open_month) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT (id) DO UPDATE SET start_time = excluded.start_time, end_time = excluded.end_time,
-       open_month = min(open_month, excluded.open_month)`,
+       open_month = min(open_month, excluded.open_month), freed_time = NULL`,
     ...[staffId, level, now(), end_time, today().slice(0, 7)],
   )
 }

@@ -25,7 +25,7 @@ schema('partnerGoods', [
   ) STRICT`,
 ])
 
-const invited = ({ staffId }: Pick<Caller, 'staffId'>) =>
+export const invited = ({ staffId }: Pick<Caller, 'staffId'>) =>
   db.one<{ count: number }>("SELECT count(*) AS count FROM staff WHERE director_id = ? AND director_id <> ''", staffId)!
     .count
 

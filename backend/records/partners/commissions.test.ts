@@ -5,9 +5,13 @@ import { holdings } from '../../core/ledger'
 import { buy, type Outcome } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
+import { openPartnerAccount } from './accounts'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
-beforeAll(async () => void (backend = await startBackend()))
+beforeAll(async () => {
+  backend = await startBackend()
+  openPartnerAccount(partner, '2050-01-01 00:00:00', 2)
+})
 afterEach(resetClock)
 afterAll(() => backend.stop())
 

@@ -14,12 +14,12 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { needed, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { isPartner, needPartner, partnerLevel } from './accounts'
+import { needOpenAccount, needPartner, partnerLevel } from './accounts'
 import { userNamed } from './activation'
-import { admit, divisionOf, membersOf, membershipOf, shownDivision, type Division } from './divisions'
+import { admit, divisionOf, tellAdmitted, membersOf, membershipOf, shownDivision, type Division } from './divisions'
 import { completionOf } from './indicators'
 import { lastMonth, monthSpan } from './months'
-import { departmentTarget } from './subsidy'
+import { hasReachedTarget } from './subsidy'
 import { salesOf } from './commissions'
 import { newLv2Customers, userOf } from './figures'
 
@@ -59,7 +59,7 @@ function resultsOf(division: Division): DivisionResults {
   const sum = (of: 'cents' | 'commission') => yuan(sales.reduce((total, one) => total + one[of], 0))
   return {
     performance: sum('cents'),
-    target_performance: departmentTarget,
+    has_reached_target: hasReachedTarget(sales),
     sellers: sales.filter(({ orders }) => orders).length,
     income: sum('commission'),
   }
@@ -150,7 +150,7 @@ endpoint(
 )
 
 endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, sent) => {
-  if (!isPartner(caller)) refuse('您还未开通合伙人，开通后可加入部门。', 400)
+  needOpenAccount(caller, 400, '加入部门')
   const division = divisionWith(sent.team_group_id)
   if (division.leader_id === caller.staffId) refuse('不能加入自己的部门。', 400)
   const before = membershipOf(caller)
@@ -173,5 +173,6 @@ operator(
     const membership = membershipOf(userNamed(PHONE))
     if (membership?.join_status !== joinStates.applied) return refuse('该用户没有待审核的入队申请。')
     admit(membership, now())
+    tellAdmitted(membership)
   },
 )

@@ -1,9 +1,11 @@
+import { messageKinds } from '../../../contract/messages'
 import { joinStates, type TeamGroup, type TeamGroupText } from '../../../contract/partners/divisions'
 import { partnerLevels } from '../../../contract/partners/accounts'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
 import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
 import { partnerLevel } from './accounts'
 
 /** Partners who work together under one of them. Staff ids name the people. */
@@ -105,6 +107,28 @@ export function admit({ id, division_id }: Pick<Membership, 'id' | 'division_id'
   countMembers(division_id)
 }
 
+/** Whoever has asked to join hears where they belong now, which can be another division. */
+export function tellAdmitted({ staff_id, division_id }: Pick<Membership, 'staff_id' | 'division_id'>) {
+  const { division, user } = db.one<{ division: string; user: string }>(
+    `SELECT team_name AS division, users.id AS user FROM division_members JOIN divisions ON divisions.id = division_id
+     JOIN users ON users.staff_id = division_members.staff_id WHERE division_members.staff_id = ?`,
+    staff_id,
+  )!
+  const isOther = membershipOf({ staffId: staff_id })!.division_id !== division_id
+  notifyUser(user, {
+    kind: messageKinds.user,
+    title: `您已加入“${division}”`,
+    content: isOther
+      ? '您申请的部门没有在24小时内回复，系统为您安排了这个部门。在“我的-我加入的部门”里可以看到主管和成员。'
+      : '主管通过了您的申请。在“我的-我加入的部门”里可以看到主管和成员。',
+    card: {
+      profile_picture: '/static/images/pages_circle/division_01.png',
+      button_name: '去看看',
+      button_path: '/pages_circle/division/myTeam',
+    },
+  })
+}
+
 /** A division ends with its leader; its members can join another one. */
 export function leaveDivisions(who: Who) {
   const membership = membershipOf(who)
@@ -133,6 +157,8 @@ asTimePasses(() => {
       staff_id,
     )
     // With no other division left, the one that was chosen can still accept.
-    if (other) admit({ id, division_id: other.id }, before('0s'))
+    if (!other) continue
+    admit({ id, division_id: other.id }, now())
+    tellAdmitted({ staff_id, division_id })
   }
 })

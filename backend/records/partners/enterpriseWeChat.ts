@@ -1,22 +1,105 @@
-import { now } from '../../core/clock'
+import { after, before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { operator } from '../../core/operator'
+import { whole } from '../../core/read'
+import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { whenDone } from '../messages/processingCards'
-import { needPartner } from './accounts'
+import { otherApp } from '../messages/otherApps'
+import { standingCard } from '../messages/processingCards'
+import { isPartner, needPartner } from './accounts'
+import { userNamed } from './activation'
 
-/** Which partners have an account in enterprise WeChat, on which their subsidy depends. The id is that of the staff record. */
+/**
+ * Which partners have an account in enterprise WeChat, on which their subsidy depends. They have to join the company
+ * there as well: until then `entitled_from` is empty, and they get none. The id is that of the staff record.
+ */
 schema('enterpriseWeChat', [
   `CREATE TABLE enterprise_accounts (
     id TEXT PRIMARY KEY REFERENCES staff (id) ON DELETE CASCADE,
     create_time TEXT NOT NULL
   ) STRICT`,
+  `ALTER TABLE enterprise_accounts ADD COLUMN entitled_from TEXT;
+  UPDATE enterprise_accounts SET entitled_from = create_time`,
 ])
 
-export const hasEnterpriseWeChat = ({ staffId }: { staffId: string }) =>
-  !!db.one('SELECT 1 FROM enterprise_accounts WHERE id = ?', staffId)
+interface Account {
+  create_time: string
+  entitled_from: string | null
+}
 
-whenDone('enterpriseWeChat', (_card, caller) => hasEnterpriseWeChat(caller))
+interface Who {
+  staffId: string
+}
+
+/** Who joins later pays for it. */
+const joinWithin: Duration = '2d'
+const lateFee = 298
+
+const accountOf = ({ staffId }: Who) =>
+  db.one<Account>('SELECT create_time, entitled_from FROM enterprise_accounts WHERE id = ?', staffId)
+export const hasEnterpriseWeChat = (who: Who) => !!accountOf(who)
+
+/** Whether a month that ended at that moment brings its subsidy. */
+export const isEntitled = (who: Who, monthEnd: string) => (accountOf(who)?.entitled_from ?? '9999') <= monthEnd
+
+/** Whoever has opened one since then can still join in time: until that is known, their last month isn't settled. */
+export const joiningSince = () => before(joinWithin)
+export const isJoining =
+  'EXISTS (SELECT 1 FROM enterprise_accounts WHERE id = partners.id AND entitled_from IS NULL AND create_time > ?)'
+
+export const openEnterpriseWeChat = ({ staffId }: Who) =>
+  void db.run('INSERT OR IGNORE INTO enterprise_accounts (id, create_time) VALUES (?, ?)', staffId, now())
+
+/** Whoever joins in time has been entitled since they opened the account. */
+export function joinEnterpriseWeChat(who: Who, fee = 0) {
+  const account = accountOf(who) ?? refuse('该用户还没有开通企业微信。')
+  if (account.entitled_from) return
+  const isLate = after(joinWithin, account.create_time) < now()
+  if (isLate && fee !== lateFee) refuse(`开通后超过2天才加入，需缴纳${lateFee}元。`)
+  db.update('enterprise_accounts', who.staffId, { entitled_from: isLate ? now() : account.create_time })
+}
+
+operator(
+  'POST partners/PHONE/join',
+  `The partner joins enterprise WeChat, after opening the account in the app. Later than two days it costs them: {"fee": ${lateFee}}.`,
+  ({ PHONE, fee }) => joinEnterpriseWeChat(userNamed(PHONE), whole(fee)),
+)
+
+export const hr = { button_name: '联系HR', button_path: '/pages_mine/aboutUs/problemIndex' }
+
+standingCard('enterpriseWeChat', (caller) => {
+  if (!isPartner(caller)) return
+  const profile_picture = '/static/images/my/wx.png'
+  const account = accountOf(caller)
+  if (!account)
+    return {
+      profile_picture,
+      title: '开通企业微信',
+      task_content: '保底补贴只发放给已开通企业微信的合伙人，开通后请在2天内加入。',
+      button_name: '去开通',
+      button_path: '/pages_message/activateWeChat',
+    }
+  if (account.entitled_from) return
+  const until = after(joinWithin, account.create_time)
+  if (until > now())
+    return {
+      profile_picture,
+      about: 'join',
+      title: '请在2天内加入企业微信',
+      task_content: `${until.slice(0, 16)}前没有加入，保底补贴权限将被收回，后续加入需缴纳${lateFee}元。`,
+      task_end_time: until,
+      button_name: '去加入',
+      button_path: otherApp('wxwork://', 'com.tencent.wework'),
+    }
+  return {
+    profile_picture,
+    about: 'late',
+    title: '保底补贴权限已收回',
+    task_content: `您开通企业微信后没有在2天内加入。缴纳${lateFee}元后仍可加入，从当月起恢复补贴，请联系您的专属HR办理。`,
+    ...hr,
+  }
+})
 
 endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({
   status: hasEnterpriseWeChat(caller) ? 1 : 0,
@@ -24,6 +107,6 @@ endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({
 
 endpoint('POST /tarvoPartner/public/addUser', { for: 'user' }, (caller) => {
   needPartner(caller, undefined, 400)
-  db.run('INSERT OR IGNORE INTO enterprise_accounts VALUES (?, ?)', caller.staffId, now())
+  openEnterpriseWeChat(caller)
   return { errcode: 0, errmsg: '' }
 })

@@ -116,17 +116,25 @@ export const indicators: Indicator[] = [
   },
 ]
 
+/** A new contact brings most when the partner has invited them, and least when they have come by themselves. */
+const contactCents: Record<string, number> = { 邀请: 500, 扫码: 50 }
+export const contactFromPool = 300
+
 /** What there is to do with a new customer. */
-export const addSteps = (customer_id: string) =>
-  indicators.forEach(({ step, hint, cents }) =>
+export function addSteps(customer_id: string) {
+  const { source } = db.one<{ source: string }>(
+    'SELECT clue_sources_name AS source FROM customers WHERE id = ?',
+    customer_id,
+  )!
+  for (const { step, hint, cents } of indicators)
     db.insert('customer_steps', {
       id: newId(),
       customer_id,
       subsidy_dimension_id_name: step,
       description: hint,
-      subsidy_cents: cents,
-    }),
-  )
+      subsidy_cents: step === contactStep ? (contactCents[source] ?? contactFromPool) : cents,
+    })
+}
 
 /** A step is taken once. */
 export const completeStep = (customerId: string, step: string) =>

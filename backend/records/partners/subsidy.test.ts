@@ -1,13 +1,14 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SubsidyKind } from '../../../contract/partners/subsidy'
-import { after, now } from '../../core/clock'
+import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { neighbours } from '../../seeds/home'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
-import { isPartner, openPartnerAccount } from './accounts'
+import { isPartner, openPartnerAccount, partnerLevel } from './accounts'
 import { userNamed } from './activation'
+import { joinEnterpriseWeChat, openEnterpriseWeChat } from './enterpriseWeChat'
 import { addSteps, completeStep, indicators } from './steps'
 import { monthSpan } from './months'
 
@@ -59,60 +60,47 @@ test('a leader sees how the members of the division do, and nobody else does', a
   expect(customers.success).toBe(false)
 })
 
-test('a month with all indicators met is paid once, also when nobody looks for long, and revives no ended account', async () => {
-  const member = userNamed(neighbours.suqing)
-  const had = holdings('wallet', member.id).available
-  const customer = db.one<{ id: string }>(
+/** In cents, what somebody was paid as subsidy. */
+const subsidies = ({ id }: { id: string }) =>
+  db
+    .all<{ money: number }>("SELECT money FROM bills WHERE movement = 'earn by subsidy' AND owner_id = ?", id)
+    .map(({ money }) => money)
+
+test('a month with all indicators met is paid once, also when a clock that was moved back brings it again', async () => {
+  const member = { ...supervisor, ...userNamed(neighbours.suqing) }
+  const { id } = db.one<{ id: string }>(
     'SELECT id FROM customers WHERE partner_id = ? ORDER BY joined_time DESC',
     member.id,
   )!
   const broughtBy = async () => {
-    const wish = { id: customer.id }
-    const { result } = await backend.call(
-      { ...supervisor, ...member },
-      'GET /tarvoPartner/public/erpcustomer/customerInformationDetails',
-      wish,
-    )
+    const page = 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails'
+    const { result } = await backend.call(member, page, { id })
     return [result.customer_subsidy_completed, result.customer_subsidy_unfinished]
   }
-  expect(await broughtBy()).toEqual(['0.00', '34.50'])
-  setClock(after('400d', monthSpan().to))
-  await backend.call(partner, 'GET /user/getStaff', {})
-  const paid = holdings('wallet', member.id).available - had
-  expect(paid).toBeGreaterThanOrEqual(100_000)
-  expect(isPartner(member)).toBe(false)
-  setClock(after('1d', now()))
-  await backend.call(partner, 'GET /user/getStaff', {})
-  expect(holdings('wallet', member.id).available - had).toBe(paid)
-  expect(await broughtBy()).toEqual(['34.50', '0.00'])
+  expect(await broughtBy()).toEqual(['0.00', '0.00'])
+  const month = monthSpan()
+  setClock(after('2d', month.to))
+  expect(await broughtBy()).toEqual(['30.00', '0.00'])
+  expect(subsidies(member)).toEqual([100_000])
   // Afterwards the page tells what has arrived, and promises nothing more.
-  resetClock()
-  const month = monthSpan().month
-  setClock(after('2d', monthSpan().to))
-  const told = async (who: typeof supervisor) =>
-    (
-      await backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', {
-        staff_id: who.staffId,
-        year_month: month,
-        subsidyt_type: 'customer_subsidy',
-      })
-    ).result.subsidy_info
-  expect(await told({ ...supervisor, ...member })).toEqual({ have_obtained: '1000.00', unattained: '0.00' })
+  const told = async (who: typeof supervisor) => {
+    const wish = { staff_id: who.staffId, year_month: month.month, subsidyt_type: 'customer_subsidy' } as const
+    return (await backend.call(who, 'GET /indicator_statistics/query_guaranteed_subsidy_details', wish)).result
+      .subsidy_info
+  }
+  expect(await told(member)).toEqual({ have_obtained: '1000.00', unattained: '0.00' })
   expect(await told(supervisor)).toEqual({ have_obtained: '0.00', unattained: '0.00' })
-})
 
-test('a month that a clock moved back brings again isn’t paid again', async () => {
-  const member = userNamed(neighbours.suqing)
-  const paid = holdings('wallet', member.id).available
   resetClock()
+  const level = partnerLevel(member)
   await backend.operate(`POST partners/${neighbours.suqing}/extend`, { days: 90 })
   db.run(
     'UPDATE customer_steps SET subsidy_cents = subsidy_cents * 100 WHERE customer_id IN (SELECT id FROM customers WHERE partner_id = ?)',
     member.id,
   )
-  setClock(after('1d', monthSpan().to))
-  expect((await backend.call(partner, 'GET /user/getStaff', {})).success).toBe(true)
-  expect(holdings('wallet', member.id).available).toBe(paid)
+  setClock(after('1d', month.to))
+  await broughtBy()
+  expect([subsidies(member), partnerLevel(member)]).toEqual([[100_000], level])
 })
 
 test('what was met before an account ended is paid, though the month went on, and opens it again', async () => {
@@ -120,6 +108,8 @@ test('what was met before an account ended is paid, though the month went on, an
   setClock('2040-07-01 10:00:00')
   await backend.call(partner, 'GET /user/getStaff', {})
   openPartnerAccount(member, after('60d'))
+  openEnterpriseWeChat(member)
+  joinEnterpriseWeChat(member)
   const had = holdings('wallet', member.id).available
   setClock('2040-08-29 10:00:00')
   for (let left = 10; left; left--) {

@@ -18,7 +18,7 @@ import { booked } from '../../core/ledger'
 import { containing, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
-import { partnerLevel } from './accounts'
+import { never, partnerAccount, partnerLevel } from './accounts'
 import { salesOf } from './commissions'
 import { isInTeamOf, teamOf } from './divisions'
 import { userOf } from './figures'
@@ -44,7 +44,7 @@ const guaranteed = 100_000
 const forMember = 20_000
 const forSales = 30_000
 /** In yuan. */
-export const departmentTarget = 2000
+const departmentTarget = 2000
 
 function ofCustomers(progress: Progress[]): Amounts {
   const earned = progress.reduce((sum, one) => sum + one.earned, 0)
@@ -53,20 +53,22 @@ function ofCustomers(progress: Progress[]): Amounts {
   return { have, open: Math.max(guaranteed, earned + missing) - have }
 }
 
+const missingSales = ({ cents }: { cents: number }) => Math.max(0, departmentTarget * 100 - cents)
+
 function memberOf(staffId: string, span: Span): SubsidyMemberProgress {
   const person = db.one<{ id: string; name: string; photo: string; phone: string }>(
     'SELECT users.id, name, photo, phone FROM staff JOIN users ON staff_id = staff.id WHERE staff.id = ?',
     staffId,
   )!
-  const { cents } = salesOf(person.id, span)
+  const sales = salesOf(person.id, span)
   return {
     user_id: staffId,
     user_name: person.name,
     user_phone: maskPhone(person.phone),
     user_avatar: person.photo,
     completion_rate: scoreOf(progressOf(person.id, span)),
-    completion_performance: yuan(cents),
-    distance_completion_performance: yuan(Math.max(0, departmentTarget * 100 - cents)),
+    completion_performance: yuan(sales.cents),
+    distance_completion_performance: yuan(missingSales(sales)),
   }
 }
 
@@ -76,6 +78,9 @@ function sorted(team: SubsidyMemberProgress[], isDone: (member: SubsidyMemberPro
 }
 const trained = ({ completion_rate }: SubsidyMemberProgress) => completion_rate >= 100
 const soldEnough = ({ distance_completion_performance: missing }: SubsidyMemberProgress) => !Number(missing)
+
+/** Whether everybody in a division has sold enough: for each who has, its leader gets the subsidy. */
+export const hasReachedTarget = (sales: { cents: number }[]) => sales.length > 0 && !sales.some(missingSales)
 
 /** Nobody has anything of a kind that their level doesn't open. */
 function membersFor(who: Who, kind: SubsidyKind, span: Span, own = partnerLevel(who)) {
@@ -99,10 +104,11 @@ export function subsidyOf(who: Who, span: Span, level?: number) {
 export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) =>
   `subsidy of ${staffId} for ${from.slice(0, 7)}`
 
-/** A month is paid as a whole when it is over, or never. */
+/** A month is paid as a whole when it is over, or never. Until that is settled it stays open. */
 export function outcomeOf(who: Pick<Who, 'staffId'>, span: Span) {
   if (booked('earn by subsidy', subsidyKey(who, span)).length) return 'paid'
-  return span.to < now() ? 'lost' : 'open'
+  const isSettled = (partnerAccount(who)?.open_month ?? never) > span.from.slice(0, 7)
+  return span.to < now() && isSettled ? 'lost' : 'open'
 }
 const broughtNothing = (who: Who, span: Span) => outcomeOf(who, span) === 'lost'
 
@@ -110,14 +116,17 @@ function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmo
   return { have_obtained: yuan(broughtNothing(who, span) ? 0 : have), unattained: yuan(span.to < now() ? 0 : open) }
 }
 
-const shownProgress = ({ key, name, target, cents, count, earned, rate }: Progress): SubsidyIndicatorProgress => ({
+const shownProgress = (
+  { key, name, target, cents, count, earned, rate }: Progress,
+  isLost = false,
+): SubsidyIndicatorProgress => ({
   indicator_name: name,
   value_key: key,
   completed_quantity: count,
   number_indicators: target,
   completion_rate: rate,
   subsidy_amount: yuan(cents),
-  amount_obtained: yuan(earned),
+  amount_obtained: yuan(isLost ? 0 : earned),
 })
 
 endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, (caller, sent) => {
@@ -136,7 +145,11 @@ endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, 
 const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails, 'subsidy_info' | 'indicator_info'>> = {
   customer_subsidy(who, span) {
     const progress = progressOf(who.id, span)
-    return { subsidy_info: shownAmounts(who, span, ofCustomers(progress)), indicator_info: progress.map(shownProgress) }
+    const isLost = broughtNothing(who, span)
+    return {
+      subsidy_info: shownAmounts(who, span, ofCustomers(progress)),
+      indicator_info: progress.map((one) => shownProgress(one, isLost)),
+    }
   },
   team_member_subsidy(who, span) {
     const { amounts, ...members } = ofTeam(who, span)
@@ -166,7 +179,7 @@ endpoint('GET /indicator_statistics/query_today_pending_targets', { for: 'user' 
   return {
     have_obtained: yuan(ofToday.reduce((sum, { earned }) => sum + earned, 0)),
     unattained: yuan(ofCustomers(month).open),
-    list: open.map(shownProgress),
+    list: open.map((one) => shownProgress(one)),
   }
 })
 
@@ -185,8 +198,12 @@ interface CustomerSums {
 const customerColumns =
   'customers.id AS customer_id, name AS customer_name, phone_star AS customer_phone, avatar AS customer_avatar'
 
+/** What was met in a month that ended without subsidy is expected no more. */
+const isExpected = (who: Who, from: string) => !broughtNothing(who, monthSpan(from.slice(0, 7)))
+
 endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for: 'user' }, (caller, sent) => {
   const [from, to] = [text(sent.start_date_time), text(sent.stop_date_time)]
+  const who = whose(caller, sent.staff_id)
   const rows = db.all<CustomerSums>(
     `SELECT ${customerColumns},
        coalesce(sum(CASE WHEN completion_status = 3 AND completion_time BETWEEN max(?, joined_time) AND ? THEN subsidy_cents END), 0) AS completed,
@@ -194,35 +211,31 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
      FROM customers JOIN customer_steps ON customer_steps.customer_id = customers.id
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND ${fits}
      GROUP BY customers.id ORDER BY completed DESC, joined_time DESC`,
-    ...[from, to, whose(caller, sent.staff_id).id, to, ...searched(sent.search_criteria)],
+    ...[from, to, who.id, to, ...searched(sent.search_criteria)],
   )
+  const isOpen = isExpected(who, from)
   return rows.map(({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
     ...customer,
-    completed: yuan(completed),
-    unfinished: yuan(unfinished),
+    completed: yuan(isOpen ? completed : 0),
+    unfinished: yuan(to < now() ? 0 : unfinished),
   }))
 })
 
 endpoint('POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', { for: 'user' }, (caller, sent) => {
   const { step } = indicators.find(({ key }) => key === sent.subsidy_dimension_id) ?? refuse('没有这个指标。', 400)
+  const who = whose(caller, sent.staff_id)
   const found = page<Omit<CustomerSubsidyRecord, 'subsidy_amount'> & { cents: number }>(
     sent,
     `SELECT customer_steps.id, ${customerColumns}, completion_time, subsidy_cents AS cents, description
      FROM ${stepsDone} AND subsidy_dimension_id_name = ? AND ${fits}
      ORDER BY completion_time DESC, customer_steps.id`,
-    ...[
-      whose(caller, sent.staff_id).id,
-      text(sent.start_date_time),
-      text(sent.stop_date_time),
-      step,
-      ...searched(sent.keyword),
-    ],
+    ...[who.id, text(sent.start_date_time), text(sent.stop_date_time), step, ...searched(sent.keyword)],
   )
   return {
     ...found,
     records: found.records.map(({ cents, ...record }): CustomerSubsidyRecord => ({
       ...record,
-      subsidy_amount: yuan(cents),
+      subsidy_amount: yuan(isExpected(who, record.completion_time) ? cents : 0),
     })),
   }
 })

@@ -1,0 +1,53 @@
+import { activations } from '../../../contract/partners/accounts'
+import { invitationTarget } from '../../../contract/partners/activation'
+import { after, now } from '../../core/clock'
+import { standingCard } from '../messages/processingCards'
+import { activationOf, customersWait, partnerAccount } from './accounts'
+import { invited } from './activation'
+import { hr } from './enterpriseWeChat'
+
+/** What leads into a partner account, and to its renewal. */
+
+const picture = '/static/images/employees/visit_icon_07.png'
+
+standingCard('openPartner', (caller) => {
+  if (partnerAccount(caller)) return
+  const count = invited(caller)
+  return (
+    count >= invitationTarget && {
+      title: '您可以免费开通合伙人了',
+      task_content: `您已邀请${count}人，达到了${invitationTarget}人的要求。开通后，每月完成指标可得1000元保底补贴。`,
+      profile_picture: picture,
+      button_name: '去开通',
+      button_path: '/pages_mine/subsidy/subsidy-info',
+    }
+  )
+})
+
+const dayOf = (moment: string) => `${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
+
+standingCard('partnerEnd', (caller) => {
+  const end = partnerAccount(caller)?.end_time
+  if (!end || end > after('10d')) return
+  const card = { profile_picture: picture, about: end }
+  if (activationOf(caller) === activations.active)
+    return {
+      ...card,
+      title: `合伙人权益${dayOf(end)}到期`,
+      task_content: '请在到期前联系您的专属HR延长有效期，补贴和客户都不会中断。',
+      task_end_time: end,
+      ...hr,
+    }
+  const until = after(customersWait, end)
+  return (
+    until > now() && {
+      ...card,
+      about: `after ${end}`,
+      title: '合伙人权益已到期',
+      task_content: `您的客户为您保留到${dayOf(until)}。购买合伙人商品，或联系您的专属HR，就能继续跟进他们。`,
+      task_end_time: until,
+      button_name: '去续期',
+      button_path: '/pages_mine/activateBenefits/activateBenefits',
+    }
+  )
+})

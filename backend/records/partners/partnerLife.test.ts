@@ -1,0 +1,203 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { after } from '../../core/clock'
+import { holdings } from '../../core/ledger'
+import { letDayPass } from '../../core/passing'
+import { people, setClock, startBackend } from '../../testing'
+import { monthAfter, monthSpan, thisMonth } from './months'
+
+/** What a partner lives through, by what they ask themselves and by what the operator plays. */
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeEach(async () => {
+  backend = await startBackend()
+  await backend.operate('POST clock', { now: '2027-03-10 10:00:00' })
+  await backend.operate('POST reset')
+})
+afterEach(() => backend.stop())
+
+const { invited, supervisor } = people
+type Person = typeof invited
+
+const cards = async (who: Person, task_content = '') =>
+  (
+    await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, task_content })
+  ).result.records.map(({ title, task_state, button_path }) => ({ title, task_state, button_path }))
+const account = async (who: Person) =>
+  (
+    await backend.call(who, 'GET /indicator_statistics/queryPersonalIndicatorByStaffId', {
+      staffId: who.staffId,
+      yearMonth: thisMonth(),
+    })
+  ).result
+const open = (who: Person) =>
+  backend.call(who, 'POST /qel_project/public/open_partnership_account', {
+    staff_id: who.staffId,
+    characteristic: 'INVITATION_ACTIVATE',
+  })
+const openWeChat = (who: Person) => backend.call(who, 'POST /tarvoPartner/public/addUser', { full_id: who.staffId })
+const paid = async (who: Person) => {
+  await backend.call(who, 'GET /user/getStaff', {})
+  return holdings('wallet', who.id).available
+}
+
+const wanted = { contact: 10, privacy: 10, founder: 10, company: 10, install: 6, vote: 6, free: 4, health: 4 }
+/** 15 percent of its two orders. */
+const commission = 3000
+/** Leads new customers through everything that a month asks for. */
+async function meetMonth({ phone }: Person) {
+  const month = thisMonth().replace('-', '')
+  const customer = (at: number) => `137${month.slice(2)}${phone.slice(-2)}${`${at}`.padStart(2, '0')}`
+  for (const [did, count] of Object.entries(wanted))
+    for (let at = 0; at < count; at++) {
+      const sent = { customer: customer(at), through: phone, goods: '赣南脐橙 5斤装' }
+      expect(await backend.operate(`POST customers/${did}`, sent)).toHaveProperty('customer')
+    }
+  for (const at of [0, 1]) {
+    const order = { customer: customer(at), goods: '赣南脐橙 5斤装', amount: 100 }
+    await backend.operate(`POST shop/${month}${phone}${at}/paid`, order)
+  }
+}
+
+test('whoever has invited thirty people opens the account, meets a month, and gets subsidy, commission and a higher level', async () => {
+  expect(await cards(invited, '达到了30人')).toMatchObject([{ button_path: '/pages_mine/subsidy/subsidy-info' }])
+  expect((await open(invited)).success).toBe(true)
+  expect(await cards(invited, '达到了30人')).toMatchObject([{ task_state: 1 }])
+  await openWeChat(invited)
+  await backend.operate(`POST partners/${invited.phone}/join`)
+  expect(await account(invited)).toMatchObject({ completion_score: 16, user_level: 1 })
+  await meetMonth(invited)
+  expect(await account(invited)).toMatchObject({ completion_score: 100, user_level: 1 })
+
+  const had = await paid(invited)
+  setClock('2027-03-31 23:59:59')
+  expect(await paid(invited)).toBe(had)
+  setClock('2027-04-01 00:00:00')
+  expect((await paid(invited)) - had).toBe(100_000 + commission)
+  expect(await account(invited)).toMatchObject({ completion_score: 0, user_level: 2 })
+  expect(await cards(invited, '已升为主管级合伙人')).toMatchObject([{ title: '3月保底补贴已到账' }])
+})
+
+test.each([
+  ['nothing without an account in enterprise WeChat', [], 0],
+  ['its subsidy with one that was joined in time', ['open', 'join'], 100_000],
+  ['nothing when it was joined too late', ['open', '3d', 'join'], 0],
+  ['its subsidy when the late joining was paid for', ['open', '3d', 'pay'], 100_000],
+  ['nothing when the account was opened afterwards', ['30d', 'open', 'join'], 0],
+])('a month that was met brings %s', async (_, steps, cents) => {
+  await open(invited)
+  await meetMonth(invited)
+  const had = await paid(invited)
+  for (const step of steps) {
+    if (step === 'open') await openWeChat(invited)
+    else if (step === 'join') await backend.operate(`POST partners/${invited.phone}/join`)
+    else if (step === 'pay') await backend.operate(`POST partners/${invited.phone}/join`, { fee: 298 })
+    else await backend.operate('POST clock', { advance: step })
+  }
+  setClock('2027-04-15 10:00:00')
+  expect((await paid(invited)) - had).toBe(cents + commission)
+})
+
+test('a month that ended just after the account was opened waits until it is known who has joined', async () => {
+  await open(invited)
+  await meetMonth(invited)
+  setClock('2027-03-31 20:00:00')
+  await openWeChat(invited)
+  const had = await paid(invited)
+  expect(await cards(invited, '前没有加入')).toMatchObject([{ title: '请在2天内加入企业微信', task_state: 0 }])
+  setClock('2027-04-01 10:00:00')
+  expect(await paid(invited)).toBe(had + commission)
+  await backend.operate(`POST partners/${invited.phone}/join`)
+  expect(await paid(invited)).toBe(had + commission + 100_000)
+})
+
+test('what was earned is paid before customers are let go, also when nobody looks for long', async () => {
+  await open(invited)
+  await openWeChat(invited)
+  await backend.operate(`POST partners/${invited.phone}/join`)
+  await meetMonth(invited)
+  const had = await paid(invited)
+  await backend.operate('POST clock', { advance: '400d' })
+  for (let left = 20; left; left--) letDayPass()
+  expect((await paid(invited)) - had).toBe(100_000 + commission)
+  expect(await account(invited)).toMatchObject({ activation_status: 'EXPIRED' })
+})
+
+test('a contact brings what the way by which they came is worth', async () => {
+  const who = { user_id: supervisor.staffId }
+  const span = { start_date_time: after('0s'), stop_date_time: monthSpan().to }
+  await backend.call(supervisor, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', who)
+  const wish = { page: 1, limit: 1, qel_service_customer_id: '', sort_field: 'time', sort_order: 'desc' } as const
+  const [assigned] = (await backend.call(supervisor, 'POST /qelapi/circle/publicSeaV2', wish)).data.list
+  await backend.operate(`POST invitations/${supervisor.phone}`)
+  const newest = { expert_id: '', pageNo: 1, pageSize: 1, month: '' }
+  const [invitee] = (await backend.call(supervisor, 'GET /tarvoPartner/public/getNewCircleFriends', newest)).result
+    .records
+  const contacts = { scanned: '13700000001', assigned: assigned!.customer_id, invited: invitee!.id }
+  for (const customer of Object.values(contacts)) {
+    const told = await backend.operate('POST customers/contact', { customer, through: supervisor.phone })
+    expect(told).toHaveProperty('customer')
+  }
+  const { records } = (
+    await backend.call(supervisor, 'POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', {
+      ...span,
+      pageNo: 1,
+      pageSize: 9,
+      staff_id: supervisor.staffId,
+      subsidy_dimension_id: 'wechat',
+      keyword: '',
+    })
+  ).result
+  expect(Object.fromEntries(records.map((row) => [row.customer_name, row.subsidy_amount]))).toEqual({
+    '137****0001': '0.50',
+    [assigned!.nickname]: '3.00',
+    [invitee!.name]: '5.00',
+  })
+})
+
+test('a missed month is told of, and promises nothing any more', async () => {
+  const month = thisMonth()
+  const amounts = async () => {
+    const wish = { staff_id: supervisor.staffId, year_month: month, subsidyt_type: 'customer_subsidy' } as const
+    const { result } = await backend.call(
+      supervisor,
+      'GET /indicator_statistics/query_guaranteed_subsidy_details',
+      wish,
+    )
+    const list = { start_date_time: result.start_date_time, stop_date_time: result.stop_date_time }
+    const customers = await backend.call(supervisor, 'POST /tarvoPartner/public/query_worker_customer_subsidy_detail', {
+      ...list,
+      staff_id: supervisor.staffId,
+      search_criteria: '',
+    })
+    const rows = result.indicator_info as { amount_obtained: string }[]
+    return [rows.map((row) => row.amount_obtained), customers.result.map((row) => row.completed)].map((all) =>
+      all.some((amount) => Number(amount) > 0),
+    )
+  }
+  expect(await amounts()).toEqual([true, true])
+  setClock(`${monthAfter(month)}-01 08:00:00`)
+  expect(await amounts()).toEqual([false, false])
+  expect(await cards(supervisor, '未满100分')).toMatchObject([{ title: '3月指标未完成，没有补贴', task_state: 0 }])
+})
+
+test('an ended partnership says so, and lets go of its customers after thirty days', async () => {
+  await open(invited)
+  const customers = async () => {
+    const wish = { expert_id: '', pageNo: 1, pageSize: 1 }
+    return (await backend.call(invited, 'GET /tarvoPartner/public/getNewCircleFriends', { ...wish, month: '' })).result
+      .total
+  }
+  await backend.operate('POST clock', { advance: '55d' })
+  expect(await cards(invited, '联系您的专属HR延长')).toMatchObject([{ title: '合伙人权益5月9日到期' }])
+  await backend.operate('POST clock', { advance: '6d' })
+  const claim = { user_id: invited.staffId }
+  const refusal = await backend.call(invited, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', claim)
+  expect(refusal.message).toBe('您的合伙人权益已到期，续期后可认领客户。')
+  expect(await cards(invited, '为您保留到')).toMatchObject([
+    { title: '合伙人权益已到期', button_path: '/pages_mine/activateBenefits/activateBenefits' },
+  ])
+  await backend.operate('POST clock', { advance: '28d' })
+  expect(await customers()).toBe(30)
+  await backend.operate('POST clock', { advance: '2d' })
+  expect(await customers()).toBe(0)
+})
