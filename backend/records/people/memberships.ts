@@ -56,7 +56,7 @@ const privileges = {
   merchant: [
     materialGroups,
     privilege('工作推荐', '普通排序', '优先展示'),
-    privilege('工作审核', '24小时内', '优先审核'),
+    privilege('工作审核', '按提交顺序', '优先审核'),
     privilege('专属客服', '无', 'VIP通道'),
   ],
   user: [
