@@ -43,7 +43,7 @@ const longestSearch = 100
 
 /** What finds the text anywhere in a column: `LIKE ? ESCAPE '\\'`. */
 export function containing(value: unknown) {
-  const wanted = text(value)
+  const wanted = text(value).trim()
   if (wanted.length > longestSearch) refuse(`搜索内容最多${longestSearch}个字。`)
   return `%${wanted.replace(/[\\%_]/g, '\\$&')}%`
 }

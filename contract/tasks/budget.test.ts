@@ -61,6 +61,7 @@ const sound: TaskForm = {
   employed_num: 3,
   task_level: 0,
   estimated_time: 2,
+  expected_time_unit: '天',
   minimum_wage: '20',
   start_date: '2030-05-08',
   end_date: '2030-05-12',

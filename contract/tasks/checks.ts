@@ -102,7 +102,7 @@ export const overProblem = ({ end_date = '', work_end_date = '' }: Days, today: 
   ])
 
 export const tooFewCombinations = (free: number) =>
-  `录用人数不能超过推荐分享的商品组合数，当前商录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${free}`
+  `录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${free}`
 
 /** The step "基础信息". */
 export function conditionsProblem(task: TaskForm, { today, isMember, freeCombinations, picked = false }: Conditions) {
@@ -121,6 +121,7 @@ export function conditionsProblem(task: TaskForm, { today, isMember, freeCombina
       [!work_start_date, '工作开始日期不能为空！'],
       [!work_end_date, '工作结束日期不能为空！'],
       [!Number(task.estimated_time), '预计用时不能为空!'],
+      [!task.expected_time_unit, '用时单位不能为空!'],
       [needsLinks(task) && ['', '[]'].includes(task.share_link ?? ''), '分享链接不能为空！'],
       [paysRange(task) && !most, '最高薪资不能为空！'],
       [paysRange(task) && least > most, '最高薪资不能小于最低薪资！'],

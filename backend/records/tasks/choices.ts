@@ -36,7 +36,7 @@ dictionary('dict_rwb_salary_type', [
   { value: 1, text: '薪资范围' },
 ])
 dictionary('dict_ptrwmbb_salary_unit', ['次', '天', '小时'])
-dictionary('dict_ptrwmbb_educational_requirements', ['不限', '高中及以上', '大专及以上', '本科及以上'])
+dictionary('dict_ptrwmbb_educational_requirements', ['初中及以下', '高中/中专', '大专', '本科', '硕士', '博士'])
 dictionary('dict_ptrwmbb_gender_requirements', ['不限', '男', '女'])
 dictionary('dict_ttddb_platform', ['抖音', '视频号', '小红书', '快手'])
 dictionary('dict_rwb_distribution_platform_id', ['抖音', '小红书', '快手', '淘宝', '微信小店'])

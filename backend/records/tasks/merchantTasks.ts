@@ -81,7 +81,7 @@ endpoint('GET /merchant/tasks/changeTaskTopStatus', merchants, (caller, sent) =>
 /** What waits for the merchant, and what goes on by itself. */
 const homeTabs = [
   [stages.rejected, stages.unpublished, stages.applications, stages.submissions, stages.evaluations],
-  [stages.audit, stages.running],
+  [stages.audit, stages.announced, stages.running],
 ]
 const visible = `recycle_bin = ${bins.none}`
 const inTab = (tab: readonly number[]) => `${visible} AND status IN (${tab.join(', ')})`

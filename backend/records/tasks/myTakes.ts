@@ -53,7 +53,7 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
        coalesce((SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = mine.task_id), '') AS product_id
      FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id
      WHERE mine.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
-       AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', task_type)
+       AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', cast(task_type AS text))
      ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : ''} mine.id DESC`,
     whole(sent.recycle_bin) ? bins.bin : bins.none,
     wanted,

@@ -1,7 +1,8 @@
 import { isPromotion, promotionKinds } from '../../../contract/goods/promotion'
 import type { OpenTaskRow } from '../../../contract/tasks/takes'
 import { relationStates } from '../../../contract/people/relations'
-import { taskStates } from '../../../contract/tasks/tasks'
+import { paysForInteractionsOnly, seatPay } from '../../../contract/tasks/budget'
+import { taskStates, type TaskSettings } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
@@ -35,11 +36,13 @@ const kinds = Object.values(promotionKinds)
   .map((kind) => `'${kind}'`)
   .join()
 
-type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & {
-  task_type: number
-  total: number
-  isMember: number
-}
+type Terms = Pick<TaskSettings, 'novice_task_number' | 'share_wexin' | 'settlement_amount_json'>
+type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> &
+  Terms & { task_type: number; total: number; isMember: number }
+
+/** Work that pays for interactions alone has no pay of its own; what it can come to stands there instead. */
+const mostOf = (terms: Partial<TaskSettings>) =>
+  paysForInteractionsOnly(terms) ? { minimumWage: yuan(seatPay(terms)) } : {}
 
 /**
  * Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. On
@@ -51,6 +54,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
   const found = openPage<Row>(
     sent,
     `SELECT tasks.id, task_function_version, task_title AS taskTitle, task_level, is_level_system_task, task_type,
+       novice_task_number, share_wexin, settlement_amount_json,
        estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
        maximum_salary AS maximumSalary, merchant_id AS merchantId, coalesce(shown_avatar_url, '') AS avatar, shown_name AS name,
        coalesce(relations.state, 0) = ${relationStates.following} AS isAttention,
@@ -70,8 +74,17 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     text(sent.taskClassification),
     text(sent.taskClassification),
   )
-  const complete = ({ task_type, total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
+  const complete = ({
+    task_type,
+    total,
+    isMember: _preferred,
+    novice_task_number,
+    share_wexin,
+    settlement_amount_json,
+    ...row
+  }: Row): OpenTaskRow => ({
     ...row,
+    ...mostOf({ ...row, task_type, novice_task_number, share_wexin, settlement_amount_json }),
     ...(isPromotion(sent.taskClassification) && termsOf(row.id)),
     task_type_name: dictText('dict_jfrw_task_type', task_type),
     salaryUnit: '次',

@@ -1,4 +1,6 @@
 import { formatMoney } from '@/common/util/money'
+import { paysForInteractionsOnly, seatPay } from '@contract/tasks/budget'
+import type { TaskSettings } from '@contract/tasks/tasks'
 
 type Amount = number | string | null
 
@@ -21,6 +23,9 @@ export type PaySpelling = 'cents' | 'written'
 const textOf = (amount: Amount | undefined) => `${amount ?? ''}`.trim()
 
 function amountsOf(pay: Pay) {
+  // Nothing is fixed then; what counts is how much it can come to.
+  const terms = pay as Partial<TaskSettings>
+  if (paysForInteractionsOnly(terms)) return [(seatPay(terms) / 100).toFixed(2)]
   const least = textOf(pay.minimum_wage ?? pay.minimumWage)
   const most = Number(pay.salary_type ?? pay.salaryType) ? textOf(pay.maximum_salary ?? pay.maximumSalary) : ''
   return least && most ? [least, most] : least ? [least] : []

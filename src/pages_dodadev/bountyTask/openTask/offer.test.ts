@@ -11,6 +11,7 @@ it.each<[string, Parameters<typeof offerOf>, Offer | undefined]>([
   ['a level too high', [task, undefined, 4], 'level'],
   ['no highest level', [{ ...task, task_skill_level: 0 }, undefined, 9], 'apply'],
   ['more talents than seats', [{ ...task, adopt_num: 4 }, undefined, 2], 'full'],
+  ['applications that have ended', [{ ...task, isOver: true }, undefined, 2, true], 'full'],
   ['an application under review, whatever has changed since', [{ ...task, adopt_num: 3 }, take(0), 0], 'withdraw'],
   ['a rejected application', [task, take(20), 2], 'apply'],
   ['members first, to a member', [task, undefined, 2, true], 'early'],

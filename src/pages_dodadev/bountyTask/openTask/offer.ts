@@ -1,7 +1,7 @@
 import { takeStates, type TaskFeedback } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 
-type Seats = Pick<Task, 'employed_num' | 'adopt_num'>
+type Seats = Pick<Task, 'employed_num' | 'adopt_num'> & { /** Applications have ended. */ isOver?: boolean }
 type Levels = Pick<Task, 'task_level' | 'task_skill_level'>
 
 export const seatsLeft = ({ employed_num, adopt_num }: Seats) =>
@@ -29,6 +29,6 @@ export function offerOf(
   if (take?.recycle_bin === 1) return undefined
   if (take && take.status !== takeStates.rejected) return 'withdraw'
   if (level !== undefined && !isInRange(task, level)) return 'level'
-  if (!seatsLeft(task)) return 'full'
+  if (task.isOver || !seatsLeft(task)) return 'full'
   return early === undefined ? 'apply' : early ? 'early' : 'wait'
 }
