@@ -51,14 +51,17 @@ export const whenSold = (happens: (sale: Sale) => void) => void onSales.push(hap
 /** In hundredths of a percent, what goods bring that the library doesn't know. */
 const usual = 1500
 
-/** What the library promises is for customers who are contacts. */
-const rateOf = ({ goods_id }: ShopOrder) =>
-  (db.one<{ rate: number }>(
+/** What the library promises for goods. */
+export const promisedRate = (goodsId: string) =>
+  db.one<{ rate: number }>(
     'SELECT commission_percent * 100 AS rate FROM goods_suites WHERE goods_id = ? ORDER BY id LIMIT 1',
-    goods_id,
-  )?.rate ?? usual) / tenfold
+    goodsId,
+  )?.rate ?? usual
 
-const commissionOf = (cents: number, rate: number) => Math.floor((cents * rate) / 10_000)
+/** The promise is for customers who are contacts. */
+const rateOf = ({ goods_id }: ShopOrder) => promisedRate(goods_id) / tenfold
+
+export const commissionOf = (cents: number, rate: number) => Math.floor((cents * rate) / 10_000)
 
 /** Books what an order brings whoever has sold it. */
 whenOrder('paid', (order) => {

@@ -19,6 +19,7 @@ import { videoOf } from '../goods/videos'
 import { combinationOf } from '../materials/combinations'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
+import { soldThrough } from './soldThrough'
 import { takes } from './takeLife'
 import { bins, myTake, taken, type Take } from './takes'
 import { taskById } from './tasks'
@@ -89,11 +90,7 @@ const read = (take: Take): TaskFeedback => ({
   combination_info: combinationOf(take.id) ?? null,
   ...promotionWork(take.id),
   ...videoOf(take.id),
-  // Nobody sells goods for a merchant's task yet.
-  sales_volume: 0,
-  sales_revenue: yuan(0),
-  commission: yuan(0),
-  sales_update_time: null,
+  ...soldThrough(take),
 })
 
 const paths = ['GET /user/tasks/findMyTaskInfo', 'GET /user/tasks/getMyTaskInfo'] as const

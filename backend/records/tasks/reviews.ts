@@ -20,6 +20,7 @@ import { deliveryOf } from './deliveries'
 import { stepsOf } from './handIn'
 import { evaluationTexts, ratingOf } from './ratings'
 import { figuresOf, setAsideFor, settlementsOf } from './settlements'
+import { soldThrough } from './soldThrough'
 import { takes } from './takeLife'
 import { takeForMe, waitingIn, type Take } from './takes'
 import { ownTasks, taskById } from './tasks'
@@ -83,6 +84,7 @@ function readForMerchant(take: Take): MerchantTake {
   const resume = deliveryOf(take.delivery_id)
   const payments = settlementsOf(take.id)
   const task = taskById(take.task_id)
+  const sold = soldThrough(take)
   return {
     id: take.id,
     taskId: take.task_id,
@@ -107,9 +109,9 @@ function readForMerchant(take: Take): MerchantTake {
     feedbackOfficialInfo: figuresOf(take),
     third_party_platform_account: take.third_party_platform_account,
     invite_num: take.invite_num,
-    sales_volume: 0,
-    sales_revenue: yuan(0),
-    sales_update_time: null,
+    sales_volume: sold.sales_volume,
+    sales_revenue: sold.sales_revenue,
+    sales_update_time: sold.sales_update_time,
     feedback_deadline: take.feedback_deadline,
     set_aside: canBePaid(take) ? yuan(setAsideFor(task, take.id)) : null,
     completionIncome: income(
