@@ -3,6 +3,7 @@ import { cooperation, expertSources, type ExpertForm } from '../../../contract/d
 import { joined } from '../../../contract/distribution/profiles'
 import { linkStates } from '../../../contract/distribution/links'
 import { sampleStates, sampleWays, sampleWorkStates } from '../../../contract/distribution/samples'
+import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { sampleIds } from '../../seeds/influencerSquare'
@@ -368,6 +369,55 @@ test('a payday that a clock moved back brings again pays what was sold since', a
   const before = [await payday('B0', '0.01'), await payday('B1', '100'), await payday('B2', '300')] as const
   expect(before[2] - before[1]).toBe(3 * (before[1] - before[0]))
   expect(before[1]).toBeGreaterThan(before[0])
+})
+
+test('each lasting sale of an influencer brings back the price of one sample that was paid for', async () => {
+  setClock('2033-03-05 10:00:00')
+  const link = db.one<{ id: string; expert_id: string; product_id: string; platform: number }>(
+    `SELECT expert_links.*, platform FROM expert_links JOIN experts ON experts.id = expert_id
+     WHERE expert_links.user_id = ? AND is_ratio_effective = ${linkStates.inForce} AND collaboration_status = ${cooperation.running}`,
+    partner.id,
+  )!
+  const { expert_id: talent_id, product_id, platform } = link
+  const { guiding_selling_price: price } = (
+    await backend.call(partner, 'GET /distribution/sample/sendSample', { id: product_id, platform: `${platform}` })
+  ).result
+  const sell = (order: string) =>
+    backend.operate(`POST influencers/links/${link.id}/sale`, { order, amount: '0.01', count: 1 })
+  await sell('before')
+  setClock('2033-03-06 10:00:00')
+  for (const _sample of [1, 2]) {
+    const order = await backend.call(partner, 'POST /distribution/sample/pay', {
+      intention_key: newIntention(),
+      work_sample_type: sampleWays.orders,
+      payment_method: 2,
+      total_amount: price,
+      payment_amount: price,
+      talent_id,
+      product_id,
+      platform,
+    })
+    expect(await backend.pay(order.result)).toBe('paid')
+  }
+  const returned = async () => {
+    const { result } = await backend.call(partner, 'GET /user/getStaff')
+    expect(result.id).toBe(partner.staffId)
+    const bills = "SELECT money FROM bills WHERE owner_id = ? AND movement = 'earn by cashBack'"
+    return db.all<{ money: number }>(bills, partner.id).map(({ money }) => yuan(money))
+  }
+  const before = await returned()
+  await sell('sent back')
+  await sell('kept')
+  await backend.operate('POST influencers/sales/sent%20back/refund')
+  setClock('2033-03-31 23:59:59')
+  expect(await returned()).toEqual(before)
+  for (const day of ['01', '02']) {
+    setClock(`2033-04-${day} 10:00:00`)
+    expect(await returned()).toEqual([...before, price])
+  }
+  await sell('another')
+  setClock('2033-05-01 10:00:00')
+  expect(await returned()).toEqual([...before, price, price])
 })
 
 test('an agent who leaves waits for the pay of a video, and lets go of influencers and samples', async () => {

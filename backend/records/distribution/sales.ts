@@ -16,6 +16,7 @@ import { whenClosing } from '../people/closing'
 import type { LinkRow } from './links'
 import { halfMonthPaidOn, paydayOf, settlementBy } from './paydays'
 import { shareOf } from './sampleGoods'
+import { returnSample, type LastingSale } from './sampleReturns'
 
 /**
  * What influencers have sold. All figures and settlements are worked out from these rows, so they agree. The agent's
@@ -155,6 +156,8 @@ function pay({ user_id: user, payday }: Payday) {
   // A clock that was moved back brings the same payday again, for other sales.
   if (cents)
     earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
+  const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${open} AND refunded_cents < cents ORDER BY create_time, id`
+  for (const sale of db.all<LastingSale>(lasting, payday, user)) returnSample(user, sale)
   db.run(`UPDATE influencer_sales SET settled_time = ? WHERE ${open}`, now(), payday, user)
 }
 

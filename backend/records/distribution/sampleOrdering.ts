@@ -45,6 +45,7 @@ function newOrder(caller: Caller, sent: SentOrder) {
   return {
     work_sample_type,
     platform: goods.platform,
+    expert_id: expert.id,
     product_id: goods.id,
     product_name: goods.product_name,
     product_images: goods.product_main_image,

@@ -45,6 +45,13 @@ schema('sampleOrders', [
     logistics_trajectory TEXT NOT NULL DEFAULT ''
   ) STRICT;
   CREATE INDEX sample_orders_of_user ON sample_orders (user_id, order_status)`,
+  // Who gets it, and when its price came back.
+  `ALTER TABLE sample_orders ADD COLUMN expert_id TEXT NOT NULL DEFAULT '';
+  ALTER TABLE sample_orders ADD COLUMN returned_time TEXT;
+  UPDATE sample_orders SET expert_id = coalesce((
+    SELECT id FROM experts WHERE experts.user_id = sample_orders.user_id AND experts.platform = sample_orders.platform
+      AND daren_account = platform_account ORDER BY collaboration_status, id DESC LIMIT 1
+  ), '')`,
 ])
 
 type Hidden =
@@ -55,6 +62,8 @@ type Hidden =
   | 'work_create_time'
 export interface OrderRow extends Omit<SampleOrder, Hidden> {
   user_id: string
+  expert_id: string
+  returned_time: string | null
   platform_account: string
   authorized_image: string
   cents: number
@@ -76,6 +85,8 @@ const withWork = `SELECT mine.*, work.id AS work_id, work.status AS work_status,
 function shown(order: Listed): SampleOrder {
   const {
     user_id: _owner,
+    expert_id: _expert,
+    returned_time: _returned,
     authorized_image: _pictures,
     platform_account: _account,
     cents,

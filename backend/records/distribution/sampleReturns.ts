@@ -1,0 +1,34 @@
+import { messageKinds } from '../../../contract/messages'
+import { yuan } from '../../core/cents'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { earn } from '../../core/movements'
+import { notifyUser } from '../messages/notifications'
+import type { OrderRow } from './sampleOrders'
+
+export interface LastingSale {
+  expert_id: string
+  product_id: string
+  create_time: string
+}
+
+/**
+ * Whoever pays for a sample has the price back once the influencer has sold the goods and nobody can return them any
+ * more. One sale brings back one sample.
+ */
+export function returnSample(user: string, { expert_id, product_id, create_time }: LastingSale) {
+  const order = db.one<OrderRow>(
+    `SELECT * FROM sample_orders WHERE user_id = ? AND expert_id = ? AND product_id = ? AND cents > 0
+       AND returned_time IS NULL AND payment_time <= ? ORDER BY payment_time, id LIMIT 1`,
+    ...[user, expert_id, product_id, create_time],
+  )
+  if (!order) return
+  const { id, cents, product_name: goods, exexpert_nickname: name } = order
+  earn({ key: `influencer sample ${id}`, cents, user, by: 'cashBack', remark: goods })
+  db.update('sample_orders', id, { returned_time: now() })
+  notifyUser(user, {
+    kind: messageKinds.user,
+    title: '样品费用已返还',
+    content: `“${name}”卖出了“${goods}”，您付的样品费用${yuan(cents)}元已返还到余额。`,
+  })
+}
