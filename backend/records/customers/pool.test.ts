@@ -33,12 +33,12 @@ const left = async (who: Person) =>
   (await backend.call(who, 'POST /tarvoPartner/public/queryTodayRemainingClaimCount', { user_id: who.staffId })).result
     .remaining_claim_count
 
-/** How many cards ask a partner to claim somebody: the only way to do so. */
-async function timesAsked(who: Person) {
+/** The cards that ask a partner to claim somebody: the only way to do so. */
+async function asked(who: Person) {
   const wish = { pageNo: 1, pageSize: 5, task_content: '等您认领' }
-  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', wish)).result
-  return records.filter((card) => card.complete_status !== 1).length
+  return (await backend.call(who, 'GET /task_processing_center/page_list', wish)).result.records
 }
+const timesAsked = async (who: Person) => (await asked(who)).filter((card) => card.complete_status !== 1).length
 
 const names = (rows: { nickname: string }[]) => rows.map(({ nickname }) => nickname)
 
@@ -82,8 +82,12 @@ test('whoever is given customers is led to them until each is claimed or gone', 
   expect([others.length, await timesAsked(other)]).toEqual([4, 1])
   await backend.operate('POST clock', { advance: '25h' })
   expect(await timesAsked(other)).toBe(0)
+  // Four of them went back unclaimed.
+  expect(await asked(other)).toMatchObject([{ task_state: 2 }])
   await assign(other)
   expect(await timesAsked(other)).toBe(1)
+  for (const { id } of await pool(other)) await claim(other, id)
+  expect((await asked(other)).map(({ task_state }) => task_state)).toEqual([1, 2])
 })
 
 test('only a partner claims, only so many a day, and only whom nobody else has', async () => {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
+import { neighbours } from '../../seeds/home'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -29,6 +30,11 @@ const find = async (team_id: string) =>
       team_id,
     })
   ).result.records[0]
+const toldOf = async (who: typeof partner) => {
+  const wish = { pageNo: 1, pageSize: 9, task_content: '我加入的部门' }
+  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', wish)).result
+  return records.map(({ title }) => title)
+}
 const texts = {
   team_name: '新部门',
   team_avatar: '/a.png',
@@ -73,6 +79,7 @@ test('who asks to join is accepted by the leader, or given another division afte
   const { join_status, team_users } = (await joined(partner)).result!
   expect([join_status, team_users.map(({ worker_user_id }) => worker_user_id)]).toEqual([3, [partner.staffId]])
   expect((await join(partner, first.id)).message).toContain('已经加入')
+  expect(await toldOf(partner)).toEqual(['您已加入“何静的部门”'])
 
   // Nobody is given to somebody who leads no more.
   db.insert('divisions', { id: '0', team_id: '0', leader_id: newcomer.staffId, create_time: now(), ...texts })
@@ -80,4 +87,27 @@ test('who asks to join is accepted by the leader, or given another division afte
   advanceClock(msOf('25h'))
   const given = (await joined(supervisor)).result!
   expect([given.join_status, given.team_group_info.team_name]).toEqual([3, '改名了'])
+  expect(await toldOf(supervisor)).toEqual(['您已加入“改名了”'])
+})
+
+test('a division is congratulated when nobody in it is left of those whose sales bring their leader a subsidy', async () => {
+  await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 3 })
+  const sell = (seller: string, number: string) => {
+    const order = { customer: `1370000${number}`, goods: '赣南脐橙 5斤装', amount: 2000, through: seller }
+    return backend.operate(`POST shop/T${number}/paid`, order)
+  }
+  const reckoned = async () => {
+    const wish = { staff_id: supervisor.staffId, year_month: '', subsidyt_type: 'departmental_subsidy' } as const
+    const { result } = await backend.call(
+      supervisor,
+      'GET /indicator_statistics/query_guaranteed_subsidy_details',
+      wish,
+    )
+    return [(await own(supervisor)).result.results!.has_reached_target, result.subsidy_info.unattained]
+  }
+  await sell(neighbours.suqing, '0001')
+  // Together they have sold enough.
+  expect(await reckoned()).toEqual([false, '300.00'])
+  await sell(neighbours.mayuanhang, '0002')
+  expect(await reckoned()).toEqual([true, '0.00'])
 })

@@ -6,6 +6,7 @@ import { whenClosing } from '../people/closing'
 import { partnerAccount } from './accounts'
 import { withOrders } from './commissions'
 import { leaveDivisions } from './divisions'
+import { isEntitled } from './enterpriseWeChat'
 import { completionOf } from './indicators'
 import { monthSpan } from './months'
 import { openPart } from './subsidyPay'
@@ -19,7 +20,8 @@ whenClosing((caller) => {
   )!
   if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请到账并提现后再注销。`)
   const account = partnerAccount(caller)
-  if (account && completionOf(caller.staffId, openPart(account, monthSpan())) === 100)
+  const month = monthSpan()
+  if (account && isEntitled(caller, month.to) && completionOf(caller.staffId, openPart(account, month)) === 100)
     refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
   leaveDivisions(caller)
   db.run('DELETE FROM partners WHERE id = ?', caller.staffId)
