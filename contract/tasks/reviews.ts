@@ -109,6 +109,8 @@ export interface RenewalQuote {
   end_date: string
   work_end_date: string
   newExpenses: Yuan
+  /** What gift money pays of it; the number 0 for nothing. */
+  gifted: Yuan | 0
   existingBalance: Yuan
   /** What is missing; the number 0 when the balance is enough. */
   rechargeRequired: Yuan | 0

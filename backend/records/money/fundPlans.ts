@@ -37,8 +37,7 @@ let comingPays: (merchantId: string) => Expected[] = () => []
 export const findComingPaysWith = (find: typeof comingPays) => void (comingPays = find)
 
 interface Covered extends Expected {
-  /** The part that the task's frozen money doesn't pay, and what is missing for it. */
-  beyond: number
+  /** What neither the task's frozen money nor the balance pays. */
   missing: number
 }
 
@@ -51,7 +50,7 @@ export function cover(coming: Expected[], available: number, frozenIn: (taskId: 
     const missing = Math.max(beyond - available, 0)
     frozen.set(expected.task_id, own - expected.cents + beyond)
     available -= beyond - missing
-    return { ...expected, beyond, missing }
+    return { ...expected, missing }
   })
 }
 
@@ -110,10 +109,11 @@ function planOf(merchant: string, month: string): FundPlan {
   const { available } = holdings('funds', merchant)
   const coming = cover(open(merchant, month), available, frozenFor).filter(({ date }) => date.startsWith(month))
   const past = month < today().slice(0, 7)
+  const missing = sum(coming.map((pay) => pay.missing))
   return {
     available_amount: yuan(available),
-    subtract_amount: yuan(sum(coming.map(({ missing }) => missing))),
-    plan_amount: yuan(past ? moved(merchant, 'top up', month) : sum(coming.map(({ beyond }) => beyond))),
+    subtract_amount: yuan(missing),
+    plan_amount: yuan(past ? moved(merchant, 'top up', month) : missing),
     amount_to_be_settled: yuan(past ? moved(merchant, 'transfer out', month) : sum(coming.map(({ cents }) => cents))),
     list: byDay([...done(merchant, month), ...coming.map(itemOfComing)]),
   }

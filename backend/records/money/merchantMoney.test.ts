@@ -166,12 +166,7 @@ test('a task’s frozen money pays first, then what is available, day by day', (
   const due = (task_id: string, cents: number) => ({ key: '', task_id, task_name: '', date: '', cents })
   const coming = [due('a', 50), due('a', 80), due('b', 30), due('a', 20)]
   const covered = cover(coming, 50, (task) => (task === 'a' ? 100 : 0))
-  expect(covered.map(({ beyond, missing }) => [beyond, missing])).toEqual([
-    [0, 0],
-    [30, 0],
-    [30, 10],
-    [20, 20],
-  ])
+  expect(covered.map(({ missing }) => missing)).toEqual([0, 0, 10, 20])
 })
 
 test('the plan of a month tells pays that went through from those that were taken back', async () => {

@@ -31,9 +31,11 @@ endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
   const { employed_num, end_date, work_end_date } = task
   const cents = seatPay(task) * seatsOf(text(sent.increased_number) || 0)
   const { available } = holdings('funds', caller.id)
-  const missing = Math.max(cents - giftFor(caller.id, cents) - available, 0)
+  const gift = giftFor(caller.id, cents)
+  const missing = Math.max(cents - gift - available, 0)
   const costs = {
     newExpenses: yuan(cents),
+    gifted: gift && yuan(gift),
     existingBalance: yuan(available),
     rechargeRequired: missing && yuan(missing),
   }

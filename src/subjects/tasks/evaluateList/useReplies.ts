@@ -8,15 +8,29 @@ import { newOwnId, withReply } from './thread'
 
 const merchantSide = 2
 
+/** Whoever adds to their own words still speaks to the person whom those answered. */
+const respondentOf = (reply: CommentReply) =>
+  reply.replyUserUserId === getStoredUserInfo().id
+    ? {
+        respondentUserId: reply.respondentUserId,
+        respondentUserName: reply.respondentUserName,
+        respondentUserAvatar: reply.respondentUserAvatar,
+      }
+    : {
+        respondentUserId: reply.replyUserUserId,
+        respondentUserName: reply.replyUserUserName,
+        respondentUserAvatar: reply.replyUserUserAvatar,
+      }
+
 /** Answers to what others have written under an evaluation. They stand there at once. */
 export function useReplies(evaluations: PagedListState<Evaluation>, userType: Ref<number>) {
   const replying = ref(false)
-  const selected = shallowRef<{ evaluation: Evaluation; reply: CommentReply }>()
+  const selected = shallowRef<{ evaluation: Evaluation; reply: CommentReply; to: ReturnType<typeof respondentOf> }>()
   /** What was typed, by the reply that it answers: closing the sheet or a failure loses nothing. */
   const drafts = ref<Record<string, string>>({})
 
   function answer(evaluation: Evaluation, reply: CommentReply) {
-    selected.value = { evaluation, reply }
+    selected.value = { evaluation, reply, to: respondentOf(reply) }
     drafts.value[reply.id] ??= ''
     replying.value = true
   }
@@ -39,16 +53,13 @@ export function useReplies(evaluations: PagedListState<Evaluation>, userType: Re
     // The sheet is still there while it slides away from a first tap.
     if (!selected.value || !replying.value) return
     replying.value = false
-    const { evaluation, reply } = selected.value
+    const { evaluation, reply, to } = selected.value
     const content = drafts.value[reply.id] ?? ''
-    const isReply = reply.level === 2
     const fields = {
       topLevelId: reply.topLevelId || evaluation.id,
       content,
       level: 2 as const,
-      respondentUserId: isReply ? reply.replyUserUserId : null,
-      respondentUserName: isReply ? reply.replyUserUserName : null,
-      respondentUserAvatar: isReply ? reply.replyUserUserAvatar : null,
+      ...to,
     }
     const by = writer()
     const result = await $http
