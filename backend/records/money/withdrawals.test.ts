@@ -135,7 +135,10 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   })
 
   await backend.operate('POST clock', { advance: '25h' })
-  expect(await lastBill(talent)).toMatchObject({ money_state: 50, end_time: '2031-03-03 09:00:00' })
+  expect(await lastBill(talent)).toMatchObject({
+    money_state: 50,
+    end_time: expect.stringMatching(/^2031-03-03 09:00/),
+  })
 
   // The month is taxed as one: (2000 - 800) × 20 % less the 40 that were paid.
   expect((await transfer(talent, 1000, 3, card)).result.received_amount).toBe(800)

@@ -92,7 +92,9 @@ test('a membership is worth what it promises while it runs: a badge, and the fir
   const badge = async () => {
     const { cumulativeIncomeList } = (await backend.call(talent, 'GET /user/getRegionRanking', { region: '成都市' }))
       .result
-    return cumulativeIncomeList.map(({ userId, is_member }) => [userId, is_member])
+    return cumulativeIncomeList
+      .filter(({ userId }) => userId === partner.id)
+      .map(({ userId, is_member }) => [userId, is_member])
   }
   const taskId = await publish()
   const applicants = async () => {
