@@ -86,7 +86,7 @@ happened('80d', () => {
   )!
   for (const phone of [neighbours.hejing, neighbours.mayuanhang]) {
     const { id, staff_id: staffId } = neighbour(phone)
-    acceptInvitation({ id, staffId }, invitation_code)
+    acceptInvitation({ id, staffId, phone }, invitation_code)
   }
 })
 

@@ -48,6 +48,8 @@ test('an order goes its way once, however often the shop tells of it', async () 
   expect(await tell('refunded', { amount: '10' })).toHaveProperty('error')
   expect(await tell('refunded')).toMatchObject({ status: '已退款' })
   expect(await commission()).toEqual([['已退款', '0.00']])
+  // Nobody is led to a deal by goods that went back.
+  expect(steps(customer)).toEqual(['新增企业微信'])
   expect(await tell('cancelled')).toEqual({ error: '订单已退款，不能变为已取消。' })
 })
 

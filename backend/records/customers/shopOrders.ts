@@ -4,7 +4,7 @@ import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { completeStep } from '../partners/steps'
+import { completeStep, undoStep } from '../partners/steps'
 import type { CustomerRecord } from './customers'
 import { customerDid, type ShopGoods } from './doings'
 
@@ -190,3 +190,11 @@ whenOrder('paid', (order) => {
   customerDid(order.customer_id, 'order', { goods, cents: order.receivable_cents })
   if (order.receivable_cents >= smallDeal) completeStep(order.customer_id, firstPurchase)
 })
+
+/** Partners are paid for deals, not for orders that are given up again. */
+function keepDeal({ customer_id }: ShopOrder) {
+  const deal = `SELECT 1 FROM customer_orders WHERE customer_id = ? AND receivable_cents >= ${smallDeal} AND ${orderCounts}`
+  if (!db.one(deal, customer_id)) undoStep(customer_id, firstPurchase)
+}
+whenOrder('refunded', keepDeal)
+whenOrder('cancelled', keepDeal)

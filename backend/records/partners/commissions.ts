@@ -13,6 +13,7 @@ import { schema } from '../../core/schema'
 import { whenCustomerDid } from '../customers/doings'
 import { cameToNothing, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { halfMonthPaidOn, lastPayday, nextPayday } from '../distribution/paydays'
+import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
 
 /**
@@ -66,7 +67,8 @@ export const commissionOf = (cents: number, rate: number) => Math.floor((cents *
 /** Books what an order brings whoever has sold it. */
 whenOrder('paid', (order) => {
   const { id, customer_id, trade_time, receivable_cents, seller_id: partner_id } = order
-  if (!partner_id) return
+  // Somebody can leave before the order is paid.
+  if (!partner_id || hasLeft(partner_id)) return
   const isContact = !!db.one(
     "SELECT 1 FROM customers WHERE id = ? AND partner_id = ? AND wechat_pass_time <> ''",
     ...[customer_id, partner_id],

@@ -4,7 +4,10 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { payoutArrived, withdraw } from '../../core/movements'
 import { neighbours } from '../../seeds/home'
+import { buy, goodsNamed, newNumber } from '../../seeds/purchases'
 import { advanceClock, closeAccount, msOf, people, startBackend } from '../../testing'
+import { paid } from '../customers/shopOrders'
+import { phoneOfNobody } from '../people/users'
 import { userNamed } from './activation'
 import { teamOf } from './divisions'
 
@@ -13,6 +16,8 @@ beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
 const { supervisor } = people
+const customerOf = ({ id }: { id: string }) =>
+  db.one<{ id: string }>("SELECT id FROM customers WHERE partner_id = ? AND standing = 'kept'", id)!.id
 
 test('a partner leaves after they were paid, and lets go of customers and division', async () => {
   const leave = () => closeAccount(supervisor)
@@ -31,7 +36,14 @@ test('a partner leaves after they were paid, and lets go of customers and divisi
   payoutArrived(payout!.id)
   const distributor = { name: '小满', phone: '13912345678' }
   expect(await backend.operate(`POST stores/${supervisor.phone}/distributors`, distributor)).toHaveProperty('openid')
+  const late = newNumber()
+  buy({ number: late, customer: customerOf(supervisor), goods: goodsNamed('赣南脐橙 5斤装') }, '待付款')
   leave()
+  db.update('users', supervisor.id, { phone: phoneOfNobody(supervisor.id) })
+  paid(late)
+  expect(
+    db.one('SELECT 1 FROM commissions WHERE partner_id = ? AND settled_time IS NULL', supervisor.id),
+  ).toBeUndefined()
   expect(teamOf(supervisor)).toEqual([])
   for (const place of ['stores', 'store_distributors']) {
     expect(db.one(`SELECT 1 FROM ${place} WHERE user_id = ?`, supervisor.id)).toBeUndefined()

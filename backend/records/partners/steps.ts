@@ -2,6 +2,7 @@ import { contactStep, firstPurchase, stepStates } from '../../../contract/custom
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
+import { thisMonth } from './months'
 
 /** What partners are to lead their customers to each month. */
 export interface Indicator {
@@ -142,6 +143,14 @@ export const completeStep = (customerId: string, step: string) =>
     `UPDATE customer_steps SET completion_status = ${stepStates.done}, completion_time = ?
      WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}`,
     ...[now(), customerId, step],
+  )
+
+/** It has come to nothing. What brought its partner something in an earlier month stays. */
+export const undoStep = (customerId: string, step: string) =>
+  void db.run(
+    `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL
+     WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status = ${stepStates.done} AND completion_time >= ?`,
+    ...[customerId, step, thisMonth()],
   )
 
 /** The customer was asked for the next step, and gave no answer. They can still take it. */

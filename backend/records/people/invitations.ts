@@ -14,7 +14,7 @@ const inviterWith = (code: string) =>
   refuse('邀请码不存在，请核对后再试。')
 
 /** Notes once who has invited a user. Two people can't have invited each other. */
-export function acceptInvitation({ id, staffId }: Pick<Caller, 'id' | 'staffId'>, code: string) {
+export function acceptInvitation({ id, staffId, phone }: Pick<Caller, 'id' | 'staffId' | 'phone'>, code: string) {
   const inviter = inviterWith(code)
   const director = (staff: string) =>
     db.one<{ director_id: string }>('SELECT director_id FROM staff WHERE id = ?', staff)?.director_id
@@ -22,7 +22,7 @@ export function acceptInvitation({ id, staffId }: Pick<Caller, 'id' | 'staffId'>
   if (inviter.id === staffId || director(inviter.id) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.id })
   db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
-  countInvitee(inviter.id)
+  countInvitee(inviter.id, phone)
   takeInvitees({ staffId: inviter.id })
   tellInviter(inviter.id, id)
 }

@@ -524,6 +524,10 @@ test('whoever accepts a talent’s invitation counts for one of their invitation
   const counted = async () => [(await read(partner, first)).invite_num, (await read(partner, second)).invite_num]
   await invite(people.nameless)
   expect(await counted()).toEqual([1, 0])
+  // Whoever has closed their account and comes back by the same number can be invited, and is nobody new.
+  db.update('staff', people.nameless.staffId, { director_id: '' })
+  await invite(people.nameless)
+  expect(await counted()).toEqual([1, 0])
   expect((await handIn(partner, first, answers([step('发布链接')], '邀请了一位'))).success).toBe(true)
   await invite(people.almost)
   expect(await counted()).toEqual([1, 1])
