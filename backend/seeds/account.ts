@@ -5,6 +5,7 @@ import type { Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { acceptInvitation } from '../records/people/invitations'
+import { allowToSell } from '../records/boss/talents'
 import { award } from '../records/people/medals'
 import { knowMedia } from '../records/people/media'
 import { extend } from '../records/people/memberships'
@@ -20,7 +21,7 @@ import { happened, story } from './story'
 
 /** What stands around the accounts: offers, skills, versions, and how people know each other. */
 
-const { talent, merchant, partner } = people
+const { talent, merchant, partner, supervisor } = people
 
 const offers: [kind: number, name: string, price: string, days: string][] = [
   [offerKinds.user, '月卡', '99', '31'],
@@ -58,9 +59,9 @@ story(() => {
   extend('merchants', merchant.id, 20)
   award('merchant', merchant.id, '/static/images/pages_mine/gold_medal.png')
   award('talent', talent.id, '/static/images/pages_mine/silver_medal.png')
-  db.insert('stores', {
-    id: newId(),
-    user_id: partner.id,
+  for (const { id } of [partner, supervisor]) allowToSell(id)
+  const store = db.one<{ id: string }>('SELECT id FROM stores WHERE user_id = ?', partner.id)!
+  db.update('stores', store.id, {
     store_name: '一帆好物',
     store_avatar: '/static/images/people/chenyifan.png',
     brief_introduction: '只推荐自己用过的好东西',

@@ -227,22 +227,6 @@ const partner: Told[] = [
     front_end_parameters: popup('General'),
   },
   {
-    came: '1d',
-    title: '看看您的BOSS会员权益',
-    task_content: '您的BOSS会员还有265天到期。本月新增两项权益：专属选品和优先寄样。',
-    profile_picture: icon('employees/visit_icon_07'),
-    button_name: '去看看',
-    button_path: '/pages/tabBar/bossIndex',
-  },
-  {
-    came: '3d',
-    title: '达人招商分销上线了',
-    task_content: '邀请达人带货，出单后按比例分成。先在分销中心选几款主推商品。',
-    profile_picture: icon('employees/visit_icon_10'),
-    button_name: '进入分销中心',
-    button_path: '/pages_mine/distribution/index',
-  },
-  {
     came: '4d',
     title: '整理一下您的客户来源',
     task_content: '邀请、认领和分配来的客户都在一张表里，看看哪种方式最适合您。',

@@ -1,6 +1,7 @@
 import { after, before, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { earn } from '../core/movements'
+import { allowToSell } from '../records/boss/talents'
 import { customerComes } from '../records/customers/arrivals'
 import { customerDid } from '../records/customers/doings'
 import { halfMonthPaidOn, lastPayday } from '../records/distribution/paydays'
@@ -33,8 +34,9 @@ const partners: [phone: string, name: string, picture: string, joined: Duration,
 function seedPartners() {
   const { first } = halfMonthPaidOn(lastPayday(today()))
   for (const [phone, realname, picture, joined, sold] of partners) {
-    const staff = { photo: face(picture), region: '郑州市', wx_distribution_flag: 1, create_time: before(joined) }
+    const staff = { photo: face(picture), region: '郑州市', create_time: before(joined) }
     const by = createUser({ phone, realname, staff })
+    allowToSell(by)
     openPartnerAccount({ staffId: userByPhone(phone)!.staff_id }, after('265d'))
     for (let at = 0; at < sold; at++) {
       happenedAt(after(`${at * 20}h`, `${first} 10:00:00`), () => {

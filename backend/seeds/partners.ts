@@ -1,6 +1,5 @@
-import { cardObjects } from '../../contract/messages'
 import { invitationTarget } from '../../contract/partners/activation'
-import { after, before, today, type Duration } from '../core/clock'
+import { before, today, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { customerComes } from '../records/customers/arrivals'
@@ -8,7 +7,6 @@ import { customerDid } from '../records/customers/doings'
 import { claim } from '../records/customers/pool'
 import { settleShares } from '../records/boss/shares'
 import { lastPayday } from '../records/distribution/paydays'
-import { addCard } from '../records/messages/processingCards'
 import { invite, userNamed } from '../records/partners/activation'
 import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
 import { settleCommissions } from '../records/partners/commissions'
@@ -140,15 +138,4 @@ story(() => {
   lookAfter(neighbours.suqing, 10, 8, '高山云雾绿茶 250g', 3)
   lookAfter(neighbours.mayuanhang, 4, 5, '高山云雾绿茶 250g')
   lookAfter(people.supervisor.phone, 3, 7, '山茶花保湿面霜 50g')
-
-  addCard(people.partner.id, {
-    title: '今日待完成客户服务指标',
-    task_content: '看看今天还有哪些客户服务指标没有完成，满100分时次月发放补贴。',
-    profile_picture: '/static/images/pages_mine/rw.png',
-    task_object: cardObjects.system,
-    button_name: '去看看',
-    button_path: '/pages_mine/minimumSubsidy/todayServiceTarget',
-    task_start_time: before('30m'),
-    task_end_time: after('10h'),
-  })
 })

@@ -66,7 +66,6 @@ const standings = (): Record<keyof typeof people, Standing> => ({
     staff: {
       ...settled,
       photo: face('chenyifan'),
-      wx_distribution_flag: 1,
       have_address_book_permissions: 1,
       is_boss_membership_open: 1,
       boss_membership_start_date: before('100d'),
@@ -79,7 +78,7 @@ const standings = (): Record<keyof typeof people, Standing> => ({
   invited: { joined: '90d', staff: { ...settled } },
   supervisor: {
     joined: '300d',
-    staff: { ...settled, photo: face('gaoyuan'), wx_distribution_flag: 1 },
+    staff: { ...settled, photo: face('gaoyuan') },
     partnerUntil: after('200d'),
     partnerLevel: partnerLevels.supervisor,
   },

@@ -1,9 +1,7 @@
 import { invitationSettings } from '../../contract/people/memberships'
-import { cardObjects } from '../../contract/messages'
-import { after, before, type Duration } from '../core/clock'
+import { before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { addCard } from '../records/messages/processingCards'
 import { addDistributor } from '../records/stores/distributors'
 import { visit } from '../records/stores/effects'
 import './account'
@@ -38,17 +36,6 @@ story(() => {
 
   // Most people look in the evening, and some of them again.
   for (let at = 0; at < 240; at++) visit(partner.id, `visitor ${at % 83}`, before(`${at * 171 + 5}m`))
-
-  addCard(partner.id, {
-    title: '您的微信小店有新的半月数据',
-    task_content: '看看哪些商品卖得好、谁买得最多，再邀请朋友一起分销。',
-    profile_picture: '/static/images/employees/visit_icon_10.png',
-    task_object: cardObjects.system,
-    button_name: '进入店铺',
-    button_path: '/pages_mine/wechatDistribution/index',
-    task_start_time: before('4d'),
-    task_end_time: after('20d'),
-  })
 })
 
 for (const [ago, nickname, mobile, face] of friends) {

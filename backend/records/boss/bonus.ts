@@ -1,34 +1,78 @@
 import type { CommissionRanking, RankedBoss } from '../../../contract/boss/rankings'
+import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
-import { yuan } from '../../core/cents'
+import { centsOf, yuan } from '../../core/cents'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
+import { earn } from '../../core/movements'
+import { asTimePasses } from '../../core/passing'
 import { pageOf } from '../../core/read'
+import { schema } from '../../core/schema'
+import { setting } from '../../core/setting'
+import { notifyUser } from '../messages/notifications'
 import { salesOf } from '../partners/commissions'
-import { monthSpan } from '../partners/months'
+import { lastMonth, monthAfter, monthSpan, type Span } from '../partners/months'
 import { sales } from './rankings'
 import { leaderLevel, withOrders } from './shares'
 import { isBoss } from './teams'
 
+/** The months whose bonus was paid. */
+schema('bossBonuses', [
+  'CREATE TABLE boss_bonuses (month TEXT PRIMARY KEY, create_time TEXT NOT NULL) STRICT, WITHOUT ROWID',
+])
+
 /** So many get the bonus of the month. */
 const winners = 10
 
-const monthly = kept('1m', () => {
-  const { from } = monthSpan()
+/** What each of them gets. */
+const bonus = centsOf(setting('BOSS_BONUS', '200'))
+
+/** The BOSS members of a month by what it has brought them, the largest sum first. Those who are members at its end take part. */
+function earnersOf({ from, to }: Span) {
   const cents = new Map<string, number>()
   const add = ({ user, sum }: { user: string; sum: number }) => void cents.set(user, (cents.get(user) ?? 0) + sum)
   db.all<{ user: string; sum: number }>(
-    `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY +partner_id`,
-    from,
+    `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales}
+     WHERE commissions.trade_time BETWEEN ? AND ? GROUP BY +partner_id`,
+    ...[from, to],
   ).forEach(add)
   db.all<{ user: string; sum: number }>(
     `SELECT leader_id AS user, sum(cents) AS sum FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
-     WHERE boss_shares.trade_time >= ? GROUP BY 1`,
-    from,
+     WHERE boss_shares.trade_time BETWEEN ? AND ? GROUP BY 1`,
+    ...[from, to],
   ).forEach(add)
-  // Only BOSS members take part.
-  return [...cents].filter(([user]) => isBoss(user)).sort(([, one], [, other]) => other - one)
+  const end = to < now() ? to : now()
+  return [...cents].filter(([user, sum]) => sum && isBoss(user, end)).sort(([, one], [, other]) => other - one)
+}
+
+const monthly = kept('1m', () => earnersOf(monthSpan()))
+
+function payBonuses(month: string) {
+  earnersOf(monthSpan(month))
+    .slice(0, winners)
+    .forEach(([user], at) => {
+      const remark = `${month}佣金排行第${at + 1}名`
+      earn({ key: `boss bonus ${month} ${user}`, cents: bonus, user, by: 'reward', title: 'BOSS额外奖金', remark })
+      notifyUser(user, {
+        kind: messageKinds.user,
+        title: '额外奖金已到账',
+        content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额。`,
+      })
+    })
+}
+
+/** Pays for each month that has ended since the last look, in its order. */
+asTimePasses(() => {
+  const last = db.one<{ month: string | null }>('SELECT max(month) AS month FROM boss_bonuses')!.month
+  const ended = lastMonth().month
+  if (last !== null && last >= ended) return
+  for (let month = last === null ? ended : monthAfter(last); month <= ended; month = monthAfter(month)) {
+    // Where this begins, the months before were none of it.
+    if (last !== null) payBonuses(month)
+    db.insert('boss_bonuses', { month, create_time: now() })
+  }
 })
 
 function shownBoss(userId: string, cents: number): RankedBoss {

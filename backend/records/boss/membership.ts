@@ -15,6 +15,7 @@ import { storedAt } from '../files/files'
 import { whenPaid, type Payment } from '../money/payments'
 import { chosenOffer } from '../people/memberships'
 import { offersFor } from '../system/configuration'
+import { allowToSell } from './talents'
 import { foundTeam, membershipEnd, teamOf } from './teams'
 
 /** Screenshots by which users show how many friends they have at WeChat. */
@@ -61,8 +62,11 @@ endpoint('GET /boss/member/config', { for: 'user' }, (_caller, sent) => {
 
 const has = (sql: string, ...ids: string[]) => (db.one(sql, ...ids) ? 1 : 0)
 
+export const hasWorked = ({ id }: Pick<Caller, 'id'>) =>
+  !!has("SELECT 1 FROM bills WHERE owner_id = ? AND movement = 'pay' AND account = 'wallet'", id)
+
 const conditionsOf = ({ id }: Caller): OpenConditions => ({
-  do_work: has("SELECT 1 FROM bills WHERE owner_id = ? AND movement = 'pay' AND account = 'wallet'", id),
+  do_work: hasWorked({ id }) ? 1 : 0,
   bind_platform: has('SELECT 1 FROM media_accounts WHERE user_id = ?', id),
   wx_friends: has('SELECT 1 FROM friend_reviews WHERE user_id = ?', id),
 })
@@ -78,7 +82,7 @@ endpoint('POST /boss/member/wxFriends', { for: 'user' }, ({ id }, sent) => {
 
 const isMember = (end: string | null) => !!end && end > now()
 
-/** Days are added to what is left, so nobody loses any by renewing early. Opening founds the team. */
+/** Days are added to what is left, so nobody loses any by renewing early. Opening brings a store and a team. */
 export function extendMembership(user: { id: string; staffId: string }, days: number) {
   const { end } = membershipEnd(user)
   db.update('staff', user.staffId, {
@@ -86,6 +90,7 @@ export function extendMembership(user: { id: string; staffId: string }, days: nu
     boss_membership_expiration_date: after(`${days}d`, isMember(end) ? end! : now()),
     ...(!isMember(end) && { boss_membership_start_date: now() }),
   })
+  allowToSell(user.id)
   foundTeam(user.id)
 }
 

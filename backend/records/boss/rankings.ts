@@ -54,7 +54,8 @@ const stores = kept('1m', () =>
     const store = db.one<Store>(
       `SELECT store_avatar, store_name, brief_introduction, staff.name, coalesce(staff.region, '') AS region,
          coalesce(boss_membership_start_date, staff.create_time) AS opened
-       FROM stores JOIN users ON users.id = stores.user_id JOIN staff ON staff.id = users.staff_id WHERE user_id = ?`,
+       FROM stores JOIN users ON users.id = stores.user_id JOIN staff ON staff.id = users.staff_id
+       WHERE user_id = ? AND wx_distribution_flag = 1`,
       user_id,
     )
     if (!store) return []

@@ -13,6 +13,7 @@ import { containing, text, whole } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
 import { userNamed } from '../partners/activation'
 import { userByPhone } from '../people/users'
+import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
 import { joinedAnywhere, needBoss, type BossTalent } from './teams'
 
@@ -142,14 +143,19 @@ endpoint('POST /boss/talent/square/add/square', { for: 'user', most: 10 }, (call
   return null
 })
 
-/** Somebody appears in the square of whoever has invited them, as soon as they may sell goods. */
+/** One right that two fields tell of: to sell in the mini program, and to be taken into a team. */
+const setRight = (staffId: string, may: 0 | 1) =>
+  db.update('staff', staffId, { wx_distribution_flag: may, is_talent_investment_flag: may })
+
+/** Whoever may sell goods has a store, and appears in the square of whoever has invited them. */
 export function allowToSell(userId: string, leaderId?: string) {
   const staff = db.one<{ id: string; inviter: string | null }>(
     `SELECT staff.id, (SELECT users.id FROM users WHERE users.staff_id = staff.director_id) AS inviter
      FROM staff JOIN users ON users.staff_id = staff.id WHERE users.id = ?`,
     userId,
   )!
-  db.update('staff', staff.id, { is_talent_investment_flag: 1 })
+  setRight(staff.id, 1)
+  openStore(userId)
   const leader_id = leaderId ?? staff.inviter
   if (leader_id)
     db.run('INSERT OR IGNORE INTO boss_talents (id, leader_id, talent_id) VALUES (?, ?, ?)', newId(), leader_id, userId)
@@ -157,10 +163,10 @@ export function allowToSell(userId: string, leaderId?: string) {
 
 operator(
   'POST talents/PHONE/sell',
-  'The user may sell goods, or no longer: {"may": false}. Whoever has invited them finds them in the square.',
+  'HR lets the user sell goods in a store of their own, or no longer: {"may": false}. Whoever has invited them finds them in the square.',
   ({ PHONE, may }) => {
     const user = userNamed(PHONE)
-    if (may === false) db.update('staff', user.staffId, { is_talent_investment_flag: 0 })
+    if (may === false) setRight(user.staffId, 0)
     else allowToSell(user.id)
   },
 )

@@ -60,6 +60,9 @@ test('a talent joins, brings the leader a part of each sale on the payday, and l
   ])
   expect((await backend.call(boss, 'POST /boss/talent/square/remove', { id })).message).toContain('不满一个月')
 
+  // April's bonus is paid by now.
+  setClock('2030-05-01 00:00:00')
+  await team()
   const had = holdings('wallet', boss.id).available
   setClock('2030-05-15 23:59:00')
   await team()
@@ -104,9 +107,11 @@ test('a level has room for so many, and only customer service adds whoever is mi
     sms_code: 'yhxx',
     receiver: boss.staffId,
     page: 1,
-    page_size: 1,
+    page_size: 20,
   })
-  expect(told.records[0]!.content).toContain('重新提交申请')
+  expect(told.records).toContainEqual(
+    expect.objectContaining({ content: expect.stringContaining('重新提交申请') as string }),
+  )
   expect((await add({ phone, name: '失散的人' })).success).toBe(true)
   await backend.operate(`POST talents/${phone}/accept`, {})
   expect((await square()).some(({ name }) => name === '失散的人')).toBe(true)
@@ -181,7 +186,8 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
   await team()
   const spendAll = ({ id }: { id: string }) =>
     charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
-  expect(spendAll(leaders[0])).toMatchObject([{ money: -500 }])
+  const monthlyBonus = 200_00
+  expect(spendAll(leaders[0])).toMatchObject([{ money: -500 - monthlyBonus }])
   closeAccount(leaders[0])
   expect(await join(leaders[1])).toBe(true)
 

@@ -81,7 +81,10 @@ export function leaveTeams(userId: string) {
     ...[now(), userId],
   )
   db.run(`DELETE FROM boss_talents WHERE talent_id = ? AND state <> ${states.removed}`, userId)
-  db.run('UPDATE staff SET is_talent_investment_flag = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)', userId)
+  db.run(
+    'UPDATE staff SET is_talent_investment_flag = 0, wx_distribution_flag = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)',
+    userId,
+  )
   db.run('DELETE FROM boss_requests WHERE talent_id = ?', userId)
   db.run('DELETE FROM boss_requests WHERE leader_id = ? -- reads all: once, when an account closes', userId)
 }
@@ -101,12 +104,12 @@ interface Leader {
 export const membershipEnd = ({ staffId }: Pick<Caller, 'staffId'>) =>
   db.one<Leader>('SELECT name, photo, boss_membership_expiration_date AS end FROM staff WHERE id = ?', staffId)!
 
-/** Whether a membership runs now; the team of a former member stays. */
-export const isBoss = (userId: string) =>
+/** Whether a membership runs at a moment; the team of a former member stays. */
+export const isBoss = (userId: string, moment = now()) =>
   !!db.one(
     'SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND boss_membership_expiration_date > ?',
     userId,
-    now(),
+    moment,
   )
 
 /** Refuses everybody whose membership has run out, or who never had one. */

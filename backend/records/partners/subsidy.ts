@@ -18,7 +18,8 @@ import { booked } from '../../core/ledger'
 import { containing, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
-import { never, partnerAccount, partnerLevel } from './accounts'
+import { standingCard } from '../messages/processingCards'
+import { isPartner, never, partnerAccount, partnerLevel } from './accounts'
 import { salesOf } from './commissions'
 import { isInTeamOf, teamOf } from './divisions'
 import { userOf } from './figures'
@@ -181,6 +182,22 @@ endpoint('GET /indicator_statistics/query_today_pending_targets', { for: 'user' 
     unattained: yuan(ofCustomers(month).open),
     list: open.map((one) => shownProgress(one)),
   }
+})
+
+standingCard('todayTargets', (caller) => {
+  if (!isPartner(caller)) return
+  const open = progressOf(caller.id, monthSpan()).filter(({ rate }) => rate < 100).length
+  return (
+    open > 0 && {
+      about: today(),
+      title: `本月还有${open}项客户服务指标`,
+      task_content: '看看今天可以完成哪几项，满100分时次月发放补贴。',
+      profile_picture: '/static/images/pages_mine/rw.png',
+      button_name: '去看看',
+      button_path: '/pages_mine/minimumSubsidy/todayServiceTarget',
+      result_verification_method: '1',
+    }
+  )
 })
 
 /** By a part of the name, or by the whole number: that one lies sealed. */

@@ -1,10 +1,12 @@
 import type { StoreInfo } from '../../../contract/stores/store'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
+import { isPartner } from '../partners/accounts'
 import { whenClosing } from '../people/closing'
 
 /** The stores that partners have in the WeChat mini program. */
@@ -17,6 +19,12 @@ schema('stores', [
     brief_introduction TEXT NOT NULL DEFAULT '',
     personal_wechat_qr_code TEXT NOT NULL DEFAULT ''
   ) STRICT`,
+  // Whoever may sell has one, and whoever is a member may sell.
+  `UPDATE staff SET wx_distribution_flag = 1, is_talent_investment_flag = 1
+     WHERE wx_distribution_flag = 1 OR is_talent_investment_flag = 1 OR boss_membership_expiration_date IS NOT NULL;
+  INSERT OR IGNORE INTO stores (id, user_id, store_name, store_avatar)
+    SELECT users.id, users.id, substr(staff.name, 1, 20) || '的小店', staff.photo
+    FROM users JOIN staff ON staff.id = staff_id WHERE wx_distribution_flag = 1`,
 ])
 
 const columns = [
@@ -26,11 +34,20 @@ const columns = [
   'personal_wechat_qr_code',
 ] satisfies (keyof StoreInfo)[]
 
-endpoint(
-  'GET /wxdistribution/getStoreInfo',
-  { for: 'user' },
-  ({ id }) => db.one<StoreInfo>(`SELECT id, ${columns.join(', ')} FROM stores WHERE user_id = ?`, id) ?? null,
-)
+/** Begins one under the owner's name and picture, which they can change. */
+export const openStore = (userId: string) =>
+  void db.run(
+    `INSERT OR IGNORE INTO stores (id, user_id, store_name, store_avatar)
+     SELECT ?, users.id, substr(staff.name, 1, 20) || '的小店', staff.photo
+     FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
+    ...[newId(), userId],
+  )
+
+/** Partners have the record for their contact code, and a store once they may sell. */
+endpoint('GET /wxdistribution/getStoreInfo', { for: 'user' }, (caller) => {
+  if (isPartner(caller)) openStore(caller.id)
+  return db.one<StoreInfo>(`SELECT id, ${columns.join(', ')} FROM stores WHERE user_id = ?`, caller.id) ?? null
+})
 
 /** Everybody reads it in the rankings. */
 const longestName = 30

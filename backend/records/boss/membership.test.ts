@@ -1,0 +1,101 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { now } from '../../core/clock'
+import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
+import { people, resetClock, setClock, startBackend } from '../../testing'
+import { createUser } from '../people/users'
+import { extendMembership } from './membership'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => void (backend = await startBackend()))
+afterEach(resetClock)
+afterAll(() => backend.stop())
+
+const { talent, newcomer } = people
+const paged = { pageNo: 1, pageSize: 50 }
+
+const openCards = async (who: { id: string }) =>
+  (await backend.call(who, 'GET /task_processing_center/page_list', paged)).result.records.filter(
+    ({ complete_status }) => !complete_status,
+  )
+const titles = async (who: { id: string }) => (await openCards(who)).map(({ title }) => title)
+
+test('a membership brings a store whose orders pay its owner, and cards that lead there until it ends', async () => {
+  setClock('2031-03-02 10:00:00')
+  expect((await backend.call(talent, 'GET /wxdistribution/getStoreInfo', { id: '' })).result).toBeNull()
+  expect(await titles(talent)).toContain('开一家自己的店，成为BOSS')
+  db.insert('friend_reviews', { user_id: talent.id, url: 'friends.png', create_time: now() })
+  const order = await backend.call(talent, 'POST /boss/member/membershipPay', {
+    product_name: 'BOSS会员',
+    payment_amount: '99',
+    configure_identification: '1',
+    grade: 1,
+    payType: 2,
+  })
+  expect(await backend.pay(order.result)).toBe('paid')
+  expect((await backend.call(talent, 'GET /user/getStaff')).result).toMatchObject({
+    wx_distribution_flag: 1,
+    is_talent_investment_flag: 1,
+    user_level: 0,
+  })
+  expect((await backend.call(talent, 'GET /wxdistribution/getStoreInfo', { id: '' })).result).toMatchObject({
+    store_name: '林晓的小店',
+  })
+  setClock('2031-03-03 10:00:00')
+  expect(await titles(talent)).toEqual(expect.arrayContaining(['您的BOSS会员权益', '您的微信小店']))
+
+  const had = holdings('wallet', talent.id).available
+  const sold = { customer: '13912340088', goods: '赣南脐橙 5斤装', amount: '100', through: talent.phone }
+  await backend.operate('POST shop/M1/paid', sold)
+  const stores = (await backend.call(newcomer, 'GET /boss/page/shop/revenue/ranking', paged)).result.records
+  expect(stores).toMatchObject([{ store_name: '林晓的小店', balance: '1.50' }])
+
+  setClock('2031-03-25 10:00:00')
+  expect(await openCards(talent)).toContainEqual(
+    expect.objectContaining({ title: 'BOSS会员4月1日到期', button_path: '/pages_boss/bossVip' }),
+  )
+  setClock('2031-04-01 09:00:00')
+  expect(await titles(talent)).toContain('BOSS会员4月1日到期')
+  expect(holdings('wallet', talent.id).available - had).toBe(150 + 200_00)
+  setClock('2031-04-01 11:00:00')
+  const after = await titles(talent)
+  expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
+  expect(after).not.toContain('您的BOSS会员权益')
+})
+
+test('the first ten members of a month get its bonus once, when the month is over', async () => {
+  setClock('2032-05-31 12:00:00')
+  const sellers = Array.from({ length: 13 }, (_, at) => {
+    const phone = `139000010${`${at}`.padStart(2, '0')}`
+    return { phone, id: createUser({ phone, realname: `店主${at}` }) }
+  })
+  for (const [at, { phone, id }] of sellers.entries()) {
+    const { staffId } = db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)!
+    // The best one of all is no member, and the second best one isn't for long enough.
+    if (at > 0) extendMembership({ id, staffId }, 30)
+    if (at === 1) db.update('staff', staffId, { boss_membership_expiration_date: '2032-05-31 20:00:00' })
+    const amount = `${2000 - at * 100}`
+    await backend.operate(`POST shop/B${at}/paid`, {
+      customer: '13912340099',
+      goods: '赣南脐橙 5斤装',
+      amount,
+      through: phone,
+    })
+  }
+  const placeOf = async (at: number) =>
+    (await backend.call(sellers[at]!, 'GET /boss/page/commissionRanking', paged)).result.currUserInfo.rank
+  const bonuses = () =>
+    sellers.map(
+      ({ id }) =>
+        db.all("SELECT 1 FROM bills WHERE owner_id = ? AND movement = 'earn by reward' AND money = 20000", id).length,
+    )
+  expect([await placeOf(0), await placeOf(1), await placeOf(11)]).toEqual([-1, 1, -1])
+  setClock('2032-05-31 23:59:59')
+  expect([await placeOf(2), await placeOf(11), await placeOf(12)]).toEqual([1, 10, -1])
+  expect(bonuses()).toEqual(sellers.map(() => 0))
+  for (const moment of ['2032-06-01 00:00:00', '2032-06-02 00:00:00', '2032-05-30 00:00:00', '2032-06-03 00:00:00']) {
+    setClock(moment)
+    await backend.call(newcomer, 'GET /user/getStaff')
+  }
+  expect(bonuses()).toEqual([0, 0, ...Array.from({ length: 10 }, () => 1), 0])
+})

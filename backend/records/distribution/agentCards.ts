@@ -1,0 +1,42 @@
+import { cooperation } from '../../../contract/distribution/experts'
+import { sampleStates as states } from '../../../contract/distribution/samples'
+import { before } from '../../core/clock'
+import { db } from '../../core/database'
+import { standingCard } from '../messages/processingCards'
+import type { OrderRow } from './sampleOrders'
+
+/** The way to the influencers, for whoever was once let work with them. */
+standingCard('influencers', ({ id }) => {
+  if (!db.one('SELECT 1 FROM distribution_agents WHERE user_id = ?', id)) return
+  return {
+    title: '您的达人分销中心',
+    task_content: '邀请达人带货，出单后按比例分成。达人、样品和佣金都在这里。',
+    profile_picture: '/static/images/distribution/commission.png',
+    button_name: '进入分销中心',
+    button_path: '/pages_mine/distribution/index',
+  }
+})
+
+/** A sample that staff won't send for free can be paid for, until it was or the influencer has gone. */
+standingCard('paidSample', ({ id }) =>
+  db
+    .all<OrderRow>(
+      `SELECT sample_orders.* FROM sample_orders JOIN experts ON experts.id = expert_id
+       WHERE sample_orders.user_id = ? AND order_status = ${states.refused} AND review_time > ?
+         AND collaboration_status = ${cooperation.running} AND NOT EXISTS (
+           SELECT 1 FROM sample_orders AS later WHERE later.user_id = sample_orders.user_id AND later.cents > 0
+             AND later.expert_id = sample_orders.expert_id AND later.product_id = sample_orders.product_id
+             AND later.create_time > sample_orders.create_time
+         ) ORDER BY sample_orders.id DESC LIMIT 3`,
+      ...[id, before('14d')],
+    )
+    .map(({ id: about, platform, product_id, product_name, expert_id, exexpert_nickname, work_sample_type }) => ({
+      about,
+      title: `“${product_name}”可以先自费寄样`,
+      task_content: `免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
+      profile_picture: '/static/images/distribution/commission.png',
+      button_name: '去下单',
+      button_path: `/pages_mine/distribution/myOrder?id=${product_id}&platform=${platform}&talent_id=${expert_id}&work_sample_type=${work_sample_type}`,
+      result_verification_method: '1',
+    })),
+)
