@@ -7,6 +7,9 @@ type Standing = Partial<Pick<StaffInfo, 'is_boss_membership_open' | 'boss_member
 export const isBoss = (staff: Standing | null | undefined, now?: number) =>
   Number(staff?.is_boss_membership_open) === 1 && isAhead(staff?.boss_membership_expiration_date, now)
 
+export const hasEnded = (staff: Standing | null | undefined, now?: number) =>
+  !!staff?.boss_membership_expiration_date && !isBoss(staff, now)
+
 /** How many conditions of the first purchase are met. */
 export const metOf = (conditions?: OpenConditions | null) =>
   Object.values(conditions ?? {}).filter((met) => Number(met) === 1).length

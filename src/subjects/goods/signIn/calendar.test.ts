@@ -20,6 +20,13 @@ it('shows what each day has paid, and names days without zeros in front', () => 
   expect([labelOf(fifth!), labelOf({ ...fifth!, time: '10.20' })]).toEqual(['3.5', '10.20'])
 })
 
+it('counts no day as missed before the membership has begun', () => {
+  const daysBefore = (joined?: string) =>
+    buildCalendar(new Date('2027-03-06T08:00:00'), joined).filter(({ isBefore, theSameDay }) => isBefore && !theSameDay)
+  expect(daysBefore('2027-03-04 15:00:00').map(({ time }) => time)).toEqual(['03.01', '03.02', '03.03'])
+  expect([daysBefore('2026-01-01 00:00:00').length, daysBefore().length]).toEqual([0, 5])
+})
+
 it('remembers in the first week of a year what the last days of the old one have paid', () => {
   const records = ['2026-12-30', '2026-12-31', '2027-01-01'].map((completion_date) => ({
     completion_date,

@@ -13,21 +13,26 @@ export interface Cell {
   /** 2: signed in and paid. */
   state: number
   red_envelope?: string
+  /** Nobody misses a day before they have joined. */
+  isBefore?: boolean
 }
 
 const textOf = (day: Date) => `${twoDigits(day.getMonth() + 1)}.${twoDigits(day.getDate())}`
 const week = 7
 
-/** Whole weeks from Monday on, with this month in them. */
-export function buildCalendar(now: Date): Cell[] {
+/** Whole weeks from Monday on, with this month in them. `joined` is the moment from which on days count. */
+export function buildCalendar(now: Date, joined?: string | null): Cell[] {
+  const since = joined ? new Date(`${joined.slice(0, 10)}T00:00:00`).getTime() : Infinity
   const [year, month, today] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const leading = (new Date(year, month, 1).getDay() + week - 1) % week
   const days = new Date(year, month + 1, 0).getDate()
   const cells = Math.ceil((leading + days) / week) * week
   return Array.from({ length: cells }, (_, at) => {
     const day = at - leading + 1
+    const date = new Date(year, month, day)
     return {
-      time: textOf(new Date(year, month, day)),
+      time: textOf(date),
+      isBefore: date.getTime() < since,
       theSameDay: day < today ? 0 : day === today ? 1 : 2,
       timeState: day < 1 ? 0 : day > days ? 2 : 1,
       state: 0,

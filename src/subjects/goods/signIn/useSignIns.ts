@@ -3,6 +3,7 @@ import { useAnswer } from '@/common/use/useAnswer'
 import { moment } from '@/common/util/moment'
 import { onShow } from '@/platform/page'
 import { $http } from '@/services'
+import { staffInfo } from '@/store'
 import { buildCalendar, countOf, withRecords } from './calendar'
 
 const daysOf = (month: string) => $http.get('/daily/tasks/signInList', { yyyyMM: month })
@@ -29,7 +30,9 @@ export function useSignIns() {
   })
   onShow(load)
 
-  const cells = computed(() => withRecords(buildCalendar(today.value), records.value ?? []))
+  const cells = computed(() =>
+    withRecords(buildCalendar(today.value, staffInfo()?.boss_membership_start_date), records.value ?? []),
+  )
   return {
     status,
     load,
