@@ -15,13 +15,13 @@ async function answer(page: Page, said: string, button = '关闭') {
 async function handIn(page: Page, words: string) {
   const form = page.locator('.sheet-drawer')
   await form.getByRole('button', { name: '提交', exact: true }).tap()
-  await form.getByText('凭证图片为必填项！').waitFor()
+  await form.getByText('【凭证图片】为必填项！').waitFor()
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
     form.getByRole('button', { name: '上传图片' }).tap(),
   ])
   await chooser.setFiles('src/dev/sample/wide.jpg')
-  await expect.poll(() => form.getByText('凭证图片为必填项！').count()).toBe(0)
+  await expect.poll(() => form.getByText('【凭证图片】为必填项！').count()).toBe(0)
   await form.getByRole('textbox').fill(words)
   await form.getByRole('button', { name: '提交', exact: true }).tap()
   await answer(page, '提交成功')

@@ -38,6 +38,16 @@ const order = async () => {
 }
 const pay = (of: Awaited<ReturnType<typeof order>>) => backend.pay(typeof of === 'string' ? { pay: of } : of)
 
+test('a code lasts as long as the entry that it was typed in, and the next entry needs its own', async () => {
+  const phone = '13912340001'
+  await prove(phone)
+  const { code } = (await backend.operate(`GET sms/${phone}`)) as { code: string }
+  await backend.operate('POST clock', { advance: '1h' })
+  const check = (smsmode: string) =>
+    backend.call(newcomer, 'POST /task/public/checkSmscode', { phone, smsmode }).then(({ success }) => success)
+  expect([await check(code), await check('later')]).toEqual([true, false])
+})
+
 test('an entry is paid once, rejected, corrected and approved', async () => {
   expect(await save()).toMatchObject({ code: 400, message: '请先验证联系电话。' })
   expect(

@@ -7,7 +7,7 @@ import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 import { isCode, smsModes } from '../people/sms'
 
-/** Phone numbers that applicants have proven to be their contact's. A proof outlives the code, so that nobody needs a second one after a step back. */
+/** Phone numbers that applicants have proven to be their contact's. The code counts on for whoever comes back a step; a later entry needs a new one. */
 schema('merchantProofs', [
   `CREATE TABLE proven_contacts (
     user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
@@ -15,18 +15,19 @@ schema('merchantProofs', [
     create_time TEXT NOT NULL,
     PRIMARY KEY (user_id, phone)
   ) STRICT`,
+  "ALTER TABLE proven_contacts ADD COLUMN code_print TEXT NOT NULL DEFAULT ''",
 ])
 
-const isProven = ({ id }: Caller, phone: string) =>
-  !!db.one(
-    'SELECT 1 FROM proven_contacts WHERE user_id = ? AND phone = ? AND create_time > ?',
+const proofOf = ({ id }: Caller, phone: string) =>
+  db.one<{ code_print: string }>(
+    'SELECT code_print FROM proven_contacts WHERE user_id = ? AND phone = ? AND create_time > ?',
     id,
     phone,
     before('24h'),
   )
 
 export function needProvenContact(caller: Caller, phone: string, code?: number) {
-  if (!isProven(caller, phone)) refuse('请先验证联系电话。', code)
+  if (!proofOf(caller, phone)) refuse('请先验证联系电话。', code)
 }
 
 /** The caller's own record doesn't count: whoever applies again has the same number. */
@@ -44,9 +45,11 @@ endpoint('GET /task/checkIdCard', { for: 'user' }, (caller, sent) => {
 
 endpoint('POST /task/public/checkSmscode', { for: 'user' }, (caller, sent) => {
   const phone = text(sent.phone).trim()
-  if (isProven(caller, phone)) return null
+  const typed = text(sent.smsmode).trim()
+  const code_print = fingerprint(`${phone} ${typed}`)
+  if (proofOf(caller, phone)?.code_print === code_print) return null
   if (!isPhone(phone)) refuse('请填写正确的联系电话！', 400)
-  if (!isCode(phone, smsModes.registration, text(sent.smsmode).trim())) refuse('验证码错误或已失效。', 400)
-  db.run('INSERT OR REPLACE INTO proven_contacts VALUES (?, ?, ?)', caller.id, phone, now())
+  if (!isCode(phone, smsModes.registration, typed)) refuse('验证码错误或已失效。', 400)
+  db.run('INSERT OR REPLACE INTO proven_contacts VALUES (?, ?, ?, ?)', caller.id, phone, now(), code_print)
   return null
 })

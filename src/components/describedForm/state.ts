@@ -55,8 +55,8 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     if (isKind(field, 'children')) return !!differences.childTables && !childrenData[field.id]?.length
     return !!field.attributeCode && field.attributeCode !== 'id' && isEmpty(form.values[field.attributeCode])
   }
-  const problemOf = ({ showName }: FormField) =>
-    differences.embedded ? `【${showName}】为必填项！` : `${showName}为必填项！`
+  const problemOf = (field: FormField) =>
+    differences.embedded || isUpload(field) ? `【${field.showName}】为必填项！` : `${field.showName}为必填项！`
   const checks = (): Problems =>
     complete.value
       ? Object.fromEntries(fields.value.map((field) => [nameOf(field), isMissing(field) && problemOf(field)]))
