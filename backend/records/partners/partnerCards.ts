@@ -35,14 +35,12 @@ standingCard('partnerEnd', (caller) => {
       ...card,
       title: `合伙人权益${dayOf(end)}到期`,
       task_content: '请在到期前联系您的专属HR延长有效期，补贴和客户都不会中断。',
-      task_end_time: end,
       ...hr,
     }
   const until = after(customersWait, end)
   return (
     until > now() && {
       ...card,
-      about: `after ${end}`,
       title: '合伙人权益已到期',
       task_content: `您的客户为您保留到${dayOf(until)}。购买合伙人商品，或联系您的专属HR，就能继续跟进他们。`,
       task_end_time: until,
