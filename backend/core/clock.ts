@@ -37,6 +37,15 @@ export const today = () => now().slice(0, 10)
 export const after = (duration: Duration, moment = now()) => textOf(msAt(moment) + msOf(duration))
 export const before = (duration: Duration, moment = now()) => textOf(msAt(moment) - msOf(duration))
 
+/** A working day later: the hours of weekends don't count. */
+export function afterWorkingDay(moment = now()) {
+  const [friday, saturday] = [5, 6]
+  const weekday = new Date(`${moment.slice(0, 10)}T00:00:00Z`).getUTCDay()
+  if (weekday === friday) return after('3d', moment)
+  if (weekday === saturday) return after('3d', moment.slice(0, 10))
+  return weekday ? after('1d', moment) : after('2d', moment.slice(0, 10))
+}
+
 export const advanceClock = (ms: number) => void (moved += ms)
 export const setClock = (moment: string) => void (moved = msAt(moment) - Date.now())
 export const resetClock = () => void (moved = 0)

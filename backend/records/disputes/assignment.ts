@@ -1,12 +1,13 @@
-import { today, now } from '../../core/clock'
+import { afterWorkingDay, today, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { nextAgent, onDutyFor } from '../people/service'
+import { lookAnew } from '../messages/processingCards'
+import { isThere, nextAgent, onDutyFor } from '../people/service'
 import { firstLineOf, type StoredOrder } from './workOrders'
 
 type Dispute = Pick<StoredOrder, 'delivery_type' | 'user_id' | 'complaint_id'>
 
 /** Nobody handles their own dispute. */
-function agentFor({ delivery_type, user_id, complaint_id }: Dispute) {
+function agentFor({ delivery_type, user_id, complaint_id }: Dispute, notThis = '') {
   const { role, waits } = firstLineOf(delivery_type)!
   const loadOf = (agentId: string) =>
     db.one<{ open: number; today: number }>(
@@ -16,12 +17,26 @@ function agentFor({ delivery_type, user_id, complaint_id }: Dispute) {
       delivery_type,
       agentId,
     )!
-  return nextAgent(role, [user_id, complaint_id], loadOf)
+  return nextAgent(role, [user_id, complaint_id, notThis], loadOf)
 }
 
-/** Gives a work order to the agent whose turn it is. */
-export const assign = (order: Dispute & { id: string }) =>
-  db.update('complaints', order.id, { customer_service_id: agentFor(order), given_time: now() })
+const userOf = (agentId: string | null) =>
+  db.one<{ user_id: string }>('SELECT user_id FROM agents WHERE id = ?', agentId)?.user_id
+
+/** Gives a work order to the agent whose turn it is, who has a working day to open it. */
+export function assign(order: Dispute & { id: string }, agent = agentFor(order)) {
+  db.update('complaints', order.id, { customer_service_id: agent, given_time: now(), due_time: afterWorkingDay() })
+  const user = userOf(agent)
+  if (user) lookAnew(user)
+}
+
+/** Gives it to a colleague who is there. Answers whether there is one. */
+export function handOn(order: StoredOrder) {
+  const colleague = agentFor(order, userOf(order.customer_service_id))
+  if (!isThere(firstLineOf(order.delivery_type)!.role, colleague)) return false
+  assign(order, colleague)
+  return true
+}
 
 /** What agents leave behind goes to those who are there. */
 export function passOn(kind: number) {
@@ -32,5 +47,5 @@ export function passOn(kind: number) {
     kind,
     JSON.stringify(onDutyFor(role).map(({ id }) => id)),
   )
-  left.forEach(assign)
+  left.forEach((order) => assign(order))
 }

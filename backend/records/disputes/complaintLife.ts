@@ -4,7 +4,7 @@ import { complaintStates as states, reportStates, seniorMarks } from '../../../c
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { centsOf } from '../../core/cents'
-import { now } from '../../core/clock'
+import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { life } from '../../core/life'
 import { earn, topUp } from '../../core/movements'
@@ -25,15 +25,22 @@ export function holdWork(takeId: string) {
   if (findTake(takeId)?.former_status === null) takes.pass(takeId, 'complain')
 }
 
-function letWorkGoOn({ id, take_id }: StoredOrder) {
-  if (!take_id || findTake(take_id)?.former_status == null) return
-  const other = `SELECT 1 FROM complaints WHERE take_id = ? AND id <> ? AND delivery_type = ${disputeKinds.complaint} AND end_time IS NULL`
-  if (!db.one(other, take_id, id)) takes.pass(take_id, 'end complaint')
+/** Nobody waits longer for their pay, even if nobody decides. */
+const longestHold = '30d'
+export const holdEnds = ({ create_time }: StoredOrder) => after(longestHold, create_time)
+
+/** Answers whether it had stood still until now, and goes on. */
+export function letWorkGoOn({ id, take_id }: StoredOrder) {
+  if (!take_id || findTake(take_id)?.former_status == null) return false
+  const other = `SELECT 1 FROM complaints WHERE take_id = ? AND id <> ? AND delivery_type = ${disputeKinds.complaint} AND end_time IS NULL AND create_time > ?`
+  if (db.one(other, take_id, id, before(longestHold))) return false
+  takes.pass(take_id, 'end complaint')
+  return true
 }
 
 function end(order: StoredOrder) {
   letWorkGoOn(order)
-  return { end_time: now() }
+  return { due_time: null, end_time: now() }
 }
 
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
@@ -60,6 +67,7 @@ function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
     parent_id: order.id,
     delivery_type: disputeKinds.seniorComplaint,
   })
+  return { due_time: holdEnds(order) }
 }
 
 function withdraw(order: StoredOrder) {
@@ -80,9 +88,11 @@ export const complaints = life<
   StoredOrder,
   keyof typeof who,
   number,
-  'take up' | 'solve' | 'propose' | 'withdraw' | 'end'
+  'take up' | 'hand on' | 'solve' | 'propose' | 'withdraw' | 'end'
 >({ table: 'complaints', column: 'complaint_status', who }, [
   { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+  // Whoever gets it next takes it up anew.
+  { from: handled, request: 'hand on', who: 'time', to: accepted },
   { from: open, request: 'solve', who: 'staff', to: done, does: solve },
   { from: open, request: 'propose', who: 'staff', to: proposed, does: propose },
   { from: open, request: 'withdraw', who: 'filer', to: done, does: withdraw },

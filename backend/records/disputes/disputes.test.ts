@@ -180,7 +180,7 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   expect((await mark(merchant, id, { state: 50 })).success).toBe(false)
   expect(await info(newcomer, id)).toMatchObject({ state: 40, explain: '要求加微信后转账' })
 
-  const [appeal] = await listed(agent, kinds.appeal)
+  const appeal = (await listed(agent, kinds.appeal)).find(({ parent_id }) => parent_id === id)
   expect(appeal).toMatchObject({
     parent_id: id,
     explain: '那是老客户',

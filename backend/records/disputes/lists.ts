@@ -177,7 +177,8 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     `SELECT * FROM (${joined} WHERE ${condition})
      WHERE work_order LIKE ? ESCAPE '\\' OR task_title LIKE ? ESCAPE '\\' OR explain LIKE ? ESCAPE '\\'
        OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\'
-     ORDER BY end_time IS NOT NULL, iif(end_time IS NULL, ${isMembers()}, 0) DESC, id DESC`,
+     ORDER BY end_time IS NOT NULL, iif(end_time IS NULL, ${isMembers()}, 0) DESC,
+       iif(end_time IS NULL, id, '~'), id DESC`,
     ...values,
     ...[wanted, wanted, wanted, wanted, wanted],
   )

@@ -4,9 +4,7 @@ import { appealStates, reportStates, seniorMarks } from '../../../contract/dispu
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
-import { db } from '../../core/database'
 import { life } from '../../core/life'
-import { asTimePasses } from '../../core/passing'
 import { needed } from '../../core/read'
 import { served } from '../people/service'
 import { askForAnswer, hasAnswered, tell } from './notices'
@@ -75,12 +73,14 @@ const who = {
   reported: (order: StoredOrder, me: Caller) => order.complaint_id === me.id,
 }
 
-type ReportRequest = 'take up' | 'acquit' | 'punish' | 'accept' | 'appeal' | 'end'
+type ReportRequest = 'take up' | 'hand on' | 'acquit' | 'punish' | 'accept' | 'appeal' | 'end'
 
 export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest>(
   { table: 'complaints', column: 'state', who },
   [
     { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+    // Whoever gets it next takes it up anew.
+    { from: handled, request: 'hand on', who: 'time', to: accepted },
     { from: [filed, accepted, handled], request: 'acquit', who: 'staff', to: done, does: acquit },
     { from: [filed, accepted, handled], request: 'punish', who: 'staff', to: decided, does: punish },
     { from: decided, request: 'accept', who: 'reported', to: done, does: accept },
@@ -121,18 +121,3 @@ export const appeals = life<StoredOrder, keyof typeof who, number, 'open' | 'tak
     { from: unsettled, request: 'decide', who: 'staff', to: appealStates.done, does: settle },
   ],
 )
-
-/** One report's trouble must not stop everybody. */
-function runOut(id: string) {
-  try {
-    db.transaction(() => reports.pass(id, 'accept'))
-  } catch (error) {
-    console.error(`The report ${id} can't go on:`, error)
-    db.update('complaints', id, { due_time: after('1h') })
-  }
-}
-
-asTimePasses(() => {
-  const due = db.all<{ id: string }>('SELECT id FROM complaints WHERE due_time <= ? ORDER BY due_time LIMIT 20', now())
-  due.forEach(({ id }) => runOut(id))
-})

@@ -51,6 +51,10 @@ schema('complaints', [
   // Since when the order is its agent's.
   `ALTER TABLE complaints ADD COLUMN given_time TEXT;
   UPDATE complaints SET given_time = create_time WHERE customer_service_id IS NOT NULL`,
+  // From now on time looks after all that wait for agents or hold somebody's work.
+  `UPDATE complaints SET due_time = create_time
+   WHERE end_time IS NULL AND due_time IS NULL
+     AND (delivery_type = ${kinds.complaint} OR delivery_type = ${kinds.report} AND state < ${reportStates.decided})`,
 ])
 
 export interface StoredOrder extends TaskComplaintForm {

@@ -6,14 +6,18 @@ import {
   type AgentRole,
   type RoleGrant,
 } from '../../../contract/people/agents'
+import { messageKinds } from '../../../contract/messages'
 import { roleNames, roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { isDay } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { operator } from '../../core/operator'
 import { containing, fields, list, page, text, whole } from '../../core/read'
+import { notifyUser } from '../messages/notifications'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
+import { grantRole, revokeRole, userByPhone } from './users'
 
 /** How the operations staff make users agents of customer service, and change what these may do. */
 
@@ -129,3 +133,20 @@ endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent
   employ(agent.id, employment, grants)
   return null
 })
+
+operator(
+  'POST operations/PHONE',
+  'Makes a user senior staff, who run the platform and decide what agents propose: {"ends": true} takes it back.',
+  ({ PHONE, ends }) => {
+    const { id } = userByPhone(text(PHONE)) ?? refuse('Nobody has this number.')
+    if (ends === true) return void revokeRole(id, roles.operations)
+    if (!grantRole(id, roles.operations)) return
+    notifyUser(id, {
+      kind: messageKinds.user,
+      title: '您已成为运营人员',
+      content: '您可以在“我的”页面进入运营中心，管理客服，并对投诉和申诉作出最终决定。',
+      button: { text: '去运营中心', content: 'customerServiceManagementOperation' },
+      card: { button_name: '去运营中心', button_path: '/pages_mine/customerServiceManagement/operation' },
+    })
+  },
+)

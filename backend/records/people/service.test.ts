@@ -7,6 +7,8 @@ import { db } from '../../core/database'
 import { playedWork } from '../../playedWork'
 import { taskIds } from '../../seeds/tasks'
 import { people, startBackend } from '../../testing'
+import { findOrder } from '../disputes/workOrders'
+import { findTake } from '../tasks/takes'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -36,8 +38,13 @@ async function hire(user: Person, role: string, limits: Partial<RoleGrant> = {},
   expect(saved).toMatchObject({ success: true })
 }
 
-/** Who is given a new report. */
-async function report(task_id: string, who: Person = talent) {
+const holderOf = (orderId: string) =>
+  db.one<Person>(
+    'SELECT agents.user_id AS id FROM complaints JOIN agents ON agents.id = customer_service_id WHERE complaints.id = ?',
+    orderId,
+  )!.id
+
+async function file(task_id: string, delivery_type: number, who: Person = talent) {
   const sent = {
     user_id: '',
     complaint_id: '',
@@ -49,12 +56,13 @@ async function report(task_id: string, who: Person = talent) {
   const { result } = await backend.call(who, 'POST /complaints/saveComplaint', {
     ...sent,
     task_id,
-    delivery_type: disputeKinds.report,
+    delivery_type,
   })
-  const given =
-    'SELECT agents.user_id AS id FROM complaints JOIN agents ON agents.id = customer_service_id WHERE complaints.id = ?'
-  return db.one<Person>(given, result.id)!.id
+  return result.id!
 }
+
+/** Who is given a new report. */
+const report = async (task_id: string) => holderOf(await file(task_id, disputeKinds.report))
 
 test('new work orders go by the agents’ limits and periods, and never to nobody', async () => {
   await backend.call(operator, 'POST /customer/service/working/state/edit', { id: '', working_state: 1 })
@@ -66,13 +74,43 @@ test('new work orders go by the agents’ limits and periods, and never to nobod
   await hire(newcomer, roles.reports, { highest_singular: '2' })
   expect(await report(taskIds.note)).toBe(newcomer.id)
   expect(await report(taskIds.unboxing)).toBe(operator.id)
-  await backend.operate('POST clock', { advance: '24h' })
+  await backend.operate('POST clock', { now: `${day(1)} 00:00:01` })
   expect(await report(taskIds.announcement)).toBe(newcomer.id)
 
   // All are full: whoever is there and has the least to do.
   db.run('UPDATE agent_grants SET simultaneous_singular = 0')
   await hire(almost, roles.reports, { simultaneous_singular: '0' })
   expect(await report(taskIds.poster)).toBe(almost.id)
+  await backend.operate('POST clock', { reset: true })
+})
+
+test('a work order that nobody opens goes to a colleague who is there, and never holds pay for good', async () => {
+  const online = (who: Person, working_state: 0 | 1) =>
+    backend.call(who, 'POST /customer/service/working/state/edit', { id: '', working_state })
+  await hire(newcomer, roles.complaints)
+  await hire(almost, roles.complaints, { lowest_singular: '5' })
+  const id = await file(taskIds.unboxing, disputeKinds.complaint)
+  expect(holderOf(id)).toBe(almost.id)
+  await backend.operate('POST clock', { advance: '73h' })
+  await backend.call(almost, 'POST /mine/user/info')
+  expect(holderOf(id)).toBe(newcomer.id)
+
+  // Whoever has opened it keeps it, as long as they are there.
+  const state = () => backend.call(newcomer, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: id })
+  await backend.call(newcomer, 'POST /complaints/taskComplaintFormUpdateStatus', { id, complaint_status: 20 })
+  await backend.operate('POST clock', { advance: '73h' })
+  expect([(await state()).result.complaint_status, holderOf(id)]).toEqual([20, newcomer.id])
+  await online(newcomer, 1)
+  await backend.operate('POST clock', { advance: '73h' })
+  await backend.call(almost, 'POST /mine/user/info')
+  expect([findOrder(id)!.complaint_status, holderOf(id)]).toEqual([10, almost.id])
+
+  await online(almost, 1)
+  const held = () => findTake(findOrder(id)!.take_id!)!.former_status !== null
+  expect(held()).toBe(true)
+  await backend.operate('POST clock', { advance: '30d' })
+  await backend.call(talent, 'POST /mine/user/info')
+  expect([held(), findOrder(id)!.end_time]).toEqual([false, null])
   await backend.operate('POST clock', { reset: true })
 })
 

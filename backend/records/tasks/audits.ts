@@ -88,7 +88,7 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
      FROM merchants
      WHERE (${isToAudit} AND ${isShared('id')} ${text(sent.state) === '0' ? '' : `OR ${decided} AND NOT is_fee_due`})
        AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR contact_number = ?)
-     ORDER BY ${isToAudit} DESC, create_time DESC`,
+     ORDER BY ${isToAudit} DESC, iif(${isToAudit}, coalesce(payment_time, create_time), '~'), create_time DESC`,
     shareOf(caller, roles.entryAudit),
     caller.id,
     containing(sent.search),
