@@ -123,6 +123,12 @@ export type SquareFilter = (typeof squareFilters)[number]
 /** The message by which the app knows that a join has succeeded. */
 export const joined = '操作成功！'
 
+/** Why nobody can be joined any more. More come tomorrow only to whom the platform grants some each day. */
+export const noJoinsLeft = (aDay: number) =>
+  aDay
+    ? '您今天添加【我的达人】次数已经使用完毕，新增次数明日0时更新。'
+    : '平台还没有给您开通添加【我的达人】的次数，请联系客服。'
+
 export interface ExpertProfilesApi {
   /** `type` 0 everybody, 1 those in the caller's book. */
   'GET /distribution/all/experts': Endpoint<

@@ -17,12 +17,14 @@ function soldIn(user: string, sent: { startDate?: unknown; endDate?: unknown; pl
   return [sold, user, `${first} 00:00:00`, `${last} 23:59:59`, ...(platform ? [platform.code] : [])]
 }
 
+/** What was sold, whatever came back; and what is left of it. */
+const gross = 'sum(sold.cents)'
 const net = 'sum(sold.cents - refunded_cents)'
 
 endpoint('GET /distribution/analysis', { for: 'user' }, ({ id }, sent) => {
   const [sold, ...values] = soldIn(id, sent)
   const { sales, ...counts } = db.one<{ products: number; experts: number; sales: number }>(
-    `SELECT count(DISTINCT product_id) AS products, count(DISTINCT expert_id) AS experts, coalesce(${net}, 0) AS sales ${sold}`,
+    `SELECT count(DISTINCT product_id) AS products, count(DISTINCT expert_id) AS experts, coalesce(${gross}, 0) AS sales ${sold}`,
     ...values,
   )!
   return { ...counts, sales: yuan(sales) }
@@ -48,7 +50,7 @@ endpoint('GET /distribution/orderExpert', { for: 'user' }, ({ id }, sent) => {
     commission: number
   }>(
     sent,
-    `SELECT talent_nickname AS expert_name, count(*) AS submissions, sum(sold.cents) AS gross, ${net} AS net,
+    `SELECT talent_nickname AS expert_name, count(*) AS submissions, ${gross} AS gross, ${net} AS net,
       sum(refunded_cents > 0) AS refunds, sum(refunded_cents) AS refunded, sum(commission) AS commission
      ${sold} AND talent_nickname LIKE ? ESCAPE '\\' ${goods ? 'AND product_name = ?' : ''}
      GROUP BY expert_id ORDER BY net DESC, expert_id`,
@@ -70,11 +72,11 @@ endpoint('GET /distribution/orderExpert', { for: 'user' }, ({ id }, sent) => {
 
 interface Sold {
   quantity: number
-  net: number
+  gross: number
   commission: number
 }
-const amounts = `sum(quantity) AS quantity, ${net} AS net, sum(commission) AS commission`
-const inYuan = ({ quantity, net: cents, commission }: Sold) => ({
+const amounts = `sum(quantity) AS quantity, ${gross} AS gross, sum(commission) AS commission`
+const inYuan = ({ quantity, gross: cents, commission }: Sold) => ({
   sum_submissions: quantity,
   product_sales: yuan(cents),
   sum_settleds: yuan(commission),
@@ -85,13 +87,13 @@ endpoint('GET /distribution/orderProducts', { for: 'user' }, ({ id }, sent) => {
   const { records, ...rest } = page<Sold & { product_id: string; product_name: string; experts: number }>(
     sent,
     `SELECT product_id, product_name, count(DISTINCT expert_id) AS experts, ${amounts}
-     ${sold} AND product_name LIKE ? ESCAPE '\\' GROUP BY product_id ORDER BY net DESC, product_id`,
+     ${sold} AND product_name LIKE ? ESCAPE '\\' GROUP BY product_id ORDER BY gross DESC, product_id`,
     ...[...values, containing(sent.search)],
   )
   const sellersOf = (product: string): GoodsSalesOfExpert[] =>
     db
       .all<Sold & { expert_name: string }>(
-        `SELECT talent_nickname AS expert_name, ${amounts} ${sold} AND product_id = ? GROUP BY expert_id ORDER BY net DESC, expert_id`,
+        `SELECT talent_nickname AS expert_name, ${amounts} ${sold} AND product_id = ? GROUP BY expert_id ORDER BY gross DESC, expert_id`,
         ...[...values, product],
       )
       .map((row) => ({ expert_name: row.expert_name, ...inYuan(row) }))

@@ -26,7 +26,8 @@ const squareOf = async (who: Person, more = {}) => {
 const bookOf = async (who: Person, type = 1) =>
   (await backend.call(who, 'GET /distribution/query/page', { ...page, content: '', product_id: '', type })).result
     .records
-const join = (who: Person, id: string) => backend.call(who, 'POST /distribution/join/talent', { id, source: '' })
+const join = (who: Person, id: string, source: number | '' = '') =>
+  backend.call(who, 'POST /distribution/join/talent', { id, source })
 const grant = (who: Person, joins: number, samples: number) =>
   backend.operate(`POST influencers/agents/${who.phone}`, { joins, samples })
 const samplesLeft = async (who: Person) =>
@@ -52,7 +53,7 @@ const form = (more: Partial<ExpertForm>): ExpertForm => ({
 
 test('who joins an influencer learns the contacts, within the quota, and loses them without a UID', async () => {
   const [one, two] = first(await squareOf(newcomer, { is_collaborated: 0 }))
-  expect((await join(newcomer, one.id)).message).toContain('次数已经使用完毕')
+  expect((await join(newcomer, one.id)).message).toContain('请联系客服')
   await grant(newcomer, 1, 0)
   for (const _try of ['first', 'after a lost answer'])
     expect(await join(newcomer, one.id)).toMatchObject({ code: 200, message: joined })
@@ -118,7 +119,7 @@ test('a search brings influencers whom nobody knew, and their contacts to the on
     state: 2,
     expert_info: { talent_nickname: '新面孔', fan_base: '1.2w', source: expertSources.search },
   })
-  expect((await join(partner, result.records[0]!.expert_info!.id)).success).toBe(true)
+  expect((await join(partner, result.records[0]!.expert_info!.id, expertSources.search)).success).toBe(true)
   await backend.call(partner, 'POST /expert/search/record', { ...wanted, state: 4 })
   await backend.operate('POST influencers/searches/nobody_yet/found', { phone: '13912345678' })
   expect((await search()).result).toMatchObject({ expert_phone_number: '13912345678' })
@@ -293,7 +294,7 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
       .records,
   })
   expect(await read()).toMatchObject({
-    all: { products: 1, experts: 1, sales: '260.00' },
+    all: { products: 1, experts: 1, sales: '300.00' },
     people: [
       {
         sum_product_sales: '300.00',
@@ -303,7 +304,7 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
         sum_settled: '23.00',
       },
     ],
-    goods: [{ experts: 1, product_sales: '260.00', sum_settleds: '23.00', details: [{ product_sales: '260.00' }] }],
+    goods: [{ experts: 1, product_sales: '300.00', sum_settleds: '23.00', details: [{ product_sales: '300.00' }] }],
   })
 
   const settlement = async () => (await backend.call(merchant, 'GET /distribution/statistics/settlementData')).result

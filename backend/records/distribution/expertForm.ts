@@ -1,6 +1,6 @@
 import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
 import { isDay, today } from '../../core/clock'
-import { needed, text } from '../../core/read'
+import { needed, shortText, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 
 const phoneForm = /^\d{0,11}$/
@@ -21,7 +21,7 @@ export function formOf(sent: Readonly<Record<string, unknown>>, platform: number
   if (!isDay(started) || started > today()) refuse('请选择合作起始日期')
   return {
     daren_account,
-    uid: isAccountUid(platform) ? daren_account : typed('uid', '达人UID', 35),
+    uid: isAccountUid(platform) ? daren_account : typed('uid', '达人UID', shortText),
     talent_nickname: needed(typed('talent_nickname', '达人昵称', 35), '请输入达人昵称'),
     expert_phone_number: phone('expert_phone_number', '达人手机号'),
     celebrity_wechat: typed('celebrity_wechat', '达人微信号', 35),

@@ -1,4 +1,11 @@
-import { joined, squareFilters, type ExpertProfile, type SquareFilter } from '../../../contract/distribution/profiles'
+import { expertSources } from '../../../contract/distribution/experts'
+import {
+  joined,
+  noJoinsLeft,
+  squareFilters,
+  type ExpertProfile,
+  type SquareFilter,
+} from '../../../contract/distribution/profiles'
 import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
 import type { PageResult } from '../../../contract/envelope'
 import type { Caller } from '../../core/caller'
@@ -80,19 +87,11 @@ const isJoined = ({ id }: Caller, profile: unknown) =>
   !!db.one('SELECT 1 FROM experts WHERE profile_id = ? AND collaboration_status = 1 AND user_id = ?', text(profile), id)
 
 /** Puts an influencer from the square into the caller's book. */
-export function join(caller: Caller, id: unknown) {
+export function join(caller: Caller, id: unknown, from?: unknown) {
   const row = db.one<ProfileRow>(`${withEntry} WHERE p.id = ?`, text(id)) ?? refuse('没有找到这位达人。')
   if (row.agent_id) refuse('该达人已被其他商务添加。')
-  if (joinsToday(caller) >= joinsADay(caller)) refuse('您今天添加【我的达人】次数已经使用完毕，新增次数明日0时更新。')
-  const {
-    id: profile_id,
-    platform,
-    talent_nickname,
-    daren_account,
-    expert_phone_number,
-    celebrity_wechat,
-    source,
-  } = row
+  if (joinsToday(caller) >= joinsADay(caller)) refuse(noJoinsLeft(joinsADay(caller)))
+  const { id: profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat } = row
   return addToBook(caller, {
     profile_id,
     platform,
@@ -100,7 +99,8 @@ export function join(caller: Caller, id: unknown) {
     daren_account,
     expert_phone_number,
     celebrity_wechat,
-    source,
+    // Whom a search has found stands in the square for the others.
+    source: whole(from) === expertSources.search ? row.source : expertSources.square,
     uid: isAccountUid(platform) ? daren_account : '',
     starting_date_cooperation: today(),
     create_time: now(),
@@ -108,6 +108,6 @@ export function join(caller: Caller, id: unknown) {
 }
 endpoint('POST /distribution/join/talent', { for: 'user' }, (caller, sent) => {
   // Whose answer was lost tries again, and finds it done.
-  if (!isJoined(caller, sent.id)) join(caller, sent.id)
+  if (!isJoined(caller, sent.id)) join(caller, sent.id, sent.source)
   return answer(null, { message: joined })
 })

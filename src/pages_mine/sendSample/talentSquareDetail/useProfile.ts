@@ -6,7 +6,7 @@ import { emit } from '@/platform/events'
 import { showModal } from '@/platform/overlay'
 import { $http, $tool } from '@/services'
 import { expertSources } from '@contract/distribution/experts'
-import { joined as joinedMessage } from '@contract/distribution/profiles'
+import { joined as joinedMessage, noJoinsLeft } from '@contract/distribution/profiles'
 
 export interface Opened {
   id?: string
@@ -47,8 +47,7 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     if (!most.success || !used.success) return false
     const left = Number(most.result) - Number(used.result)
     if (left <= 0) {
-      const content = '您今天添加【我的达人】次数已经使用完毕，新增次数明日0时更新。'
-      await showModal({ content, showCancel: false, confirmText: '知道啦~' })
+      await showModal({ content: noJoinsLeft(Number(most.result)), showCancel: false, confirmText: '知道啦~' })
       return false
     }
     const { confirm } = await showModal({
