@@ -5,17 +5,23 @@ import { codePicture } from './codePicture'
 /** Where the code lies on a picture, in parts of its width and height. */
 const spot = { side: 0.32, middle: 0.5, top: 0.6 }
 
+/** The text of the QR code on a picture, or nothing. */
+export async function codeText(picture: string) {
+  try {
+    const readable = sharp(picture)
+      .resize(1200, 1200, { fit: 'inside', withoutEnlargement: true })
+      .flatten({ background: '#fff' })
+    const { data, info } = await readable.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+    return decodeQR({ ...info, data })
+  } catch {
+    return ''
+  }
+}
+
 /** Of a contact card only the code goes on the picture: all of it would leave the code too small to scan. */
 async function codeOf(card: string) {
-  const readable = sharp(card)
-    .resize(1200, 1200, { fit: 'inside', withoutEnlargement: true })
-    .flatten({ background: '#fff' })
-  const { data, info } = await readable.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
-  try {
-    return Buffer.from(codePicture(decodeQR({ ...info, data })).split(',')[1]!, 'base64')
-  } catch {
-    return card
-  }
+  const text = await codeText(card)
+  return text ? Buffer.from(codePicture(text).split(',')[1]!, 'base64') : card
 }
 
 /** Writes a picture with the code of a contact card on it. */

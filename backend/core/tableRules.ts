@@ -38,6 +38,8 @@ export interface TableRules {
   texts?: Record<string, string>
   /** What a new row holds besides; `create_time` is filled in by itself. */
   defaults?: (caller: Caller) => Record<string, Value>
+  /** Slow checks of what is sent, before the transaction: it may refuse, and writes nothing. */
+  prepare?: (sent: Record<string, unknown>, caller: Caller) => Promise<void>
   /** Refuses a row that must not be stored. `row` is the whole row as it would be; columns it answers are stored instead. */
   check?: (row: ApplicationRecord, caller: Caller) => Record<string, Value> | void
   /** What happens besides, once a row has been added or changed, or is gone. A refusal undoes it. */

@@ -157,7 +157,8 @@ function edit(caller: Caller, sent: Sent) {
 }
 
 endpoint('POST /application/add', { for: 'user', long }, add)
-endpoint('POST /application/edit', { for: 'user', long }, edit)
+const prepare = async (caller: Caller, sent: Sent) => rulesOf(sent).prepare?.(recordOf(sent), caller)
+endpoint('POST /application/edit', { for: 'user', long, prepare }, edit)
 
 endpoint('DELETE /application/delete', { for: 'user' }, (caller, sent) => {
   const rules = rulesOf(sent)
@@ -180,4 +181,4 @@ endpoint('POST /application/isOnly', { for: 'user' }, (_caller, sent) => {
 // The partner back end offers the same service under paths of its own.
 endpoint('GET /tarvoPartner/public/application/list', { for: 'everybody' }, all)
 endpoint('POST /tarvoPartner/public/application/add', { for: 'user', long }, add)
-endpoint('POST /tarvoPartner/public/application/edit', { for: 'user', long }, edit)
+endpoint('POST /tarvoPartner/public/application/edit', { for: 'user', long, prepare }, edit)

@@ -1,9 +1,13 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { codePicture } from '../../beside/codePicture'
 import { now } from '../../core/clock'
 import { holdings } from '../../core/ledger'
 import { buy, type Outcome } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
+import { storedAt } from '../files/files'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -118,4 +122,34 @@ test('only the owner renames a store, and not to nothing', async () => {
   expect(await read()).toEqual(store)
   expect(await save(other, { store_name: '新店名' })).toMatchObject({ success: true, result: '保存成功' })
   expect(await read()).toEqual({ ...store, store_name: '新店名' })
+})
+
+test('only a picture with the code of a contact becomes the owner’s contact code', async () => {
+  const store = (await backend.call(other, 'GET /wxdistribution/getStoreInfo', { id: '' })).result!
+  const upload = (name: string, content: string | Buffer) => {
+    const place = `upFiles/upload/${name}.png`
+    mkdirSync(dirname(storedAt(place)), { recursive: true })
+    writeFileSync(storedAt(place), content)
+    return `/files/${place}`
+  }
+  const code = (text: string) => Buffer.from(codePicture(text).split(',')[1]!, 'base64')
+  const right = upload('right', code('https://work.weixin.qq.com/u/vc1'))
+  const wrong = [
+    upload('wrong', code('https://example.com/')),
+    upload('text', 'no picture'),
+    'https://example.com/a.png',
+  ]
+  const save = async (personal_wechat_qr_code: string) => [
+    (await backend.call(other, 'POST /wxdistribution/editStoreName', { ...store, personal_wechat_qr_code })).success,
+    (
+      await backend.call(other, 'POST /application/edit', {
+        code: 'XCXFXDPGL',
+        id: store.id,
+        personal_wechat_qr_code,
+      })
+    ).success,
+  ]
+  for (const picture of wrong) expect(await save(picture)).toEqual([false, false])
+  expect((await backend.call(other, 'GET /wxdistribution/getStoreInfo', { id: '' })).result).toEqual(store)
+  expect(await save(right)).toEqual([true, true])
 })

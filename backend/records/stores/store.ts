@@ -1,10 +1,15 @@
+import { existsSync, statSync } from 'node:fs'
 import type { StoreInfo } from '../../../contract/stores/store'
+import { beside } from '../../core/beside'
+import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { setting } from '../../core/setting'
 import { addressesOf } from '../files/addresses'
+import { placeOf, wantedFile } from '../files/fileHost'
 import { table } from '../forms/tables'
 import { isPartner } from '../partners/accounts'
 import { whenClosing } from '../people/closing'
@@ -49,11 +54,23 @@ endpoint('GET /wxdistribution/getStoreInfo', { for: 'user' }, (caller) => {
   return db.one<StoreInfo>(`SELECT id, ${columns.join(', ')} FROM stores WHERE user_id = ?`, caller.id) ?? null
 })
 
+const codePrefixes = setting('CONTACT_CODE_PREFIXES', 'https://u.wechat.com/,https://work.weixin.qq.com/').split(',')
+
+/** Customers scan it on posters, so only a picture with a contact's own code is taken. */
+async function needContactCode({ personal_wechat_qr_code: sent }: Record<string, unknown>, { id }: Caller) {
+  const picture = text(sent)
+  if (!picture || db.one('SELECT 1 FROM stores WHERE user_id = ? AND personal_wechat_qr_code = ?', id, picture)) return
+  const file = placeOf(wantedFile(/(?:^|\/)(upFiles\/.+)$/.exec(picture)?.[1] ?? '').path)
+  const code = existsSync(file) && statSync(file).isFile() ? await beside('codeText', file) : ''
+  if (!codePrefixes.some((prefix) => code.startsWith(prefix))) refuse('请上传您的企业微信二维码。', 400)
+}
+
 /** Everybody reads it in the rankings. */
 const longestName = 30
 
 /** How a store presents itself. The page shows why something isn't taken, hence the code. */
-endpoint('POST /wxdistribution/editStoreName', { for: 'user' }, (caller, sent) => {
+const prepare = (caller: Caller, sent: Record<string, unknown>) => needContactCode(sent, caller)
+endpoint('POST /wxdistribution/editStoreName', { for: 'user', prepare }, (caller, sent) => {
   const store = db.one<{ id: string }>('SELECT id FROM stores WHERE id = ? AND user_id = ?', text(sent.id), caller.id)
   const { id } = store ?? refuse('没有找到您的店铺。', 400)
   const store_name = needed(sent.store_name, '请输入店铺名称', 400)
@@ -74,5 +91,6 @@ table('XCXFXDPGL', {
   columns,
   owner: ({ id }) => ({ user_id: id }),
   edit: ['personal_wechat_qr_code'],
+  prepare: needContactCode,
   check: ({ personal_wechat_qr_code: picture }) => ({ personal_wechat_qr_code: addressesOf(picture, 1).join() }),
 })
