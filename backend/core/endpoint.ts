@@ -117,7 +117,8 @@ export function largestBody(name: string) {
 /** In a minute. One address can belong to a whole school or town. */
 const mostRequests = { user: 400, address: 4000 }
 
-function checkRate(name: string, most: number | undefined, user: string | undefined, address: string) {
+/** For paths that are no endpoints as well, such as those of files: whoever asks in a loop keeps others waiting. */
+export function checkRate(name: string, most: number | undefined, user: string | undefined, address = '') {
   const tooMany =
     (address && isTooOften(address, mostRequests.address)) ||
     (user && isTooOften(user, mostRequests.user)) ||

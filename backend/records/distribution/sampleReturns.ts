@@ -4,6 +4,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
 import { notifyUser } from '../messages/notifications'
+import { hasLeft } from '../people/users'
 import type { OrderRow } from './sampleOrders'
 
 export interface LastingSale {
@@ -22,7 +23,8 @@ export function returnSample(user: string, { expert_id, product_id, create_time 
        AND returned_time IS NULL AND payment_time <= ? ORDER BY payment_time, id LIMIT 1`,
     ...[user, expert_id, product_id, create_time],
   )
-  if (!order) return
+  // A sale that brings no commission keeps nobody from leaving.
+  if (!order || hasLeft(user)) return
   const { id, cents, product_name: goods, exexpert_nickname: name } = order
   earn({ key: `influencer sample ${id}`, cents, user, by: 'cashBack', remark: goods })
   db.update('sample_orders', id, { returned_time: now() })

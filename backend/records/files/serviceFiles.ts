@@ -1,6 +1,7 @@
 import type { ApiResponse } from '../../../contract/envelope'
 import { hostOf, takeFile } from '../../core/app'
 import { callerOf } from '../../core/caller'
+import { checkRate } from '../../core/endpoint'
 import { refuse, signInFirst } from '../../core/refuse'
 import { isSigned } from '../../core/signature'
 import { moveToPlace, newPlace } from './files'
@@ -11,7 +12,8 @@ takeFile('/api/customer/service/uploadFiles', {
     const header = (name: string) => c.req.header(name)
     if (!isSigned(header, {})) refuse('非法操作，签名效验失败！', 500)
     const caller = callerOf(header('X-Access-Token') ?? '')
-    if (!caller || caller.bannedUntil) signInFirst()
+    if (!caller || caller.bannedUntil) return signInFirst()
+    checkRate('uploadFiles', 60, caller.id)
   },
   keep({ path, name }, c) {
     const fileSrc = newPlace(name, 'upload', 'service')

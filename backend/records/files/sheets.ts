@@ -1,6 +1,7 @@
 import type { Column } from '../../beside/sheet'
 import { app } from '../../core/app'
 import { beside } from '../../core/beside'
+import { checkRate } from '../../core/endpoint'
 import { tickets } from '../../core/tickets'
 
 /**
@@ -18,6 +19,7 @@ export function sheets<Wanted>(
   app.get(`/exports/${kind}/:ticket/:name`, async (c) => {
     const asked = wanted.find(c.req.param('ticket'))
     if (!asked) return c.text('Not found', 404)
+    checkRate('exports', 10, c.req.param('ticket'))
     const file = await beside('sheet', name, columns, rows(asked))
     return c.body(new Uint8Array(file), 200, {
       'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',

@@ -253,6 +253,6 @@ const drawGoodsCode = (caller: Caller, sent: { goods_id?: unknown }) =>
 
 endpoint(
   'POST /qelapi/goods/createGoodsCode',
-  { for: 'user', prepare: drawGoodsCode },
+  { for: 'user', most: 30, prepare: drawGoodsCode },
   (_caller, _sent, _phone, image: string) => ({ image }),
 )

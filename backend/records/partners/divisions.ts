@@ -61,20 +61,21 @@ export const divisionOf = (leader: Who) =>
 export const membershipOf = (member: Who) =>
   db.one<Membership>('SELECT * FROM division_members WHERE staff_id = ?', member.staffId)
 
-/** The staff ids of those who belong to a division. */
-export const membersOf = (divisionId: string) =>
+/** The staff ids of those who belong to a division, or who had joined it by a moment. */
+export const membersOf = (divisionId: string, by = '9999') =>
   db
     .all<{ staff_id: string }>(
-      'SELECT staff_id FROM division_members WHERE division_id = ? AND join_status = ?',
+      "SELECT staff_id FROM division_members WHERE division_id = ? AND join_status = ? AND coalesce(join_time, '') <= ?",
       divisionId,
       joinStates.joined,
+      by,
     )
     .map(({ staff_id }) => staff_id)
 
 /** The staff ids of those who work under somebody. */
-export function teamOf(leader: Who) {
+export function teamOf(leader: Who, by?: string) {
   const division = divisionOf(leader)
-  return division ? membersOf(division.id) : []
+  return division ? membersOf(division.id, by) : []
 }
 
 export function isInTeamOf(leader: Who, staffId: string) {

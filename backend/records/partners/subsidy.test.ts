@@ -58,6 +58,12 @@ test('a leader sees how the members of the division do, and nobody else does', a
     ...list,
   })
   expect(customers.success).toBe(false)
+
+  // Who joins later has brought nothing in the months before.
+  const joined = 'UPDATE division_members SET join_time = ? WHERE staff_id = ?'
+  db.run(joined, after('1s', monthSpan().to), member.staffId)
+  const later = await details(supervisor, supervisor.staffId, 'team_member_subsidy')
+  expect(later.result.subsidy_info).toEqual({ have_obtained: '0.00', unattained: '200.00' })
 })
 
 /** In cents, what somebody was paid as subsidy. */

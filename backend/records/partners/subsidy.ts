@@ -83,10 +83,10 @@ const soldEnough = ({ distance_completion_performance: missing }: SubsidyMemberP
 /** Whether everybody in a division has sold enough: for each who has, its leader gets the subsidy. */
 export const hasReachedTarget = (sales: { cents: number }[]) => sales.length > 0 && !sales.some(missingSales)
 
-/** Nobody has anything of a kind that their level doesn't open. */
+/** Nobody has anything of a kind that their level doesn't open, nor by somebody who joined after the month. */
 function membersFor(who: Who, kind: SubsidyKind, span: Span, own = partnerLevel(who)) {
   const { level } = subsidyKinds.find((one) => one.kind === kind)!
-  return own < level ? [] : teamOf(who).map((staffId) => memberOf(staffId, span))
+  return own < level ? [] : teamOf(who, span.to).map((staffId) => memberOf(staffId, span))
 }
 
 const ofTeam = (who: Who, span: Span, level?: number) =>
