@@ -45,3 +45,11 @@ test('the place goes out of texts too', async () => {
     '<x exif:GPSLatitude=" " a="b"><exif:GPSLongitude> </exif:GPSLongitude>',
   )
 })
+
+test.each(['EXIFII*\0', 'exif:GPS'])('a file full of “%s” is refused instead of being gone through', async (place) => {
+  const photo = join(folder, 'crafted')
+  writeFileSync(photo, Buffer.concat([Buffer.from([0xff, 0xd8, 0xff]), Buffer.alloc(2e6, place, 'latin1')]))
+  const start = performance.now()
+  await expect(forgetPosition(photo)).rejects.toThrow('无法去除')
+  expect(performance.now() - start).toBeLessThan(2000)
+})

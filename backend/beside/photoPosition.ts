@@ -5,6 +5,8 @@ import { Refusal, refuse } from '../core/refuse'
 /** How many bytes a value takes, by the number of its type. */
 const sizes = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8]
 const positionTag = 0x8825
+/** What looking at a place costs that only seems to hold something. No photo has more than a few of them. */
+const perPlace = 1024
 
 /**
  * Parts of a sound photo don't overlap. A crafted one names the same bytes over and over, and would be worked on for
@@ -47,12 +49,12 @@ function blankDirectory(data: Buffer, spend: (bytes: number) => void) {
   data.fill(0, position, position + 2)
 }
 
-function blankBlocks(data: Buffer) {
-  const spend = allowance(data.length)
+function blankBlocks(data: Buffer, spend: (bytes: number) => void) {
   for (const mark of ['II*\0', 'MM\0*']) {
     for (let at = data.indexOf(mark, 0, 'latin1'); at >= 0; at = data.indexOf(mark, at + 4, 'latin1')) {
       const before = data.toString('latin1', Math.max(at - 8, 0), at)
       if (at && !/exif/i.test(before)) continue
+      spend(perPlace)
       try {
         blankDirectory(data.subarray(at), spend)
       } catch (error) {
@@ -72,8 +74,9 @@ function blankBlocks(data: Buffer) {
 }
 
 /** The same once more as text, which picture editors add. */
-function blankTexts(data: Buffer) {
+function blankTexts(data: Buffer, spend: (bytes: number) => void) {
   for (let at = data.indexOf('exif:GPS'); at >= 0; at = data.indexOf('exif:GPS', at + 8)) {
+    spend(perPlace)
     const [whole, name = ''] = /^([\w:]+(?:="|='|>))[^"'<]*/.exec(data.toString('latin1', at, at + 200)) ?? ['']
     data.fill(' ', at + name.length, at + whole.length)
   }
@@ -83,7 +86,8 @@ function blankTexts(data: Buffer) {
 export async function forgetPosition(path: string) {
   const data = await readFile(path)
   const before = crc32(data)
-  blankBlocks(data)
-  blankTexts(data)
+  const spend = allowance(data.length + 64 * perPlace)
+  blankBlocks(data, spend)
+  blankTexts(data, spend)
   if (crc32(data) !== before) await writeFile(path, data)
 }
