@@ -37,6 +37,7 @@ export const $config = {
   reviewStaffId: from('VITE_REVIEW_STAFF_ID', ''),
   /** WeChat ids of the platform's own mini program and of its goods shop. */
   miniProgramId: from('VITE_MINI_PROGRAM_ID', 'tarvo-platform'),
+  miniProgramName: from('VITE_MINI_PROGRAM_NAME', 'Tarvo小程序'),
   goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   /** The mini program in which others accept to sell for a store. */
   storeInvitationMiniProgramId: from('VITE_STORE_INVITATION_MINI_PROGRAM_ID', 'tarvo-goods-shop'),

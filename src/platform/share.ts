@@ -37,10 +37,14 @@ export interface Sharing {
   shareServices(): Promise<ShareService[]>
 }
 
+/** What people call the mini programs, by their ids. */
+export const miniProgramNames: Record<string, string> = {}
+const nameOf = (program?: MiniProgram) => miniProgramNames[program?.id ?? ''] ?? '微信小程序'
+
 const leaveSheet = () => import('./overlays/LeaveSheet.vue')
 
 /** The browser can't hand it to WeChat, so a sheet names what would have opened there. */
-async function showTarget(target: { kind: 'miniProgram' | 'card'; name: string; detail: string }) {
+async function showTarget(target: { kind: 'miniProgram' | 'card'; name: string; detail?: string }) {
   if (!(await openSheet<boolean>(leaveSheet, target))) throw cancelled()
 }
 
@@ -70,11 +74,11 @@ const browser: Sharing = {
   sharePicture: giveFile,
   share: (content) =>
     content.type === 'miniProgram'
-      ? showTarget({ kind: 'card', name: content.title, detail: content.miniProgram?.path ?? '' })
+      ? showTarget({ kind: 'card', name: content.title, detail: nameOf(content.miniProgram) })
       : shareLink(content),
 
   shareServices: async () => [
-    { id: 'weixin', launchMiniProgram: ({ id, path }) => showTarget({ kind: 'miniProgram', name: id, detail: path }) },
+    { id: 'weixin', launchMiniProgram: (program) => showTarget({ kind: 'miniProgram', name: nameOf(program) }) },
   ],
 }
 

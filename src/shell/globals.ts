@@ -3,6 +3,7 @@ import { $db } from '@/common/util/db'
 import CustomModal from '@/components/CustomModal.vue'
 import NoDataYet from '@/components/NoDataYet.vue'
 import { systemInfo } from '@/platform/device'
+import { miniProgramNames } from '@/platform/share'
 import * as services from '@/services'
 import type { TopModalOptions } from '@/platform/topModal'
 
@@ -40,5 +41,7 @@ declare module 'vue' {
 /** Puts the services on every template, and the two components that every page may use. */
 export function installGlobals(app: App) {
   Object.assign(app.config.globalProperties, properties)
+  const { miniProgramId, miniProgramName, goodsShopMiniProgramId, goodsShopName } = services.$config
+  Object.assign(miniProgramNames, { [miniProgramId]: miniProgramName, [goodsShopMiniProgramId]: goodsShopName })
   app.component('customModal', CustomModal).component('NoDataYet', NoDataYet)
 }
