@@ -132,17 +132,6 @@ const agent: Told[] = [
     }),
   },
   {
-    came: '1h',
-    due: '15h',
-    kind: 'merchantAudits',
-    title: '新商家等待入驻审核',
-    task_content: '请核对营业执照与法人身份证是否一致。驳回时请写明原因，商家修改后会重新提交。',
-    profile_picture: icon('employees/visit_icon_03'),
-    button_name: '去审核',
-    button_path: '/pages_mine/entryAudit/entryAudit',
-    result_verification_method: '2',
-  },
-  {
     came: '3h',
     title: '给投诉用户回个电话',
     task_content: '用户刘先生反映报酬少了12元，已核实并补发。请电话告知处理结果，通话后到客服中心登记。',

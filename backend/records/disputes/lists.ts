@@ -6,6 +6,7 @@ import {
   seniorMarks,
   type WorkOrder,
 } from '../../../contract/disputes/workOrders'
+import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -197,16 +198,44 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
   return isReported ? { ...answer, ...anonymous } : answer
 })
 
+/** Whoever has decided what it follows up leaves it to others. */
+const isForOthers = 'EXISTS (SELECT 1 FROM dispute_results WHERE order_id = parent_id AND decided_by = ?)'
+
 /** How many wait for the caller: as an agent, and among what reaches senior staff. */
 export function ordersWaiting(caller: Caller) {
   const count = (kind: number) => {
     const [condition, ...values] = whichFor(caller, kind, false) ?? []
     return condition
-      ? db.one<{ count: number }>(`SELECT count(*) AS count FROM complaints WHERE ${condition}`, ...values)!.count
+      ? db.one<{ count: number }>(
+          `SELECT count(*) AS count FROM complaints WHERE ${condition} AND NOT ${isForOthers}`,
+          ...values,
+          caller.id,
+        )!.count
       : 0
   }
   return {
     agent: count(kinds.complaint) + count(kinds.report),
     senior: count(kinds.appeal) + count(kinds.seniorComplaint),
   }
+}
+
+/** Until when the agent has to open the next new one, before it goes to a colleague. */
+export const lastToOpen = (caller: Caller) =>
+  db.one<{ until: string | null }>(
+    `SELECT min(due_time) AS until FROM complaints
+     WHERE customer_service_id = ? AND end_time IS NULL AND due_time IS NOT NULL
+       AND (delivery_type = ${kinds.complaint} AND complaint_status < ${complaintStates.handled}
+         OR delivery_type = ${kinds.report} AND state < ${reportStates.handled})`,
+    agentOf(caller) ?? '',
+  )!.until
+
+/** Since when the oldest one waits for an agent with the role. */
+export function ordersWaitSince(role: AgentRole) {
+  const kind = [kinds.complaint, kinds.report].find((kind) => firstLineOf(kind)!.role === role)
+  if (kind === undefined) return null
+  return db.one<{ since: string | null }>(
+    `SELECT min(create_time) AS since FROM complaints
+     WHERE delivery_type = ? AND end_time IS NULL AND ${firstLineOf(kind)!.waits}`,
+    kind,
+  )!.since
 }

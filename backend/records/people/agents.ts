@@ -10,12 +10,13 @@ import { messageKinds } from '../../../contract/messages'
 import { roleNames, roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
-import { isDay } from '../../core/clock'
+import { after, isDay, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { containing, fields, list, page, text, whole } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
+import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
 import { grantRole, revokeRole, userByPhone } from './users'
 
@@ -115,6 +116,36 @@ function employmentIn(sent: { [Field in keyof Employment]?: unknown }): Employme
   return { work_start_time, work_end_time, state: state ?? refuse('请选择工作状态！') }
 }
 
+const workbench = { button_name: '去客服中心', button_path: '/pages_mine/customerServiceCenter/customerServiceCenter' }
+
+const tell = (userId: string, title: string, content: string, isAtWork = true) =>
+  notifyUser(userId, {
+    kind: messageKinds.user,
+    title,
+    content,
+    ...(isAtWork && { button: { text: '去客服中心', content: 'customerServiceCenter' } }),
+    card: { kind: 'employment', profile_picture: '/static/images/pages_mine/kf.png', ...(isAtWork && workbench) },
+  })
+
+/** What somebody is trusted with, as they read it. */
+function termsOf({ id, work_start_time, work_end_time }: Pick<Agent, 'id' | 'work_start_time' | 'work_end_time'>) {
+  const held = grantsOf(id).filter(({ state }) => state === 1)
+  const names = agentRoles.filter((role) => held.some(({ role_id }) => role_id === role)).map((role) => roleNames[role])
+  return `负责${names.join('、') || '的工作待安排'}，工作期为${work_start_time}至${work_end_time}。`
+}
+
+/** Agents hear what has changed for them, and not that somebody has looked at the form. */
+function tellChange(before: { state: number; terms: string }, agent: Row) {
+  const [isAtWork, was] = [agent.state === agentStates.onDuty, before.state === agentStates.onDuty]
+  const terms = termsOf(agent)
+  if (isAtWork && !was) tell(agent.user_id, '您的客服工作已恢复', `您可以继续处理工单。${terms}`)
+  else if (isAtWork && terms !== before.terms) tell(agent.user_id, '您的客服工作有调整', terms)
+  else if (before.state === agent.state || isAtWork) return
+  else if (agent.state === agentStates.frozen)
+    tell(agent.user_id, '您的客服工作已暂停', '暂停期间由其他客服处理您的工单，恢复后会通知您。', false)
+  else tell(agent.user_id, '您的客服工作已结束', '感谢您的付出。您的工单已转给其他客服，已有的收益不受影响。', false)
+}
+
 function newAgent(caller: Caller, userId: string) {
   if (userId === caller.id) refuse('不能把自己设为客服，请由其他运营人员操作。')
   if (!db.one('SELECT id FROM users WHERE id = ?', userId)) refuse('该用户不存在。')
@@ -122,15 +153,38 @@ function newAgent(caller: Caller, userId: string) {
   return userId
 }
 
+standingCard('agentEnd', ({ id }) => {
+  const agent = db.one<{ end: string }>(
+    `SELECT work_end_time AS end FROM agents WHERE user_id = ? AND state = ${agentStates.onDuty} AND work_end_time <> ''`,
+    id,
+  )
+  if (!agent || agent.end > after('7d').slice(0, 10)) return
+  const isOver = agent.end < today()
+  return {
+    about: `${isOver ? 'over' : 'soon'} ${agent.end}`,
+    profile_picture: '/static/images/pages_mine/kf.png',
+    title: isOver ? '您的客服工作期已结束' : '您的客服工作期即将结束',
+    task_content: isOver
+      ? `工作期到${agent.end}为止，新的工作会分配给其他客服。需要继续的话，请联系运营人员延长。`
+      : `工作期到${agent.end}为止，请处理完手上的工单。需要继续的话，请联系运营人员延长。`,
+    result_verification_method: '1',
+  }
+})
+
 endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent) => {
   const [employment, grants] = [employmentIn(sent), grantsIn(sent.permission_list)]
   if (!text(sent.id)) {
-    createAgent(newAgent(caller, text(sent.user_id)), employment, grants)
+    const userId = newAgent(caller, text(sent.user_id))
+    const agent = agentBy(createAgent(userId, employment, grants))
+    if (agent.state === agentStates.onDuty)
+      tell(userId, '您已成为平台客服', `工号${agent.job_id}，${termsOf(agent)}请在客服中心处理分配给您的工作。`)
     return null
   }
   const agent = agentBy(sent.id)
   if (agent.user_id === caller.id) refuse('不能修改自己的权限，请由其他运营人员操作。')
+  const before = { state: agent.state, terms: termsOf(agent) }
   employ(agent.id, employment, grants)
+  tellChange(before, agentBy(agent.id))
   return null
 })
 

@@ -93,6 +93,7 @@ export function createAgent(user_id: string, employment: Employment, grants: Gra
   const id = newId()
   db.insert('agents', { id, user_id, job_id })
   employ(id, employment, grants)
+  return id
 }
 
 table('KFXX', {

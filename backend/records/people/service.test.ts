@@ -84,36 +84,6 @@ test('new work orders go by the agents’ limits and periods, and never to nobod
   await backend.operate('POST clock', { reset: true })
 })
 
-test('a work order that nobody opens goes to a colleague who is there, and never holds pay for good', async () => {
-  const online = (who: Person, working_state: 0 | 1) =>
-    backend.call(who, 'POST /customer/service/working/state/edit', { id: '', working_state })
-  await hire(newcomer, roles.complaints)
-  await hire(almost, roles.complaints, { lowest_singular: '5' })
-  const id = await file(taskIds.unboxing, disputeKinds.complaint)
-  expect(holderOf(id)).toBe(almost.id)
-  await backend.operate('POST clock', { advance: '73h' })
-  await backend.call(almost, 'POST /mine/user/info')
-  expect(holderOf(id)).toBe(newcomer.id)
-
-  // Whoever has opened it keeps it, as long as they are there.
-  const state = () => backend.call(newcomer, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: id })
-  await backend.call(newcomer, 'POST /complaints/taskComplaintFormUpdateStatus', { id, complaint_status: 20 })
-  await backend.operate('POST clock', { advance: '73h' })
-  expect([(await state()).result.complaint_status, holderOf(id)]).toEqual([20, newcomer.id])
-  await online(newcomer, 1)
-  await backend.operate('POST clock', { advance: '73h' })
-  await backend.call(almost, 'POST /mine/user/info')
-  expect([findOrder(id)!.complaint_status, holderOf(id)]).toEqual([10, almost.id])
-
-  await online(almost, 1)
-  const held = () => findTake(findOrder(id)!.take_id!)!.former_status !== null
-  expect(held()).toBe(true)
-  await backend.operate('POST clock', { advance: '30d' })
-  await backend.call(talent, 'POST /mine/user/info')
-  expect([held(), findOrder(id)!.end_time]).toEqual([false, null])
-  await backend.operate('POST clock', { reset: true })
-})
-
 test('whoever serves somebody earns the commission of the role, once', async () => {
   const { publish } = playedWork(() => backend)
   await hire(newcomer, roles.taskAudit, { money: '0.8', highest_singular: '1' })
@@ -162,4 +132,34 @@ test('nobody has a rating before people were asked', async () => {
   expect(await rating()).toBeNull()
   await backend.operate(`POST agents/${operator.phone}/rating`, { rate: 98.5 })
   expect(await rating()).toBe(98.5)
+})
+
+test('a work order that nobody opens goes to a colleague who is there, and never holds pay for good', async () => {
+  const online = (who: Person, working_state: 0 | 1) =>
+    backend.call(who, 'POST /customer/service/working/state/edit', { id: '', working_state })
+  await hire(newcomer, roles.complaints)
+  await hire(almost, roles.complaints, { lowest_singular: '5' })
+  const id = await file(taskIds.unboxing, disputeKinds.complaint)
+  expect(holderOf(id)).toBe(almost.id)
+  await backend.operate('POST clock', { advance: '73h' })
+  await backend.call(almost, 'POST /mine/user/info')
+  expect(holderOf(id)).toBe(newcomer.id)
+
+  // Whoever has opened it keeps it, as long as they are there.
+  const state = () => backend.call(newcomer, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: id })
+  await backend.call(newcomer, 'POST /complaints/taskComplaintFormUpdateStatus', { id, complaint_status: 20 })
+  await backend.operate('POST clock', { advance: '73h' })
+  expect([(await state()).result.complaint_status, holderOf(id)]).toEqual([20, newcomer.id])
+  await online(newcomer, 1)
+  await backend.operate('POST clock', { advance: '73h' })
+  await backend.call(almost, 'POST /mine/user/info')
+  expect([findOrder(id)!.complaint_status, holderOf(id)]).toEqual([10, almost.id])
+
+  await online(almost, 1)
+  const held = () => findTake(findOrder(id)!.take_id!)!.former_status !== null
+  expect(held()).toBe(true)
+  await backend.operate('POST clock', { advance: '30d' })
+  await backend.call(talent, 'POST /mine/user/info')
+  expect([held(), findOrder(id)!.end_time]).toEqual([false, null])
+  await backend.operate('POST clock', { reset: true })
 })

@@ -48,8 +48,9 @@ const isAway = ({ work_start_time: from, work_end_time: until }: OnDuty) =>
   (!!from && from > today()) || (!!until && until < today())
 
 /** Whoever has gone home or whose period is over does nothing until somebody calls them back. */
-export const isThere = (role: AgentRole, agentId: string | null) =>
-  onDutyFor(role).some((agent) => agent.id === agentId && !agent.working_state && !isAway(agent))
+const thereFor = (role: AgentRole) => onDutyFor(role).filter((agent) => !agent.working_state && !isAway(agent))
+export const isSomebodyThere = (role: AgentRole) => thereFor(role).length > 0
+export const isThere = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id === agentId)
 
 interface Load {
   /** How many wait for the agent, and how many were given to them today. */

@@ -1,11 +1,8 @@
 import { endpoint } from '../../core/endpoint'
 import { ordersWaiting } from '../disputes/lists'
-import { whenDone } from '../messages/processingCards'
 import { suggestionsWaiting } from '../people/suggestions'
 import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
 import { tasksWaiting } from '../tasks/merchantTasks'
-
-whenDone('merchantAudits', (_card, caller) => !merchantsToAudit(caller))
 
 /** What waits for the caller. Each kind of work that comes to the platform is added to where it is done. */
 endpoint('GET /global/pending', { for: 'user' }, (caller) => {

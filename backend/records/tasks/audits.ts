@@ -1,8 +1,10 @@
 import { entryStates } from '../../../contract/merchants'
+import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { AuditedEntry, AuditedTask } from '../../../contract/tasks/audits'
 import { taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
+import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
@@ -96,3 +98,22 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
     text(sent.search),
   )
 })
+
+/** The first of those that nobody can apply for any more from the day after tomorrow on. */
+export const taskToHurry = ({ id }: Caller) =>
+  db.one<{ task_title: string; end_date: string }>(
+    `SELECT task_title, end_date FROM tasks
+     WHERE task_status = ${states.audit} AND merchant_id <> ? AND end_date <= ? ORDER BY end_date LIMIT 1`,
+    id,
+    after('1d').slice(0, 10),
+  )
+
+/** Since when the oldest one waits for an agent with the role. */
+export function auditsWaitSince(role: AgentRole) {
+  const waiting: Partial<Record<AgentRole, string>> = {
+    [roles.taskAudit]: `tasks WHERE task_status = ${states.audit}`,
+    [roles.entryAudit]: `merchants WHERE ${isToAudit}`,
+  }
+  if (!waiting[role]) return null
+  return db.one<{ since: string | null }>(`SELECT min(create_time) AS since FROM ${waiting[role]}`)!.since
+}

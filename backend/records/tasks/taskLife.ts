@@ -16,7 +16,17 @@ import { submitAgain, submitAnother } from './submissions'
 import { endApplications } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellMerchant } from './taskNotices'
-import { bins, canBeDeleted, findTask, isPublic, isRunning, liveTakes, newTaskNumber, type StoredTask } from './tasks'
+import {
+  auditEnds,
+  bins,
+  canBeDeleted,
+  findTask,
+  isPublic,
+  isRunning,
+  liveTakes,
+  newTaskNumber,
+  type StoredTask,
+} from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -31,16 +41,9 @@ const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
   served(caller!, roles.taskAudit, task.id)
-  const tooLate = isTooLate(task, now())
-  const atOnce = task.publication_type === publicationTypes.atOnce && !tooLate && !barredUntil(task.merchant_id)
+  const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
   if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
-  else
-    tellMerchant(
-      task,
-      '工作审核已通过',
-      tooLate ? '但报名日期已结束，不能发布。您可以撤销工作，修改日期后重新提交。' : '等待发布。',
-      'toBePublishedNew',
-    )
+  else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew')
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
@@ -56,6 +59,18 @@ function reject(task: StoredTask, sent: Sent, caller?: Caller) {
     'createPostTask',
   )
   return { auditor_id: caller!.id, approval_time: now(), review_remarks }
+}
+
+/** Nobody has audited it while people could apply: its money waits for nothing. */
+function missAudit(task: StoredTask) {
+  refundBudget(task)
+  tellMerchant(
+    task,
+    '工作未能及时审核',
+    '在报名截止前没有审核完成，很抱歉。冻结的金额已退回，修改报名日期后可以重新提交。',
+    'createPostTask',
+  )
+  return { review_remarks: '报名日期已过，平台未能及时审核。请修改日期后重新提交。' }
 }
 
 /**
@@ -126,6 +141,7 @@ export const lives = life(
     { from: states.cancelled, request: 'submit another', who: 'merchant', to: states.cancelled, does: submitAnother },
     { from: states.audit, request: 'approve', who: 'auditor', to: states.approved, does: approve },
     { from: states.audit, request: 'reject', who: 'auditor', to: states.rejected, does: reject },
+    { from: states.audit, request: 'miss audit', who: 'time', to: states.rejected, does: missAudit },
     { from: states.approved, request: 'publish', who: 'merchant', to: states.approved, does: publishByHand },
     {
       from: states.approved,
@@ -162,6 +178,7 @@ export const binned = life({ table: 'tasks', column: 'recycle_bin', who: { merch
 /** The next moment at which time alone changes a task. */
 function dueOf(task: StoredTask) {
   if (task.recycle_bin === bins.bin) return after('30d', task.recycle_bin_time!)
+  if (task.task_status === states.audit) return auditEnds(task)
   if (task.task_status === states.stopped) return now()
   if (isRunning(task)) return task.is_multiple_settlement ? null : after('1d', task.work_end_date)
   return task.task_status === states.approved ? nextPublication(task) : null

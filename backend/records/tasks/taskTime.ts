@@ -1,3 +1,4 @@
+import { taskStates } from '../../../contract/tasks/tasks'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
@@ -12,6 +13,7 @@ const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time
 function passTime(task: StoredTask): void {
   if (!task.due_time || task.due_time > now()) return
   if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
+  else if (task.task_status === taskStates.audit) lives.pass(task.id, 'miss audit')
   else if (!isPublic(task) && barredUntil(task.merchant_id)) return lookAgain(task)
   else if (!isPublic(task)) lives.pass(task.id, 'publish')
   else if (liveTakes(task.id)) return lookAgain(task)

@@ -149,19 +149,25 @@ test('releases that nobody has looked at happen all the same, each at its time',
   expect((await rows({ taskTitle: '无人查看' })).map((row) => row.releaseTime).toSorted()).toEqual(moments)
 })
 
-test('a release that the audit has missed comes with the approval, but none after the last day of applications', async () => {
+test('a release that the audit has missed comes with the approval, and after the last day of applications nothing waits', async () => {
   const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
   const scheduled = { publication_type: 12, publication_json }
-  const [{ result: late }, { result: tooLate }] = [
+  const [{ result: late }, { result: missed }, { result: tooLate }] = [
     await save(scheduled),
     await save({ ...scheduled, end_date: day(1) }),
+    await save({ publication_type: 0, end_date: day(1) }),
   ]
+  await check(tooLate, '20')
+  expect(frozenFor(missed)).toBeGreaterThan(0)
   await wait('49h')
   await check(late, '20')
-  await check(tooLate, '20')
   const live = await task(late)
   expect(live.release_time).toBe(live.approval_time)
-  expect(await task(tooLate)).toMatchObject({ release_time: null, task_status: 20 })
+
+  expect((await check(missed, '20')).success).toBe(false)
+  expect(await task(missed)).toMatchObject({ task_status: 10, review_remarks: expect.stringContaining('未能及时审核') })
+  expect(frozenFor(missed)).toBe(0)
+
   const byHand = { taskId: tooLate, intention_key: newIntention() }
   expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', byHand)).message).toContain('报名日期已结束')
   await backend.call(merchant, 'POST /task/cancel', { id: tooLate })

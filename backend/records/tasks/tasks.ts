@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { taskStates, type TaskRequirements, type TaskSettings, type TaskState } from '../../../contract/tasks/tasks'
-import { today } from '../../core/clock'
+import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
 import { refuse } from '../../core/refuse'
@@ -81,6 +81,8 @@ schema('tasks', [
   'CREATE INDEX tasks_by_platform ON tasks (platform) WHERE platform > 0',
   `ALTER TABLE tasks ADD COLUMN task_requirements TEXT NOT NULL DEFAULT '';
   ALTER TABLE tasks ADD COLUMN feedback_requirements TEXT NOT NULL DEFAULT ''`,
+  `UPDATE tasks SET due_time = date(end_date, '+1 day') || ' 00:00:00'
+   WHERE task_status = ${taskStates.audit} AND due_time IS NULL`,
 ])
 
 export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Record<keyof TaskRequirements, string> {
@@ -125,6 +127,9 @@ export const canBeDeleted = ({ task_status }: StoredTask) => deletable.includes(
 
 /** `recycle_bin`: a task that is gone is gone for its merchant only. */
 export const bins = { none: 0, bin: 1, gone: 2 } as const
+
+/** From then on nobody can apply, so there is nothing left to audit. */
+export const auditEnds = ({ end_date }: Pick<StoredTask, 'end_date'>) => after('1d', `${end_date} 00:00:00`)
 
 /** A number to tell others, which people can read out. */
 export function newTaskNumber(): string {

@@ -1,0 +1,78 @@
+import { agentRoles } from '../../../contract/people/agents'
+import { roleNames, roles } from '../../../contract/people/roles'
+import { lastToOpen, ordersWaiting, ordersWaitSince } from '../disputes/lists'
+import { before } from '../../core/clock'
+import { standingCard } from '../messages/processingCards'
+import { isSomebodyThere } from '../people/service'
+import { auditsWaitSince, merchantsToAudit, tasksToAudit, taskToHurry } from '../tasks/audits'
+
+/** What waits for the platform's staff, on their message tab as long as it waits. */
+
+const button = { profile_picture: '/static/images/pages_mine/kf.png', button_name: '去处理' }
+const workbench = { ...button, button_path: '/pages_mine/customerServiceCenter/customerServiceCenter' }
+const operation = { ...button, button_path: '/pages_mine/customerServiceManagement/operation' }
+
+standingCard('serviceOrders', (caller) => {
+  const count = caller.roles.length > 0 && ordersWaiting(caller).agent
+  if (!count) return
+  const until = lastToOpen(caller)?.slice(0, 16)
+  return {
+    ...workbench,
+    title: `有${count}个工单等您处理`,
+    task_content: until
+      ? `请在${until}前打开新工单，逾期会转给其他客服。`
+      : '双方都在等待结果，请尽快核实并给出处理结果。',
+  }
+})
+
+standingCard('taskAudits', (caller) => {
+  const count = tasksToAudit(caller)
+  if (!count) return
+  const urgent = taskToHurry(caller)
+  return {
+    ...workbench,
+    title: urgent ? '有工作即将错过报名，请尽快审核' : `有${count}项工作等您审核`,
+    task_content: urgent
+      ? `“${urgent.task_title}”的报名${urgent.end_date}截止，在此之前没有审核，商家就需要重新提交。`
+      : '审核通过后，达人才能看到并报名。',
+  }
+})
+
+standingCard('merchantAudits', (caller) => {
+  const count = merchantsToAudit(caller)
+  return (
+    count > 0 && {
+      ...workbench,
+      title: `有${count}家商家等您审核`,
+      task_content: '请核对证件与填写的资料是否一致。驳回时请写明原因，商家修改后会重新提交。',
+    }
+  )
+})
+
+standingCard('seniorOrders', (caller) => {
+  const count = caller.roles.includes(roles.operations) && ordersWaiting(caller).senior
+  return (
+    !!count && {
+      ...operation,
+      title: `有${count}个投诉或申诉等您决定`,
+      task_content: '客服已经给出处理意见，由您作出最终决定后执行。',
+    }
+  )
+})
+
+/** Work whose agents have all gone stays where it is until somebody brings them back. */
+standingCard('nobodyThere', (caller) => {
+  if (!caller.roles.includes(roles.operations)) return
+  const left = agentRoles.filter((role) => {
+    const since = ordersWaitSince(role) ?? auditsWaitSince(role)
+    return since && since < before('1d') && !isSomebodyThere(role)
+  })
+  return (
+    left.length > 0 && {
+      ...operation,
+      title: `${left.map((role) => roleNames[role]).join('、')}没有客服在岗`,
+      task_content: '已有工作等待超过一天。请在客服管理中安排客服，或联系客服上线。',
+      button_name: '去安排',
+    }
+  )
+})
