@@ -5,12 +5,12 @@ export function gradeOf(score: unknown) {
 }
 
 const colours: Record<string, string> = {
-  danger: 'var(--red)',
-  red: 'var(--red)',
-  success: 'var(--green)',
-  green: 'var(--green)',
-  gray: '#999',
+  danger: 'var(--red-word)',
+  red: 'var(--red-word)',
+  success: 'var(--green-word)',
+  green: 'var(--green-word)',
+  gray: 'var(--text-light)',
   dark: '#555',
 }
 /** The colour of a rule's badge. */
-export const colourOf = (theme: string) => colours[theme] ?? '#999'
+export const colourOf = (theme: string) => colours[theme] ?? 'var(--text-light)'

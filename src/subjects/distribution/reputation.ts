@@ -1,4 +1,4 @@
-const colours: Record<string, string> = { 高: 'var(--green)', 中: 'var(--amber)', 低: 'var(--red)' }
+const colours: Record<string, string> = { 高: 'var(--green-word)', 中: 'var(--amber-word)', 低: 'var(--red-word)' }
 
 /** A score, a comma and a grade. Without the comma nothing is known. */
 export function reputationOf(text: string | null | undefined) {

@@ -18,12 +18,12 @@ interface Look {
 }
 
 const looks: Record<number, Look> = {
-  [states.review]: { text: '待审核', color: 'var(--blue)', list: ['cancel'], page: ['contact', 'cancel'] },
-  [states.refused]: { text: '审核失败', color: 'var(--red)', list: [], page: ['contact'] },
-  [states.paid]: { text: '待发货', color: '#8a6bd8', list: ['hurry'], page: ['contact', 'hurry'] },
-  [states.shipped]: { text: '待收货', color: 'var(--orange)', list: ['track'], page: ['contact'] },
-  [states.completed]: { text: '已完成', color: 'var(--green)', list: ['video'], page: ['contact', 'again'] },
-  [states.cancelled]: { text: '已取消', color: 'var(--red)', list: [], page: ['contact'] },
+  [states.review]: { text: '待审核', color: 'var(--blue-word)', list: ['cancel'], page: ['contact', 'cancel'] },
+  [states.refused]: { text: '审核失败', color: 'var(--red-word)', list: [], page: ['contact'] },
+  [states.paid]: { text: '待发货', color: '#7350c4', list: ['hurry'], page: ['contact', 'hurry'] },
+  [states.shipped]: { text: '待收货', color: 'var(--orange-word)', list: ['track'], page: ['contact'] },
+  [states.completed]: { text: '已完成', color: 'var(--green-word)', list: ['video'], page: ['contact', 'again'] },
+  [states.cancelled]: { text: '已取消', color: 'var(--red-word)', list: [], page: ['contact'] },
 }
 export const sampleLook = (status: unknown): Look =>
   looks[Number(status)] ?? { text: '', color: 'var(--text-light)', list: [], page: ['contact'] }
