@@ -76,7 +76,7 @@ function rowsOf({ merchant, type, from, to }: Wanted) {
 
 const billSheet = sheets('bills', '账单', columns, rowsOf)
 
-endpoint('GET /task/capital/billExcelExport', { for: roles.merchant }, ({ id }, sent) => {
+endpoint('GET /task/capital/billExcelExport', { for: roles.merchant, most: 10 }, ({ id }, sent) => {
   const { from, to } = spanOf(sent)
   return bare(billSheet({ merchant: id, type: whole(sent.type), from, to }, `bills-${from}-${to}`))
 })
