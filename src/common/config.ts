@@ -1,3 +1,5 @@
+import { operator } from '@contract/operator'
+
 const from = (name: string, otherwise: string): string => import.meta.env[name] ?? otherwise
 
 const sampleVideos = [
@@ -66,7 +68,7 @@ export const $config = {
   /** The picture on the card of a shared invitation. */
   invitationPicture: from('VITE_INVITATION_PICTURE', '/static/images/login/logo.png'),
   /** Who runs the platform. */
-  operatorName: from('VITE_OPERATOR_NAME', 'Tarvo合伙运营方'),
+  operatorName: from('OPERATOR_NAME', operator.name),
   /** The course that explains how to get the code of an enterprise WeChat contact card. */
   contactCodeCourse: from('VITE_CONTACT_CODE_COURSE', '1987076502525411330'),
   /** The office whose tags customers are sorted by. */

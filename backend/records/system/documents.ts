@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { compress } from 'hono/compress'
+import { operator } from '../../../contract/operator'
 import { app } from '../../core/app'
 import { dist, pagePolicy } from '../../core/builtApp'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -9,8 +10,8 @@ import { setting } from '../../core/setting'
 
 /** What the legal documents leave open. OPERATOR_NAME in the environment fills {{operatorName}}, and so on. */
 const known: Record<string, string> = {
-  operatorName: '（运营者名称）',
-  operatorAddress: '（运营者地址）',
+  operatorName: operator.name,
+  operatorAddress: operator.address,
   operatorPhone: '400-000-2026',
   operatorEmail: 'service@tarvo.example',
   carrierOneName: '运营商一',
