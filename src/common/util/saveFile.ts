@@ -15,7 +15,15 @@ async function fetchFile(address: string) {
   return answer?.statusCode === 200 ? answer.file.path : undefined
 }
 
-const albumRefused = '下载失败,请您先在手机上进行(存储)权限的授权'
+/** Tells that the album is closed to the app, and leads to where it can be opened. */
+export async function askForAlbum() {
+  await showModal({
+    title: '提示',
+    content: '下载失败,请您先在手机上进行(存储)权限的授权',
+    showCancel: false,
+  })
+  openAppSettings()
+}
 
 /** Puts a picture or a video that is on the phone already into its album; false when the user has closed it to the app. */
 export async function keepInAlbum(path: string, done = '已保存至相册') {
@@ -23,8 +31,7 @@ export async function keepInAlbum(path: string, done = '已保存至相册') {
     if (await saveToAlbum([path])) showToast({ title: done, icon: 'success', duration: 1000 })
     return true
   } catch {
-    await showModal({ title: '提示', content: albumRefused, showCancel: false })
-    openAppSettings()
+    await askForAlbum()
     return false
   }
 }
@@ -65,10 +72,7 @@ export async function saveAll(addresses: readonly string[], done = '下载成功
   const arrived = answers.filter((answer) => answer?.statusCode === 200)
   const isSaved =
     arrived.length && (await saveToAlbum(arrived.map((answer) => answer!.file.path)).catch(() => undefined))
-  if (isSaved === undefined) {
-    await showModal({ title: '提示', content: albumRefused, showCancel: false })
-    return openAppSettings()
-  }
+  if (isSaved === undefined) return askForAlbum()
   const lost = addresses.length - arrived.length
   if (!lost) return isSaved && showToast({ title: done, icon: 'success', duration: 1000 })
   showToast({ title: arrived.length ? `${lost}个文件下载失败` : '下载失败', duration: 1500 })

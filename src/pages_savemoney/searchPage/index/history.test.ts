@@ -7,5 +7,5 @@ it('keeps the last ten searches, each once, the latest first', () => {
   expect(remember('5')).toEqual(['5', '11', '10', '9', '8', '7', '6', '4', '3', '2'])
   expect(searchHistory()).toHaveLength(10)
   storage.set('searchList', { not: 'a list' } as never)
-  expect(remember(' ')).toEqual([' '])
+  expect(remember('茶')).toEqual(['茶'])
 })

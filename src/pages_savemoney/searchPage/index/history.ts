@@ -12,7 +12,7 @@ const most = 10
 /** What can't be read counts as nothing. */
 export function searchHistory(): string[] {
   const kept: unknown = storage.get('searchList')
-  return Array.isArray(kept) ? kept.filter((text) => typeof text === 'string') : []
+  return Array.isArray(kept) ? kept.filter((text) => typeof text === 'string' && text.trim()) : []
 }
 
 export function remember(text: string) {

@@ -53,8 +53,7 @@ it('what is copied of a post has no markup', () => {
 
 it.each<[Saved[], boolean, string, boolean]>([
   [['saved', 'saved'], false, '已保存2张图片', true],
-  [['saved', 'refused', 'saved'], false, '已保存2张图片，1张失败', false],
-  [['unreachable', 'refused'], false, '保存失败，请授权相册权限', false],
+  [['saved', 'unreachable', 'saved'], false, '已保存2张图片，1张失败', false],
   [['unreachable'], true, '下载失败', false],
   [['saved'], true, '视频已保存', true],
   [['offered', 'offered'], false, '', true],

@@ -1,4 +1,5 @@
 import { downloadFile, saveToAlbum } from '@/platform/localFiles'
+import { askForAlbum } from '@/common/util/saveFile'
 import { $message } from '@/services'
 import { noteKinds, type GoodsNote } from '@contract/goods/library'
 
@@ -34,7 +35,7 @@ export function summaryOf(outcomes: readonly Saved[], isVideo: boolean): { text:
   if (outcomes.includes('offered')) return { ok: !unreachable, text: unreachable ? `${unreachable}张图片下载失败` : '' }
   const lost = outcomes.length - saved
   if (saved) return { ok: !lost, text: isVideo ? '视频已保存' : `已保存${saved}张图片${lost ? `，${lost}张失败` : ''}` }
-  return { ok: false, text: outcomes.includes('refused') ? '保存失败，请授权相册权限' : '下载失败' }
+  return { ok: false, text: '下载失败' }
 }
 
 export async function downloadMaterial(note: GoodsNote) {
@@ -42,6 +43,7 @@ export async function downloadMaterial(note: GoodsNote) {
   if (!media.length) return $message.error('暂无可下载素材')
   $message.loading('保存中...')
   const outcomes = await saveMedia(await Promise.all(media.map(fetchMedium)).finally($message.loaded))
+  if (outcomes.includes('refused')) return askForAlbum()
   const { text, ok } = summaryOf(outcomes, note.upload_type === noteKinds.video)
   if (text) return ok ? $message.success(text) : $message.error(text)
 }
