@@ -215,14 +215,15 @@ export function catchUp(caller: Caller) {
   if (!mine.all('SELECT 1 FROM mine WHERE beginner LIMIT 1').length)
     firstCards.forEach((card) => addCard(caller.id, { ...card, beginner: 1 }))
   const open = mine.all('SELECT * FROM mine WHERE complete_status = 0')
-  for (const card of open) {
-    if (checks.get(card.kind)?.(card, caller)) cards.pass(card.id, 'finish')
-    else if (isOverdue(card)) cards.pass(card.id, 'expire')
-    else if (isOldNews(card)) cards.pass(card.id, 'grow old')
+  const isOver = (card: Card) => {
+    if (checks.get(card.kind)?.(card, caller)) return cards.pass(card.id, 'finish')
+    if (isOverdue(card)) cards.pass(card.id, 'expire')
+    else if (isOldNews(card)) return cards.pass(card.id, 'grow old')
   }
+  const left = open.filter((card) => !isOver(card))
   const isNew = isNewLook(caller)
   for (const [kind, due] of standings) {
-    const known = open.filter((card) => card.kind === kind)
+    const known = left.filter((card) => card.kind === kind)
     if (known.length || isNew) alone(() => stand(caller, kind, [due(caller) || []].flat(), known))
   }
 }
