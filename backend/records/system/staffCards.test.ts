@@ -23,8 +23,13 @@ async function told(who: Person) {
 
 async function employ(changes: { id?: string; state?: number }, until = day(20)) {
   const permission_list = agentRoles.map((role_id) => ({
-    ...{ role_id, role_name: roleNames[role_id], state: '1' as const, money: '0.5' },
-    ...{ simultaneous_singular: '', lowest_singular: '99', highest_singular: '' },
+    role_id,
+    role_name: roleNames[role_id],
+    state: '1' as const,
+    money: '0.5',
+    simultaneous_singular: '',
+    lowest_singular: '99',
+    highest_singular: '',
   }))
   const sent = { id: '', user_id: newcomer.id, state: agentStates.onDuty, ...changes, permission_list }
   const period = { work_start_time: day(0), work_end_time: until }
@@ -66,7 +71,7 @@ test('a new agent hears of their work and its end, and operations of work that n
   expect((await told(senior)).join()).not.toContain('没有客服在岗')
   await backend.operate('POST clock', { advance: '14d' })
   expect(await told(newcomer)).toContain('您的客服工作期已结束')
-  expect((await told(senior)).join()).toContain('举报处理没有客服在岗')
+  expect((await told(senior)).join()).toContain('有工作没有客服在岗')
   await backend.operate('POST clock', { reset: true })
 })
 

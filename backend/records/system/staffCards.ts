@@ -70,8 +70,8 @@ standingCard('nobodyThere', (caller) => {
   return (
     left.length > 0 && {
       ...operation,
-      title: `${left.map((role) => roleNames[role]).join('、')}没有客服在岗`,
-      task_content: '已有工作等待超过一天。请在客服管理中安排客服，或联系客服上线。',
+      title: '有工作没有客服在岗',
+      task_content: `${left.map((role) => roleNames[role]).join('、')}已等待超过一天。请在客服管理中安排客服，或联系客服上线。`,
       button_name: '去安排',
     }
   )
