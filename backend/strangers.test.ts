@@ -4,6 +4,7 @@ import { callerOf, openSession } from './core/caller'
 import { db, name, type Row } from './core/database'
 import { endpoint, endpointNames, inspectAnswers, respond } from './core/endpoint'
 import { letTimePass } from './core/ledger'
+import { letTimeAct } from './core/passing'
 import { text } from './core/read'
 import { unseal } from './core/secrets'
 import { createUser, grantRole } from './records/people/users'
@@ -202,6 +203,7 @@ const careless = [
 
 test('nobody changes what belongs to others, or reads what is private', async () => {
   db.transaction(letTimePass)
+  letTimeAct()
   watchChanges()
   const secrets = privateTexts()
   const samples = new Map(tables().map((place) => [place.table, samplesOf(place)]))

@@ -11,7 +11,7 @@ import { photos, praise, workers } from './takes'
 import { callerOf } from './tasks'
 import * as works from './tasks/more'
 
-export const jobs = [works.candle, works.coffee, works.scarf, works.chair]
+const jobs = [works.candle, works.coffee, works.scarf, works.chair]
 
 /** How many days a job takes from its publication to the last word about it. */
 export const jobLasts = 7
@@ -19,7 +19,10 @@ export const jobLasts = 7
 type InDays = (wait: number, act: () => void) => void
 
 /** The sample merchant has work for the others, accepts who applies first, and pays. */
-export function publishJob(form: (typeof jobs)[number], inDays: InDays) {
+export function publishJob(inDays: InDays) {
+  // One kind after the other, so that no month pays the same as the one before.
+  const { count } = db.one<{ count: number }>('SELECT count(*) AS count FROM tasks -- reads all: for an operator')!
+  const form = jobs[count % jobs.length]!
   const merchant = callerOf(people.merchant)
   const id = newId()
   topUp({ key: `lively ${id}`, cents: 500_00, merchant: merchant.id, title: '支付宝充值' })

@@ -16,7 +16,7 @@ import { monthSpan } from '../records/partners/months'
 import { takeInvitees } from '../records/partners/invitees'
 import { createUser } from '../records/people/users'
 import { visit } from '../records/stores/effects'
-import { jobLasts, jobs, publishJob } from './livelyJobs'
+import { jobLasts, publishJob } from './livelyJobs'
 import { newNumber } from './purchases'
 import { chances, someName } from './samples'
 
@@ -182,7 +182,7 @@ function playMonth() {
     buy(newCustomer())
     sellByLinks()
     register(pick(selling))
-    if (day % 5 === 1 && day + jobLasts <= days) attempt(() => publishJob(pick(jobs), inDays))
+    if (day % 5 === 1 && day + jobLasts <= days) attempt(() => publishJob(inDays))
   }
   return counts
 }

@@ -44,7 +44,13 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   setClock('2031-03-03 10:00:00')
   expect(await titles(talent)).toEqual(expect.arrayContaining(['您的BOSS会员权益', '您的微信小店']))
 
-  const had = holdings('wallet', talent.id).available
+  /** Pay for work that was held back comes in besides. */
+  const earned = () =>
+    db.one<{ cents: number }>(
+      "SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE owner_id = ? AND movement IN ('earn by orders', 'earn by reward')",
+      talent.id,
+    )!.cents
+  const had = earned()
   const sold = { customer: '13912340088', goods: '赣南脐橙 5斤装', amount: '100', through: talent.phone }
   await backend.operate('POST shop/M1/paid', sold)
   const stores = (await backend.call(newcomer, 'GET /boss/page/shop/revenue/ranking', paged)).result.records
@@ -56,7 +62,7 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   )
   setClock('2031-04-01 09:00:00')
   expect(await titles(talent)).toContain('BOSS会员4月1日到期')
-  expect(holdings('wallet', talent.id).available - had).toBe(150 + 200_00)
+  expect(earned() - had).toBe(150 + 200_00)
   setClock('2031-04-01 11:00:00')
   const after = await titles(talent)
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
