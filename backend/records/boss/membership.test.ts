@@ -1,7 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { holdings } from '../../core/ledger'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { createUser } from '../people/users'
 import { extendMembership } from './membership'
