@@ -6,6 +6,7 @@ import {
   type ApprovalLogEntry,
   type ListButton,
 } from '../../../contract/forms/descriptions'
+import { messageKinds } from '../../../contract/messages'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
 import type { RoleId } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -18,6 +19,7 @@ import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import type { TableRules } from '../../core/tableRules'
+import { notifyUser, sentence } from '../messages/notifications'
 
 /** The way of a record through the hands that have to agree to it. Its id is the record's own. */
 schema('approvals', [
@@ -62,7 +64,7 @@ export interface ApprovalNode {
   name: string
   role: RoleId
 }
-const models = new Map<string, { table: string; nodes: readonly ApprovalNode[] }>()
+const models = new Map<string, { table: string; nodes: readonly ApprovalNode[]; page: string }>()
 const modelOf = ({ code }: Pick<Approval, 'code'>) => models.get(code)!
 
 /** Where there is somebody else, nobody decides about their own record. */
@@ -109,6 +111,18 @@ const step =
     return { last_user_id: caller!.id, node: node ?? 0, approver_id }
   }
 
+/** Whoever has applied has something to do again. */
+function giveBack(approval: Approval, sent: Record<string, unknown>, caller?: Caller) {
+  const opinion = text(sent.auditOpinion).trim()
+  notifyUser(approval.apply_user_id, {
+    kind: messageKinds.user,
+    title: '您提交的资料被退回',
+    content: `${opinion ? `原因：${sentence(opinion)}` : ''}请修改后重新提交审批。`,
+    card: { button_name: '去修改', button_path: modelOf(approval).page },
+  })
+  return step(auditTypes.returned, underWay)(approval, sent, caller)
+}
+
 const { underWay, passed, voided } = approvalEnds
 const approvals = life(
   {
@@ -135,7 +149,7 @@ const approvals = life(
       does: step(auditTypes.passed, underWay, ({ node }) => node + 1),
     },
     { from: 'waiting', request: 'pass', who: 'approver', to: 'passed', does: step(auditTypes.passed, passed) },
-    { from: 'waiting', request: 'return', who: 'approver', to: 'draft', does: step(auditTypes.returned, underWay) },
+    { from: 'waiting', request: 'return', who: 'approver', to: 'draft', does: giveBack },
     { from: 'waiting', request: 'revoke', who: 'applicant', to: 'draft', does: step(auditTypes.revoked, underWay) },
     { from: 'passed', request: 'void', who: 'applicant', to: 'voided', does: step(auditTypes.ended, voided) },
   ],
@@ -221,9 +235,9 @@ export function approvalFor(
   }
 }
 
-/** Sends the records of a table through an approval: `table('YGXX', { …, ...approvedBy('YGXX', 'staff_forms', nodes) })`. */
-export function approvedBy(code: string, table: string, nodes: readonly ApprovalNode[]) {
-  models.set(code, { table, nodes })
+/** Sends the records of a table through an approval: `table('YGXX', { …, ...approvedBy('YGXX', 'staff_forms', nodes, page) })`. `page` leads applicants back. */
+export function approvedBy(code: string, table: string, nodes: readonly ApprovalNode[], page: string) {
+  models.set(code, { table, nodes, page })
   return {
     alsoReads: ({ id }) => ["SELECT id FROM approvals WHERE approver_id = ? AND state = 'waiting'", id],
     stored({ id }: ApplicationRecord, caller: Caller) {

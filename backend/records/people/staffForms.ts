@@ -79,10 +79,15 @@ function checked(form: ApplicationRecord) {
   if (post && !text(post).startsWith(text(department))) refuse('所选岗位不属于该部门，请重新选择。')
 }
 
-const approval = approvedBy('YGXX', 'staff_forms', [
-  { name: '部门审核', role: roles.operations },
-  { name: '人事审核', role: roles.operations },
-])
+const approval = approvedBy(
+  'YGXX',
+  'staff_forms',
+  [
+    { name: '部门审核', role: roles.operations },
+    { name: '人事审核', role: roles.operations },
+  ],
+  '/pages_mine/user/user',
+)
 table('YGXX', {
   table: 'staff_forms',
   columns: ['create_time', 'interview_phone', 'is_end', ...written],

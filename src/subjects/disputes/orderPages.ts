@@ -22,6 +22,8 @@ export interface OrderPage {
   takesUp?: { code: Exclude<Code, 'status'>; from: number; to: number }
   /** The penalty that was decided before belongs to it. */
   showsFormer?: boolean
+  /** What was decided in the end. */
+  showsOutcome?: boolean
   writes?: { as: 0 | 1; placeholder: string; missing?: string }
   result?: { isOpen: (order: WorkOrder) => boolean; page: (order: WorkOrder, serviceID: unknown) => NavigationRequest }
 }
@@ -88,6 +90,7 @@ export const orderPages = {
     steps: ({ type }) => ['已受理', '处理中', Number(type) === 0 ? '等待商家确认结果' : '等待用户确认结果', '处理完成'],
     reached: { ...complaint.reached, [proposed]: 1 },
     takesUp: undefined,
+    showsOutcome: true,
     writes: { as: 1, placeholder: '输入反馈' },
   },
   report: {

@@ -4,7 +4,7 @@ import { onShow } from '@/platform/page'
 import { $http } from '@/services'
 import type { PenaltyRecord } from '@contract/disputes/results'
 import type { ComplaintFormDialogue, WorkOrder } from '@contract/disputes/workOrders'
-import type { OrderPage } from './orderPages'
+import { hasEnded, type OrderPage } from './orderPages'
 
 /** A work order with what belongs to it, read anew whenever the page is shown. */
 export function useWorkOrder(id: string, page: OrderPage) {
@@ -15,6 +15,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
   } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: id }))
   const conversation = shallowRef<ComplaintFormDialogue[]>([])
   const former = shallowRef<PenaltyRecord[]>([])
+  const outcome = shallowRef<PenaltyRecord[]>([])
   const report = shallowRef<WorkOrder>()
   const reached = ref(1)
 
@@ -22,6 +23,11 @@ export function useWorkOrder(id: string, page: OrderPage) {
     const asked = { pageNo: 1, pageSize: 999, task_complaint_form_id: id, dialog_type: 0 }
     const answer = await $http.get('/complaints/complaintFormDialoguePage', asked).catch(() => undefined)
     if (answer?.success && answer.result) conversation.value = answer.result.records
+  }
+
+  async function readOutcome() {
+    const answer = await $http.post('/complaints/punishData', { complaint_form_id: id }).catch(() => undefined)
+    if (answer?.success) outcome.value = answer.result ?? []
   }
 
   async function readFormer(complaint_form_id: string) {
@@ -37,6 +43,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
     if (!now) return
     reached.value = page.reached[Number(now[page.progress])] ?? reached.value
     void readDialogue()
+    if (page.showsOutcome && hasEnded(now)) void readOutcome()
     if (page.showsFormer && now.parent_id) void readFormer(now.parent_id)
   })
 
@@ -59,5 +66,5 @@ export function useWorkOrder(id: string, page: OrderPage) {
     return true
   }
 
-  return { order, status, conversation, former, report, reached, load, say }
+  return { order, status, conversation, former, outcome, report, reached, load, say }
 }
