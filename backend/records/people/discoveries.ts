@@ -55,6 +55,13 @@ interface Known {
 const isNewToday = (userId: string) =>
   !!db.one('SELECT 1 FROM users WHERE id = ? AND create_time >= ?', userId, today())
 
+/** Whoever has this much to see to isn't sent sightseeing. */
+const isBusy = (userId: string) =>
+  db.one<{ count: number }>(
+    'SELECT count(*) AS count FROM processing_cards WHERE user_id = ? AND complete_status = 0',
+    userId,
+  )!.count >= 5
+
 /** Who is no longer new gets one at a time: the next comes on the day after the one before was opened. */
 standingCard('discovery', ({ id }) => {
   const known = db.all<Known>(
@@ -64,7 +71,7 @@ standingCard('discovery', ({ id }) => {
   )
   const open = known.find((card) => !card.complete_status)
   const isNextDay = known.every(({ day }) => day < today())
-  if (!open && (!isNextDay || isNewToday(id))) return
+  if (!open && (!isNextDay || isNewToday(id) || isBusy(id))) return
   const next = pages.find(({ about }) => (open ? open.about === about : !known.some((card) => card.about === about)))
   return next && { ...next, result_verification_method: '1' }
 })
