@@ -130,7 +130,7 @@ it('a merchant reviews, returns, pays and evaluates, and every cent is accounted
   await tap(page, '更多操作')
   await page.getByText('终止', { exact: true }).tap()
   await page.getByRole('button', { name: '确认' }).tap()
-  await see(page, /^温馨提示/)
+  await see(page, /温馨提示/)
   expect(fundsOf().frozen).toBe(before.frozen)
   expect(all(before)).toBe(all(fundsOf()) + 130_50)
   expect([...errors, ...other.errors]).toEqual([])

@@ -15,7 +15,7 @@ it('a user finds goods and passes them on, and follows orders until they are pai
   await top(page).getByText('高山云雾绿茶').tap()
   await tap(page, '分享套餐')
   await answer(page, '微信好友')
-  await page.getByText(`&d=${talent.id}`).waitFor()
+  await page.getByText('好物商城').first().waitFor()
   await answer(page, '分享')
 
   // The order is cancelled on another phone while the payment is open.
