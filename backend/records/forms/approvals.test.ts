@@ -48,6 +48,9 @@ test('a record goes through its approval, and only those whose turn it is move i
     await edit(talent, { staff_name: '林小晓' }),
     await audit(talent, 'pass'),
   ]).toEqual([true, true, true])
+  const sent = { pageNo: 1, pageSize: 50, type: 0 }
+  const { records } = (await backend.call(talent, 'GET /task_processing_center/page_list', sent)).result
+  expect(records).toContainEqual(expect.objectContaining({ title: '您提交的资料被退回', button_name: '去修改' }))
   expect([await audit(agent, 'pass'), await read(talent), await audit(agent, 'pass'), await read(talent)]).toEqual([
     true,
     0,
