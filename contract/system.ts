@@ -68,6 +68,8 @@ export interface SystemApi {
   'GET /sys/common/getUUID': Endpoint<Nothing, string>
   'GET /global/sysGlobalVariable/public/queryAll': Endpoint<Nothing, { code: string; value: string }[]>
   'POST /global/public/buriedPoint/save': Endpoint<{ type: number }, null>
+  /** Of today: who is new, and how often people have tapped what is counted. For operations staff. */
+  'GET /operation/usage': Endpoint<Nothing, { newUsers: number; taps: number }>
   'GET /dict/dictDictionary/findDict': Endpoint<{ tableName: string; parentId?: string | number }, DictItem[]>
   'GET /dict/dictDictionary/list': Endpoint<{ tableName: string }, DictItem[]>
   'GET /dict/dictDictionary/findTreeDict': Endpoint<{ tableName: string; parentId?: string | number }, DictItem[]>

@@ -8,7 +8,7 @@ import { newId } from '../../core/ids'
 import { needed, page } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { tellBoth } from './notices'
+import { answerButton, tell, tellBoth, tellStaff } from './notices'
 import { findOrder, handles, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the two sides of a complaint write to each other. */
@@ -40,6 +40,29 @@ function isLastWord(order: StoredOrder, { id }: Caller, content: string) {
   return last?.user_id === id && last.content === content
 }
 
+/** The agent whose complaint it is, and whoever of the staff has spoken last. */
+const staffIn = ({ id, customer_service_id }: StoredOrder) =>
+  db.all<{ user_id: string }>(
+    `SELECT user_id FROM agents WHERE id = ?
+     UNION SELECT * FROM (SELECT user_id FROM dispute_dialogue
+       WHERE task_complaint_form_id = ? AND type = ${speakers.staff} ORDER BY id DESC LIMIT 1)`,
+    customer_service_id,
+    id,
+  )
+
+/** Everybody else whom it concerns hears what was written. */
+function passOnWords(order: StoredOrder, { id }: Caller, isStaff: boolean, content: string) {
+  if (order.delivery_type === kinds.appeal) {
+    const report = findOrder(order.parent_id!)!
+    tell(report, report.complaint_id, '客服回复了申诉', `的申诉有新的客服回复：${content}`)
+  }
+  if (order.delivery_type !== kinds.complaint) return
+  if (isStaff) return tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`, true)
+  const other = id === order.user_id ? order.complaint_id : order.user_id
+  tell(order, other, '对方回复了投诉', `的投诉有对方的新回复：${content}`, answerButton(order, other))
+  staffIn(order).forEach(({ user_id }) => tellStaff(order, user_id, content))
+}
+
 /** Who speaks is for the token to say. About reports and appeals only staff write. */
 export function say(caller: Caller, id: unknown, content: string) {
   const order = conversationOf(orderFor(caller, id))
@@ -57,8 +80,7 @@ export function say(caller: Caller, id: unknown, content: string) {
     content,
     create_time: now(),
   })
-  if (isStaff && order.delivery_type === kinds.complaint)
-    tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`, true)
+  passOnWords(order, caller, isStaff, content)
 }
 
 endpoint('POST /complaints/saveComplaintFormDialogue', { for: 'user', long: { content: longest } }, (caller, sent) => {

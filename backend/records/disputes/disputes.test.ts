@@ -288,6 +288,16 @@ test('the two sides and customer service write to each other, and the filer can 
   const reply = { topLevelId: id, replyContent: '我们已经联系达人', userType: 2, type: 1, level: 1 }
   await backend.call(merchant, 'GET /common/tasks/replyToComplaint', reply)
   const read = { pageNo: 1, pageSize: 999, task_complaint_form_id: id, dialog_type: 0 }
+  // Each hears what the others have written.
+  const heard = ({ id: userId }: Person, text: string) =>
+    !!db.one(
+      'SELECT 1 FROM processing_cards WHERE user_id = ? AND about = ? AND instr(task_content, ?)',
+      ...[userId, id, text],
+    )
+  expect([heard(agent, '请尽快处理'), heard(merchant, '请尽快处理'), heard(partner, '请尽快处理')]).toEqual([
+    ...[true, true, false],
+  ])
+  expect([heard(agent, '已经联系达人'), heard(partner, '已经联系达人')]).toEqual([true, true])
   // The merchant hears nothing, and sends it once more.
   await backend.call(merchant, 'GET /common/tasks/replyToComplaint', reply)
   const { result: page } = await backend.call(partner, 'GET /complaints/complaintFormDialoguePage', read)

@@ -5,13 +5,16 @@ import { notifyUser } from '../messages/notifications'
 import { finishCards, type NewCard } from '../messages/processingCards'
 import { pathFor } from '../tasks/pagePaths'
 import { findTask } from '../tasks/tasks'
+import { isPunished } from './penalties'
 import { sidesOf, type StoredOrder } from './workOrders'
 
 /** Where each of the two sides reads on: the route name of a page, with its parameters. */
 function roadFor(order: StoredOrder, userId: string): [page: string, param: object] {
-  const { id, work_order, task_id } = order
-  const isReport = order.delivery_type === 1
-  if (isReport && userId === order.complaint_id) return ['reportsAndComplaints', { id, delivery_type: 1 }]
+  const { id, work_order, task_id, delivery_type } = order
+  const isReport = delivery_type === 1
+  if ((isReport && userId === order.complaint_id) || isPunished(order, userId)) {
+    return ['reportsAndComplaints', { id, delivery_type }]
+  }
   if (isReport) return ['complaint-reportResult', { id, title: '举报' }]
   // Accused merchants answer where they have the talent's work before them.
   if (userId === order.complaint_id && userId === sidesOf(order).merchant) {
@@ -21,6 +24,10 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
 }
 
 const cardKind = 'dispute'
+
+/** Where the penalty stands with its reason. */
+const decisionPath = ({ id, delivery_type }: StoredOrder) =>
+  `/pages_message/reportsAndComplaints/reportsAndComplaints?id=${id}&delivery_type=${delivery_type}`
 
 /** For the side that is to explain something: where the accused merchant, and everybody else, goes on. */
 export function answerButton(order: StoredOrder, userId: string) {
@@ -32,18 +39,38 @@ export function answerButton(order: StoredOrder, userId: string) {
   return { button_name: '查看并回复', button_path: path }
 }
 
+const picture = '/static/images/pages_mine/kf.png'
+
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
 export function tell(order: StoredOrder, userId: string, title: string, content: string, card?: Partial<NewCard>) {
   const [page, param] = roadFor(order, userId)
+  const door = isPunished(order, userId) && { button_name: '查看详情', button_path: decisionPath(order) }
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,
     content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
     button: { text: '查看详情', content: page },
     param,
-    card: { kind: cardKind, about: order.id, profile_picture: '/static/images/pages_mine/kf.png', ...card },
+    card: { kind: cardKind, about: order.id, profile_picture: picture, ...door, ...card },
   })
 }
+
+/** Tells the staff who deal with a complaint what one of its sides has written. */
+export const tellStaff = ({ id, work_order }: StoredOrder, userId: string, content: string) =>
+  notifyUser(userId, {
+    kind: messageKinds.user,
+    title: '投诉有新的回复',
+    content: `工单${work_order}：${content}`,
+    button: { text: '查看详情', content: 'complaint' },
+    param: { id },
+    card: {
+      kind: cardKind,
+      about: id,
+      profile_picture: picture,
+      button_name: '查看并回复',
+      button_path: `/pages_mine/complaint/complaint?id=${id}`,
+    },
+  })
 
 export const tellBoth = (order: StoredOrder, title: string, content: string, awaitsAnswer = false) =>
   [order.user_id, order.complaint_id].forEach((userId) =>
@@ -57,7 +84,7 @@ export const askForAnswer = (order: StoredOrder, title: string, content: string,
     task_end_time: until,
     result_verification_method: '2',
     button_name: '去处理',
-    button_path: `/pages_message/reportsAndComplaints/reportsAndComplaints?id=${order.id}&delivery_type=${order.delivery_type}`,
+    button_path: decisionPath(order),
   })
 
 export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, cardKind, id)

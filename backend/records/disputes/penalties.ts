@@ -17,7 +17,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { ban, type BarredFrom } from '../people/bans'
 import { violations } from './reasons'
-import { sidesOf, type StoredOrder } from './workOrders'
+import { followUpOf, sidesOf, type StoredOrder } from './workOrders'
 
 /** What staff have decided about a work order, once for each; its penalties are carried out when it holds. */
 schema('dispute results', [
@@ -142,6 +142,13 @@ export function decide(order: StoredOrder, sent: Record<string, unknown>, caller
 
 const penaltiesOf = (orderId: string) =>
   db.all<Penalty>('SELECT * FROM penalties WHERE order_id = ? ORDER BY punishment_type', orderId)
+
+/** Whether senior staff have punished this side in the end. */
+export function isPunished(order: StoredOrder, userId: string) {
+  const [decided, { merchant, user }] = [followUpOf(order), sidesOf(order)]
+  const punished = decided ? penaltiesOf(decided.id) : []
+  return punished.some(({ target_punishment: target }) => userId === (target === targets.merchant ? merchant : user))
+}
 
 const bans: Partial<Record<number, BarredFrom>> = {
   [kinds.noSignIn]: 'signing in',
