@@ -183,7 +183,8 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
   expect(await join(leaders[1])).toBe(false)
 
   setClock('2032-05-16 00:00:00')
-  await team()
+  // The leader's own commission is paid before they are answered.
+  await backend.call(leaders[0], 'GET /user/getStaff')
   const spendAll = ({ id }: { id: string }) =>
     charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
   const monthlyBonus = 200_00

@@ -163,7 +163,7 @@ test('a video is merged three times, of the clips of its goods only', async () =
   expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
   expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
   expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
-  for (let at = 0; at < 3; at++) expect((await merge(clips.slice(0, 5))).success).toBe(true)
+  for (let at = 0; at < 3; at++) expect(await merge(clips.slice(0, 5))).toMatchObject({ success: true })
   expect((await merge(clips.slice(0, 5))).message).toContain('次数已用完')
   expect(await read(talent, row.id)).toMatchObject({
     video_generate_count: 3,
