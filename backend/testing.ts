@@ -9,7 +9,7 @@ import { callerOf, openSession } from './core/caller'
 import { resetClock } from './core/clock'
 import { db } from './core/database'
 import { clearFaults } from './core/faults'
-import { takeTroubles } from './core/passing'
+import { everybodySettled, takeTroubles } from './core/passing'
 import { closeAll } from './records/people/closing'
 import { startServer } from './server'
 import { forgottenMoney, unevenBalances } from './unevenBalances'
@@ -94,6 +94,8 @@ export async function startBackend(folder?: string) {
       const answer = await fetch(url + path, request)
       const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
       const body = (await (bare ? answer.text() : answer.json())) as Answer<Name>
+      // What can't be settled rests for a minute.
+      await Promise.race([everybodySettled(), new Promise((done) => setTimeout(done, 1000))])
       refuseWrongAnswers()
       return body
     },

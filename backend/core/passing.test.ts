@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { people, startBackend } from '../testing'
+import { people, signedRequest, startBackend } from '../testing'
 import { db } from './database'
 import { alone, asTimePasses, settleInParts, takeTroubles } from './passing'
 
@@ -44,11 +44,16 @@ test('of what falls due for many, the caller’s own is settled before the answe
     if (open.includes(who)) open.splice(open.indexOf(who), 1)
   }
   settleInParts((caller) => open.filter((who) => !caller || who === caller.id).slice(0, 100), settle)
-  await backend.call(people.talent, 'GET /user/getStaff')
+  /** As a phone does, which doesn't wait for the others. */
+  const ask = (who: typeof people.talent) => {
+    const { path, ...request } = signedRequest('GET /user/getStaff', {}, backend.tokenOf(who))
+    return fetch(backend.url + path, request)
+  }
+  await ask(people.talent)
   expect(open).not.toContain(people.talent.id)
   const left = open.length
   expect(left).toBeGreaterThan(200)
-  await backend.call(people.newcomer, 'GET /user/getStaff')
+  await ask(people.newcomer)
   expect(open.length).toBeGreaterThan(left - 100)
   await expect.poll(() => open.length, { timeout: 10_000 }).toBe(0)
 })

@@ -49,6 +49,9 @@ const few = 5
 const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
 
 const settlings: (() => void)[] = []
+const underWay = new Set<Promise<void>>()
+/** Tests look at money when everybody has been paid. */
+export const everybodySettled = () => Promise.all(underWay)
 
 /** Lets a day pass for everybody at once, for whoever plays a longer time: nobody else asks meanwhile. */
 export function letDayPass() {
@@ -82,9 +85,13 @@ export function settleInParts<Due>(find: (caller?: Caller) => Due[], settle: (du
     if (caller) settleAll(find(caller))
     if (isWorking || !find().length) return
     isWorking = true
-    void work()
+    const working = work()
       .catch((error: unknown) => console.error('What is due for many can’t go on:', error))
-      .finally(() => (isWorking = false))
+      .finally(() => {
+        isWorking = false
+        underWay.delete(working)
+      })
+    underWay.add(working)
   })
   const settleFound = () => settleAll(find())
   settlings.push(settleFound)
