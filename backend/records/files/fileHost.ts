@@ -48,11 +48,14 @@ export function wantedFile(path: string, query = ''): Wanted {
 /** The app's own pictures that pages take from here are part of its build, and may change with it. */
 const ownPicture = (path: string) => /^upFiles\/(?:upload\/attachment\/)?(static\/.+)$/.exec(path)?.[1]
 
+/** Before the first build they lie here. */
+const unbuilt = join(import.meta.dirname, '../../../public')
+
 /** Where a file lies that pages know as "/files/…"; nowhere for what is no such address. */
 export function placeOf(path: string) {
   if (!/^[\w./-]+$/.test(path) || path.includes('..')) return ''
   const own = ownPicture(path)
-  return own ? join(dist, own) : storedAt(path)
+  return own ? join(existsSync(dist) ? dist : unbuilt, own) : storedAt(path)
 }
 
 const videoOf = (cover: string) =>
