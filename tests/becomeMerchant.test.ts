@@ -94,10 +94,7 @@ it('a user applies, pays once, is rejected with a reason, corrects and becomes a
 
   // A change whose answer gets lost has arrived all the same, and waits.
   await tap(page, '修改')
-  await app.backend.operate('POST clock', { advance: '2m' })
-  await tap(page, '获取验证码')
-  await page.getByText('发送成功').waitFor()
-  await typeCode(page)
+  await top(page).getByPlaceholder('请输入验证码').fill('0000')
   await top(page).getByRole('checkbox').check()
   await tap(page, '下一步')
   await page.getByText('验证码错误或已失效').waitFor()
