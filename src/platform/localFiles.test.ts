@@ -2,12 +2,12 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
-import { chooseImage, downloadFile, saveToAlbum, toLocalFile, uploadFile } from './localFiles'
+import { chooseImage, chooseVideo, downloadFile, saveToAlbum, toLocalFile, uploadFile } from './localFiles'
 import type { PhoneError } from './phoneError'
 
 const picture = (name: string) => new File(['x'], name, { type: 'image/png' })
 
-describe('picking pictures', () => {
+describe('picking', () => {
   const answerPicker = (files?: File[]) => {
     const input = document.querySelector<HTMLInputElement>('input[type=file]')!
     if (files) Object.defineProperty(input, 'files', { value: files })
@@ -18,6 +18,12 @@ describe('picking pictures', () => {
     const picked = chooseImage({ count: 2 })
     answerPicker(['b.png', 'a.png', 'c.png'].map(picture))
     expect((await picked).map(({ name }) => name)).toEqual(['b.png', 'a.png'])
+  })
+
+  test('of videos keeps those that the phone can hand over', async () => {
+    const picked = chooseVideo({ count: 3 })
+    answerPicker(['a.mp4', 'broken.mov', 'c.mp4', 'd.mp4'].map(picture))
+    expect((await picked).map(({ name }) => name)).toEqual(['a.mp4', 'c.mp4'])
   })
 
   test('tells a cancelled pick from a failed one, and leaves nothing behind', async () => {

@@ -36,11 +36,20 @@ export interface UploadTask {
   abort(): void
 }
 
-/** A pick that the user leaves rejects with `cancelled`. Without a source the phone offers both. */
+export interface PickOptions {
+  count?: number
+  /** Without one the phone offers both. */
+  source?: PickSource
+  /** Browsers let people pick more. What is left out is told at once, or here, where it may wait for a better moment. */
+  leftOut?: (text: string) => void
+}
+
+/** A pick that the user leaves rejects with `cancelled`. */
 export interface LocalFiles {
-  /** Browsers let people pick more. What is left out is told at once, or to `leftOut`, which may wait for a better moment. */
-  chooseImage(options?: { count?: number; source?: PickSource; leftOut?: (text: string) => void }): Promise<LocalFile[]>
-  chooseVideo(options?: { source?: PickSource }): Promise<LocalFile>
+  /** Nine of them, unless a count is given. */
+  chooseImage(options?: PickOptions): Promise<LocalFile[]>
+  /** One, unless a count is given. */
+  chooseVideo(options?: PickOptions): Promise<LocalFile[]>
   chooseFile(options?: { accept?: string }): Promise<LocalFile>
   imageInfo(path: string): Promise<ImageInfo>
   /** All at once. False: the user was offered to, and nobody knows what they chose. */

@@ -1,6 +1,6 @@
 import { readAgent } from './agent'
 import { atTap } from './atTap'
-import type { ImageInfo, LocalFile, LocalFiles, PickSource, Upload, UploadTask } from './localFiles'
+import type { ImageInfo, LocalFile, LocalFiles, PickOptions, PickSource, Upload, UploadTask } from './localFiles'
 import { hideLoading, showLoading, showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
 
@@ -35,8 +35,9 @@ function pick(accept: string, { multiple = false, source }: { multiple?: boolean
     const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true })
     if (source === 'camera') input.capture = 'environment'
     input.onchange = () => {
+      if (!input.files?.length) return cancel()
       input.remove()
-      resolve(Array.from(input.files ?? [], (file) => toLocalFile(file)))
+      resolve(Array.from(input.files, (file) => toLocalFile(file)))
     }
     const cancel = () => {
       input.remove()
@@ -50,35 +51,41 @@ function pick(accept: string, { multiple = false, source }: { multiple?: boolean
   })
 }
 
-const pickOne = async (accept: string, source?: PickSource) => {
-  const [file] = await pick(accept, { source })
-  if (!file) throw cancelled()
-  return file
-}
-
 const tellLeftOut = (title: string) => showToast({ title, duration: 2000 })
 
-export const chooseImage: LocalFiles['chooseImage'] = async ({ count = 9, source, leftOut = tellLeftOut } = {}) => {
-  const picked = await pick('image/*', { multiple: count > 1, source })
-  if (picked.length > count) leftOut(`最多选择${count}张图片，已保留前${count}张`)
+/** `what` begins with the word that counts such things. */
+async function pickSome(accept: string, what: string, { count = 1, source, leftOut = tellLeftOut }: PickOptions) {
+  const picked = await pick(accept, { multiple: count > 1, source })
+  if (picked.length > count) leftOut(`最多选择${count}${what}，已保留前${count}${what[0]}`)
   return picked.slice(0, count)
 }
 
-export async function chooseVideo({ source }: { source?: PickSource } = {}) {
-  const picked = await pickOne('video/*', source)
-  if (!/\.mov$/i.test(picked.name)) return picked
+export const chooseImage: LocalFiles['chooseImage'] = (options) =>
+  pickSome('image/*', '张图片', { count: 9, ...options })
+
+async function converted({ file }: LocalFile) {
   const tell = (part: number) => showLoading({ title: `视频处理中 ${Math.floor(part * 100)}%`, mask: true })
   tell(0)
   const video = await import('./videos')
-    .then(({ asMp4 }) => asMp4(picked.file, tell))
+    .then(({ asMp4 }) => asMp4(file, tell))
     .catch(() => undefined)
     .finally(hideLoading)
-  if (video) return toLocalFile(video)
-  showToast({ title: '视频处理失败，请换一个MP4视频', duration: 2500 })
-  throw cancelled()
+  return video && toLocalFile(video)
 }
 
-export const chooseFile = ({ accept = '' } = {}) => pickOne(accept)
+export const chooseVideo: LocalFiles['chooseVideo'] = async (options = {}) => {
+  const picked = await pickSome('video/*', '个视频', options)
+  const videos: LocalFile[] = []
+  for (const one of picked) {
+    const video = /\.mov$/i.test(one.name) ? await converted(one) : one
+    if (video) videos.push(video)
+  }
+  if (videos.length < picked.length) showToast({ title: '视频处理失败，请换一个MP4视频', duration: 2500 })
+  if (!videos.length) throw cancelled()
+  return videos
+}
+
+export const chooseFile = async ({ accept = '' } = {}) => (await pick(accept))[0]!
 
 export function imageInfo(path: string) {
   return new Promise<ImageInfo>((resolve, reject) => {

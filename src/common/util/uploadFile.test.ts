@@ -50,7 +50,7 @@ afterEach(() => void vi.unstubAllGlobals())
 
 async function upload(kind: string, picked: string[] | Error, seconds = 1) {
   const choose = async () => (picked instanceof Error ? Promise.reject(picked) : picked.map(file))
-  provideLocalFiles({ chooseImage: choose, chooseVideo: async () => (await choose())[0]! })
+  provideLocalFiles({ chooseImage: choose, chooseVideo: choose })
   let outcome: unknown = 'still open'
   void chooseAndUpload(kind, target, 3).then(
     (addresses) => (outcome = addresses),

@@ -174,7 +174,7 @@ function tellPickFailed({ errMsg, code, cancelled }: PhoneError) {
 
 async function pick(kind: string, count: number) {
   try {
-    return kind === 'image' ? await chooseImage({ count }) : [await chooseVideo()]
+    return await (kind === 'image' ? chooseImage({ count }) : chooseVideo())
   } catch (error) {
     if (!(error instanceof PhoneError)) throw error
     tellPickFailed(error)

@@ -34,14 +34,14 @@ const largestVideo = 180 * 1024 * 1024
 
 const choosers = [
   ({ room, leftOut }: Wish) => chooseImage({ count: room, leftOut }),
-  async () => [await chooseVideo()],
+  ({ room, leftOut }: Wish) => chooseVideo({ count: room, leftOut }),
   async () => [await chooseFile()],
 ]
 
 async function choose(wish: Wish) {
   const { kind, room, crop, leftOut } = wish
   if (kind === 'picture') return chooseImage({ count: crop ? 1 : room, leftOut })
-  if (kind === 'video') return [await chooseVideo({ source: 'album' })]
+  if (kind === 'video') return chooseVideo({ count: room, source: 'album', leftOut })
   const chosen = await showActionSheet({ items: ['图片', '视频', '其他文件'] })
   return (await choosers[chosen]?.(wish)) ?? []
 }

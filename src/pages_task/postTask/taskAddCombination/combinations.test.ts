@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { emptyDraft, toSend, withFiles, type Draft } from './combinations'
+import { emptyDraft, toSend, tooMany, whyLeftOut, withFiles, type Draft } from './combinations'
 
 const file = (name: string) => ({ fileSrc: name, thumbUrl: `cover of ${name}` })
 const full = (src: string): Draft => ({ content: '', src, videoSrc: '' })
 const look = (drafts: Draft[]) => drafts.map(({ src, videoSrc }) => videoSrc || src)
 const clips = (count: number) => Array.from({ length: count }, (_, at) => file(`${at + 1}.mp4`))
 
-test.each([
+test.each<[string, Draft[], number, ReturnType<typeof clips>, string[], problem?: string]>([
   ['a picture beside another', [full('a.png')], 0, [file('b.JPG')], ['a.png,b.JPG-original.jpg']],
   ['one video where it was picked for', [emptyDraft(), emptyDraft()], 1, clips(1), ['', '1.mp4']],
   [
@@ -22,10 +22,21 @@ test.each([
     2,
     clips(9),
     ['a', 'b', '1.mp4', 'c', 'd', '2.mp4', '3.mp4'],
+    tooMany.combinations,
   ],
   ['a picture from the picker of videos', [emptyDraft()], 0, [file('a.PNG')], ['a.PNG-original.jpg']],
-])('%s', (_, drafts, place, files, expected) => {
-  expect(look(withFiles(drafts, place, files))).toEqual(expected)
+  [
+    'more pictures than a work can have',
+    [full(Array.from({ length: 9 }, (_, at) => `${at}.png`).join())],
+    0,
+    [file('a.png'), file('b.png')],
+    ['0.png,1.png,2.png,3.png,4.png,5.png,6.png,7.png,8.png,a.png-original.jpg'],
+    tooMany.pictures,
+  ],
+])('%s', (_, drafts, place, files, expected, problem) => {
+  const filled = withFiles(drafts, place, files)
+  expect(look(filled)).toEqual(expected)
+  expect(whyLeftOut(filled, files)).toBe(problem)
 })
 
 test('a video is sent as itself, not as its cover', () => {

@@ -19,6 +19,7 @@ declare module '@/platform/storage' {
 }
 
 const most = materialLimits.combinations
+export const tooMany = { combinations: '最多只能创建七个组合!', pictures: '每组图片最多上传10张!' }
 export const emptyDraft = (): Draft => ({ content: '', src: '', videoSrc: '' })
 export const labels = ['一', '二', '三', '四', '五', '六', '七'].map((number) => `组合${number}`)
 
@@ -60,6 +61,13 @@ export function withFiles(drafts: Draft[], place: number, files: Files) {
   const pictures = files.filter(({ fileSrc }) => fileKind(fileSrc) === 'picture')
   const pictured = pictures.length ? withPictures(drafts, place, pictures) : drafts
   return videos.length ? withVideos(pictured, place, videos) : pictured
+}
+
+/** Why some of these files are in none of the drafts. */
+export function whyLeftOut(drafts: Draft[], files: Files) {
+  const held = drafts.flatMap((draft) => [draft.videoSrc, ...picturesOf(draft)])
+  const left = files.find(({ fileSrc }) => ![fileSrc, addressOf.picture(fileSrc)].some((one) => held.includes(one)))
+  return left && (fileKind(left.fileSrc) === 'video' ? tooMany.combinations : tooMany.pictures)
 }
 
 export const isUnfinished = ({ content, src }: Draft) => !content.trim() || !src
