@@ -9,11 +9,11 @@ const grey = '#999999'
 const { submitted, returned, passed, ended, underWay, revoked } = auditTypes
 const states: Record<number, { word: string; color: string; marker?: string }> = {
   [submitted]: { word: '发起审批', color: grey },
-  [returned]: { word: '已退回', color: '#F94343' },
-  [passed]: { word: '通过', color: '#36C93A' },
-  [ended]: { word: '结束', color: '#36C93A', marker: grey },
-  [underWay]: { word: '审批中', color: '#F9AA43' },
-  [revoked]: { word: '已撤销', color: '#F94343' },
+  [returned]: { word: '已退回', color: 'var(--red)' },
+  [passed]: { word: '通过', color: 'var(--green)' },
+  [ended]: { word: '结束', color: 'var(--green)', marker: grey },
+  [underWay]: { word: '审批中', color: 'var(--amber)' },
+  [revoked]: { word: '已撤销', color: 'var(--red)' },
 }
 const stateOf = ({ auditType }: Step) => states[parseInt(`${auditType}`)]
 

@@ -14,7 +14,7 @@ const stateColor = (state: string) => colors[state as PointsTaskState] as string
 /** How far the user is with a task, or what can be done about that. */
 export function tagOf({ state, is_it_over }: Pick<PointsTask, 'state' | 'is_it_over'>) {
   const text = state || (is_it_over ? '已结束' : '去领取')
-  return { text, color: stateColor(text) ?? (is_it_over ? '#ADADAD' : '#FF6800') }
+  return { text, color: stateColor(text) ?? (is_it_over ? '#ADADAD' : 'var(--orange)') }
 }
 
 export const onTaskItem = ({ id }: Pick<PointsTask, 'id'>) => $Router.push({ name: 'taskDetail', params: { id } })

@@ -11,16 +11,16 @@ const looks: Record<number, StatusLook> = {
   [states.accepted]: { text: '待反馈', color: '#2b8fff' },
   [states.rejected]: { text: '不通过', color: '#888' },
   [states.failed]: { text: '工作失败', color: '#888' },
-  [states.submitted]: { text: '待结算', color: '#ff6800', look: 'filled' },
+  [states.submitted]: { text: '待结算', color: 'var(--orange)', look: 'filled' },
   [states.underReview]: { text: '步骤待审核', color: '#6f5bff', look: 'filled' },
   [states.returned]: { text: '退回待反馈', color: '#2b8fff' },
-  [states.instalments]: { text: '多次结算', color: '#ff6800', look: 'filled' },
+  [states.instalments]: { text: '多次结算', color: 'var(--orange)', look: 'filled' },
   [states.settling]: { text: '结算中', color: '#2fa800' },
   [states.settled]: { text: '待评价', color: '#b5700a', look: 'filled' },
   [states.merchantEvaluated]: { text: '已评价', color: '#2fa800' },
   [states.talentEvaluated]: { text: '待评价', color: '#b5700a', look: 'filled' },
   [states.completed]: { text: '已完成', color: '#2fa800' },
-  [states.underComplaint]: { text: '投诉中', color: '#f94343' },
+  [states.underComplaint]: { text: '投诉中', color: 'var(--red)' },
 }
 export const lookOf = (status: number): StatusLook | undefined => looks[status]
 

@@ -1,7 +1,7 @@
 import { takeNames, takeStates as states } from '@contract/tasks/takes'
 import type { StatusLook } from '../StatusTag.vue'
 
-const colors = { orange: '#ff6800', blue: '#478bff', grey: '#888', red: '#f94343', green: '#2fa800' }
+const colors = { orange: 'var(--orange)', blue: 'var(--blue)', grey: '#888', red: 'var(--red)', green: '#2fa800' }
 
 const looks: Partial<Record<number, Omit<StatusLook, 'text'>>> = {
   [states.applied]: { color: colors.orange },
