@@ -7,8 +7,6 @@ import { onScopeDispose } from 'vue'
 export interface AppEvents {
   /** False: something covers the page, which must not scroll underneath. */
   noScroll: boolean
-  /** A picker failed although the user did not cancel it, most likely for want of a permission. */
-  getAuth: boolean
   getPaySuccess: boolean
   /** The id of the entry that its list drops. */
   delItem: string

@@ -94,7 +94,7 @@ table('YGXX', {
   owner: ({ id }) => ({ user_id: id }),
   add: written,
   edit: written,
-  long: { introduction: 5000 },
+  long: { introduction: 500 },
   delete: true,
   unique: ['staff_number'],
   texts: {
@@ -173,7 +173,11 @@ const more = [
   }),
   field('address', '常住地址'),
   field('', '用当前位置填写常住地址', 'hyperlink', { ...script("setLocation('address', '区域')"), inputIsEdit: 2 }),
-  field('introduction', '个人简介', 'textarea', { inputWidth: 24, showTip: '请介绍您的工作经历' }),
+  field('introduction', '个人简介', 'textarea', {
+    inputWidth: 24,
+    attributeLength: 500,
+    showTip: '请介绍您的工作经历',
+  }),
 ]
 
 describe('YGXX', (caller) => ({

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { on } from '@/platform/events'
 import { provideLocalFiles, type LocalFile, type Upload } from '@/platform/localFiles'
+import { closeTopOverlay } from '@/platform/overlay'
 import { cancelled, PhoneError } from '@/platform/phoneError'
 import { chooseAndUpload } from './uploadFile'
 
@@ -88,11 +88,17 @@ test('a lost answer ends its upload, and only that', async () => {
   expect(await upload('image', ['lost.png', 'a.png'], 101)).toBe('https://files/up/a.png-original.jpg')
 })
 
-test('a pick that fails ends there, and is told to the page unless the user left it', async () => {
-  const told = vi.fn()
-  on('getAuth', told)
-  expect(await upload('image', cancelled())).toEqual({ reason: '' })
-  expect(told).not.toHaveBeenCalled()
-  expect(await upload('image', new PhoneError('camera broken'))).toEqual({ reason: '' })
-  expect(told).toHaveBeenCalledWith(true)
+test.each([
+  ['was left by the user', cancelled(), undefined],
+  ['is not allowed', new PhoneError('denied'), '您已拒绝授权,如果使用此功能,请先在手机上授权'],
+  [
+    'needs the camera',
+    new PhoneError('chooseImage:fail No Permission', false, 11),
+    '需要您的授权才能使用拍摄功能，请到设置中打开相应权限!',
+  ],
+])('a pick that %s ends there, and the user reads what is in the way', async (_case, reason, told) => {
+  expect(await upload('image', reason)).toEqual({ reason: '' })
+  expect(document.querySelector('[role=alertdialog] p')?.textContent).toBe(told)
+  closeTopOverlay()
+  await vi.advanceTimersByTimeAsync(1000)
 })

@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { emit } from '@/platform/events'
 import { chooseImage, chooseVideo, uploadFile, type LocalFile, type Upload } from '@/platform/localFiles'
 import { hideLoading, showLoading, showModal } from '@/platform/overlay'
 import { stack, topPage } from '@/platform/pageStack'
@@ -163,13 +162,17 @@ async function uploadAll(files: LocalFile[], target: UploadAttribution) {
 const nothing = () => Promise.reject<never>('')
 const silent = ['cancel', '没有权限', '取消', 'fail resultcode is wrong']
 
-function tellPickFailed({ errMsg, code, cancelled }: PhoneError) {
+/** When the user did not turn back, it is most likely for want of a permission. */
+async function tellPickFailed({ errMsg, code, cancelled }: PhoneError) {
   const text = errMsg.toLowerCase()
-  if (!cancelled && !silent.some((part) => text.includes(part))) emit('getAuth', true)
-  if (text.includes('fail no permission') && code === 11) {
-    const content = '需要您的授权才能使用拍摄功能，请到设置中打开相应权限!'
-    void showModal({ title: '授权提示', content, showCancel: false, confirmText: '确定' }).then(openAppSettings)
-  }
+  if (cancelled || silent.some((part) => text.includes(part))) return
+  const needsCamera = text.includes('fail no permission') && code === 11
+  const { confirm } = await showModal(
+    needsCamera
+      ? { title: '授权提示', content: '需要您的授权才能使用拍摄功能，请到设置中打开相应权限!', showCancel: false }
+      : { title: '提示', content: '您已拒绝授权,如果使用此功能,请先在手机上授权' },
+  )
+  if (confirm) openAppSettings()
 }
 
 async function pick(kind: string, count: number) {
@@ -177,7 +180,7 @@ async function pick(kind: string, count: number) {
     return await (kind === 'image' ? chooseImage({ count }) : chooseVideo())
   } catch (error) {
     if (!(error instanceof PhoneError)) throw error
-    tellPickFailed(error)
+    void tellPickFailed(error)
     return nothing()
   }
 }

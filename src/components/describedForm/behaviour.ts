@@ -8,6 +8,10 @@ import { asText, defaultOf, isChoice, isKind, isSame, type Values } from './fiel
 import { asksFor, getSelectTreeData, hasOptions, readOptions, storedOption, type FieldOption } from './options'
 import type { SheetState } from './state'
 
+/** Whether it may begin with what its page was opened with. Dates and what nobody sees begin as the description says. */
+const takesFromPage = (field: FormField) =>
+  !isKind(field, 'hidden', 'year', 'month', 'day', 'time', 'date', 'datetime', 'datehalf')
+
 /** How long a field waits for the next letter, and for the choices that hang on it. */
 const pause = { typing: 100, choice: 300 }
 
@@ -165,7 +169,8 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
       for (const field of fields.value.filter(({ attributeCode }) => attributeCode).filter((one) => !isChoice(one))) {
         const { attributeCode: code } = field
         const isFilled = !isEmpty(values[code])
-        if (!isFilled) write(code, asText(queryParam[code]) || (isStored.value ? '' : defaultOf(field, differences)))
+        const handedOver = takesFromPage(field) ? asText(queryParam[code] || '') : ''
+        if (!isFilled) write(code, handedOver || (isStored.value ? '' : defaultOf(field, differences)))
         if (!isEmpty(values[code]) && (!isFilled || differences.embedded)) runLater(field, pause.typing, 0)
       }
       const roots = fields.value.filter((field) => hasOptions(field) && !fieldOf(field.inputLinkCode))

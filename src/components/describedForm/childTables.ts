@@ -22,8 +22,11 @@ export function convertChildrenColumn(
 
 const mostRows = 9999
 
-/** The rows of other tables that belong to the record. */
-export function useChildTables({ fields, addId, childrenData, differences }: SheetState) {
+/** The rows of other tables that belong to the record. `read` is told of each field whose rows have arrived. */
+export function useChildTables(
+  { fields, addId, childrenData, differences }: SheetState,
+  read: (field: FormField) => void,
+) {
   const childInfos = reactive<Record<string, TableInfo>>({})
   /** Tables whose description didn't arrive. */
   const missingTables = reactive(new Set<string>())
@@ -36,7 +39,9 @@ export function useChildTables({ fields, addId, childrenData, differences }: She
     const answer = await $http
       .post('/application/pageList', { code, searchFields, pageNo: 1, pageSize: mostRows })
       .catch(() => undefined)
-    if (answer?.success) childrenData[field.id] = answer.result.records
+    if (!answer?.success) return
+    childrenData[field.id] = answer.result.records
+    read(field)
   }
 
   async function loadTable(field: FormField) {

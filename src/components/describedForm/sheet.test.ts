@@ -65,9 +65,11 @@ interface Wish {
   table?: Partial<TableMeta>
   differences?: SheetDifferences
   frontScript?: string
+  /** Of the page. */
+  params?: Values
 }
 
-function openSheet({ fields, record = {}, table, differences = formComponent, frontScript }: Wish) {
+function openSheet({ fields, record = {}, table, differences = formComponent, frontScript, params = {} }: Wish) {
   let made!: ReturnType<typeof useSheet> & ReturnType<typeof useSaving>
   const info = {
     tableInfo: { code: 'T', name: '表', ...table },
@@ -82,7 +84,7 @@ function openSheet({ fields, record = {}, table, differences = formComponent, fr
       made = { ...sheet, ...useSaving(sheet, unsure) }
     },
   })
-  app.provide(pageKey, { record: { id: 1, path: '/form', params: {} }, hooks: newHooks() } as unknown as Page)
+  app.provide(pageKey, { record: { id: 1, path: '/form', params }, hooks: newHooks() } as unknown as Page)
   app.mount(document.createElement('div'))
   close = () => app.unmount()
   return made
@@ -222,6 +224,24 @@ it('choices that did not arrive are asked for again', async () => {
   sheet.missingChoices.get('city')!()
   await vi.waitFor(() => expect(sheet.values.city).toBe('Z'))
   expect(sheet.missingChoices.size).toBe(0)
+})
+
+it('begins with what its page was opened with, but for dates and what nobody sees', async () => {
+  const kinds = ['input', 'textarea', 'date', 'hidden'] as const
+  const fields = kinds.map((kind) => field(kind, { inputDefaultValue: kind === 'date' ? 0 : 'own' }, kind))
+  const sheet = openSheet({ fields, params: { input: '甲', textarea: 0, date: '2020-01-01', hidden: '乙' } })
+  await sheet.open()
+  expect(sheet.values).toMatchObject({ input: '甲', textarea: 'own', hidden: 'own' })
+  expect(sheet.values.date).not.toBe('2020-01-01')
+})
+
+it('tells the script of a child table once its rows have been read', async () => {
+  const rows = field('', { id: 'rows', inputValueAddress: 'C', ...script("setValue('note', 'read')") }, 'children')
+  answers['/application/getTableInfo'] = { tableInfo: {}, formFields: [], listFields: [] }
+  answers['/application/pageList'] = { records: [] }
+  const sheet = openSheet({ fields: [rows, field('note')] })
+  await sheet.open()
+  await vi.waitFor(() => expect(sheet.values.note).toBe('read'))
 })
 
 it('a choice asks for those that hang on it, and a hidden field asks for nothing', async () => {

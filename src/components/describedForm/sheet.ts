@@ -16,8 +16,8 @@ export const useSheetAround = () => inject(sheetKey)!
 /** One opening of a described form, with everything its rows need. */
 export function useSheet(opening: Opening, differences: SheetDifferences, back: () => void) {
   const state = useSheetState(opening, differences)
-  const childTables = useChildTables(state)
   const behaviour = useBehaviour(state, (field, depth) => scripts.runField(field, depth))
+  const childTables = useChildTables(state, behaviour.changeInput)
   const scripts = useScripts(state, behaviour, back)
   scripts.prepare()
 
