@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { people, setClock, startBackend } from '../../testing'
+import { openPartnerAccount } from '../partners/accounts'
+import { phoneOfNobody } from '../people/users'
 
 const { partner, talent } = people
 
@@ -33,4 +35,19 @@ test('a partner signs in once a day for a red packet, as long as the membership 
   setClock('2027-03-10 11:59:30')
   expect((await signIn(partner)).message).toContain('签到权限')
   expect((await signIn(talent)).success).toBe(false)
+})
+
+test('whoever closes their account and comes back gets no second red packet that day', async () => {
+  setClock('2027-03-12 09:00:00')
+  const end = '2028-01-01 00:00:00'
+  for (const { staffId } of [partner, talent]) {
+    openPartnerAccount({ staffId }, end)
+    db.update('staff', staffId, { boss_membership_expiration_date: end })
+  }
+  expect((await signIn(partner)).success).toBe(true)
+  db.update('users', partner.id, { phone: phoneOfNobody(partner.id) })
+  db.update('users', talent.id, { phone: partner.phone })
+  expect((await signIn(talent)).message).toContain('今天已经领取')
+  setClock('2027-03-13 09:00:00')
+  expect((await signIn(talent)).success).toBe(true)
 })

@@ -8,6 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { earn } from '../../core/movements'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { fingerprint } from '../../core/secrets'
 import { whenDone } from '../messages/processingCards'
 import { staffOf } from '../people/staff'
 
@@ -19,6 +20,9 @@ schema('dailyRewards', [
     cents INTEGER NOT NULL,
     PRIMARY KEY (user_id, day)
   ) STRICT, WITHOUT ROWID`,
+  // Whoever closes their account and comes back is the same partner that day.
+  `ALTER TABLE sign_ins ADD COLUMN phone_mark TEXT NOT NULL DEFAULT '';
+  CREATE INDEX sign_ins_by_number ON sign_ins (phone_mark, day)`,
 ])
 
 interface SignIn {
@@ -51,11 +55,14 @@ function maySignIn(caller: Caller) {
 /** In cents. */
 const [least, most] = [30, 188]
 
-export function signIn({ id }: Pick<Caller, 'id'>, day = today()) {
+export function signIn({ id, phone }: Pick<Caller, 'id' | 'phone'>, day = today()) {
   const known = signedIn(id, day)
   if (known) return known.cents
+  const phone_mark = fingerprint(phone)
+  if (db.one('SELECT 1 FROM sign_ins WHERE phone_mark = ? AND day = ?', phone_mark, day))
+    refuse('您的手机号今天已经领取过日常红包，请明天再来。')
   const cents = randomInt(least, most + 1)
-  db.insert('sign_ins', { user_id: id, day, cents })
+  db.insert('sign_ins', { user_id: id, day, cents, phone_mark })
   earn({ key: `sign-in ${id} ${day}`, cents, user: id, by: 'redPacket' })
   return cents
 }

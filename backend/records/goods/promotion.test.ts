@@ -5,6 +5,7 @@ import { clipFields } from '../../../contract/goods/videos'
 import { reviewRequests } from '../../../contract/tasks/reviews'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import { takeStates } from '../../../contract/tasks/takes'
+import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { goods, promotions } from '../../seeds/promotions'
@@ -105,6 +106,11 @@ test('a copy and what its author recommends serve the next talent, and both are 
   await backend.operate(`POST promotion/${written}/sale`, { order: 'A2', amount: '10.00' })
   await backend.operate(`POST promotion/${written}/refund`, { order: 'A2' })
   expect(holdings('wallet', talent.id).frozen - before).toBe(2_00 + 3_99)
+  // The commission of the refunded order never came in, so no bill says that it was taken.
+  const bills = { pageNo: 1, pageSize: 50, time: today().slice(0, 7) }
+  const { records: billed } = (await backend.call(talent, 'GET /task/capital/userBillPage', bills)).result
+  const amounts = billed.filter(({ way }) => way === '商品推广收入').map(({ amount }) => amount)
+  expect([amounts.includes('3.99'), amounts.includes('-1.00')]).toEqual([true, false])
   const income = await backend.call(talent, 'GET /user/tasks/salesIncomeDetails', { feedback_id: written })
   expect(income.result).toMatchObject({
     saleTotalAmount: '39.90',

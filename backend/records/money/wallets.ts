@@ -7,7 +7,7 @@ import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
 /** The bills of talents as their pages read them: in yuan, and dated by their last change. */
-const view = (month: string, changed = 'change_time') =>
+const view = (month: string, changed = 'change_time', which = "account = 'wallet'") =>
   `CREATE VIEW wallet_bills AS SELECT
     id,
     id AS bill_number,
@@ -30,9 +30,10 @@ const view = (month: string, changed = 'change_time') =>
     thaw_time,
     remark,
     ${month} AS month
-  FROM bills WHERE account = 'wallet'`
+  FROM bills WHERE ${which}`
 
 const changedOnAccount = `iif(movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}, NULL, change_time)`
+const onAccount = [`substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changedOnAccount] as const
 
 schema('walletBills', [
   view('substr(coalesce(change_time, create_time), 1, 7)'),
@@ -42,7 +43,10 @@ schema('walletBills', [
 
   // It also stays at the moment at which the money left, since its balance is that of then. One that has failed
   // stands where the money came back.
-  `DROP VIEW wallet_bills; ${view(`substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changedOnAccount)}`,
+  `DROP VIEW wallet_bills; ${view(...onAccount)}`,
+
+  // A commission whose buyer has sent the goods back before it was free was never theirs, so nothing was taken either.
+  `DROP VIEW wallet_bills; ${view(...onAccount, `account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = ${moneyStates.returned})`)}`,
 ])
 
 export const walletBillColumns = [

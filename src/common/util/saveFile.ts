@@ -16,22 +16,18 @@ async function fetchFile(address: string) {
 }
 
 /** Tells that the album is closed to the app, and leads to where it can be opened. */
-export async function askForAlbum() {
-  await showModal({
-    title: '提示',
-    content: '下载失败,请您先在手机上进行(存储)权限的授权',
-    showCancel: false,
-  })
+export async function askForAlbum(content = '下载失败,请您先在手机上进行(存储)权限的授权') {
+  await showModal({ title: '提示', content, showCancel: false })
   openAppSettings()
 }
 
 /** Puts a picture or a video that is on the phone already into its album; false when the user has closed it to the app. */
-export async function keepInAlbum(path: string, done = '已保存至相册') {
+export async function keepInAlbum(path: string, done = '已保存至相册', refusal?: string) {
   try {
     if (await saveToAlbum([path])) showToast({ title: done, icon: 'success', duration: 1000 })
     return true
   } catch {
-    await askForAlbum()
+    await askForAlbum(refusal)
     return false
   }
 }
