@@ -107,7 +107,7 @@ test('a copy and what its author recommends serve the next talent, and both are 
   await backend.operate(`POST promotion/${written}/refund`, { order: 'A2' })
   expect(holdings('wallet', talent.id).frozen - before).toBe(2_00 + 3_99)
   // The commission of the refunded order never came in, so no bill says that it was taken.
-  const bills = { pageNo: 1, pageSize: 50, time: today().slice(0, 7) }
+  const bills = { code: 'WDSZMX', underway: 1, pageNo: 1, pageSize: 50, time: today().slice(0, 7) } as const
   const { records: billed } = (await backend.call(talent, 'GET /task/capital/userBillPage', bills)).result
   const amounts = billed.filter(({ way }) => way === '商品推广收入').map(({ amount }) => amount)
   expect([amounts.includes('3.99'), amounts.includes('-1.00')]).toEqual([true, false])
