@@ -6,7 +6,7 @@ import { moveBack, pay, takeBackPay, takeFee } from '../core/taskMoney'
 import { addMerchant } from '../records/merchants/merchants'
 import { paidTask } from '../records/tasks/taskFunds'
 import { taskById } from '../records/tasks/tasks'
-import { people } from './people'
+import { face, people } from './people'
 import { happened, story } from './story'
 import { taskIds } from './tasks'
 
@@ -100,6 +100,7 @@ story(() => {
     company_address: '郑州市金水区花园路1号',
     id_number: '410102199203150021',
     merchant_nickname: '周成的小店',
+    avatar_url: face('zhoucheng'),
     brief_introduction: '社区生活好物，欢迎探店。',
     id_number_front_url: '/static/images/pages_task/id_card_front.png',
     id_number_contrary_url: '/static/images/pages_task/id_card_back.png',

@@ -13,9 +13,9 @@ export function rowsOf(order: SampleOrder): DetailRow[] {
     { label: amountLabel(order), text: `￥${order.payment_amount}` },
     { label: '订单备注', text: order.remark || '无备注' },
     { label: '订单编号', text: order.order_no, copied: true },
+    ...row('支付方式', isUnpaid ? '支付宝' : isPaid(order) ? payWord(order) : null),
     ...row(isUnpaid ? '创建时间' : '下单时间', order.create_time),
     ...row('支付截止时间', isUnpaid ? order.pay_until : null),
-    ...row('支付方式', isUnpaid ? '支付宝' : isPaid(order) ? payWord(order) : null),
     ...row('发货时间', order.delivery_time),
     ...row('物流', [order.delivery_method, order.waybill_no].filter(Boolean).join(' ')),
   ]

@@ -4,6 +4,8 @@ export type OrderAction = 'cancel' | 'pay' | 'readdress' | 'track' | 'receive' |
 
 interface Look {
   text: string
+  /** Of its page, if that says more. */
+  title?: string
   /** What can be done with it in the list of orders, and on its own page. */
   list: OrderAction[]
   page: OrderAction[]
@@ -16,7 +18,7 @@ const looks: Record<number, Look> = {
   [states.shipped]: { text: '待收货', list: ['track'], page: ['track', 'receive'] },
   [states.cashBack]: { text: '返现中', list: ['track'], page: ['track'] },
   [states.completed]: { text: '已完成', list: ['again'], page: ['again'] },
-  [states.afterSales]: { text: '退款', list: [], page: ['track'] },
+  [states.afterSales]: { text: '退款', title: '售后', list: [], page: ['track'] },
   [states.cancelled]: { text: '订单已取消', list: ['remove', 'again', 'readdress'], page: ['again'] },
 }
 export const lookOf = (status: number): Look => looks[Number(status)] ?? { text: '', list: [], page: [] }
