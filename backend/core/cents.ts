@@ -9,4 +9,7 @@ export function centsOf(yuan: unknown, refusalCode?: number) {
   return Number(whole) * 100 + Number(fraction.slice(0, 2).padEnd(2, '0'))
 }
 
+/** A part given in hundredths of a percent, as commissions are, cut to cents. */
+export const partOf = (cents: number, hundredthsOfPercent: number) => Math.floor((cents * hundredthsOfPercent) / 10_000)
+
 export const yuan = (cents: number): Yuan => (cents / 100).toFixed(2)

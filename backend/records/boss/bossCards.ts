@@ -1,4 +1,5 @@
 import { after, before, now } from '../../core/clock'
+import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { thisMonth } from '../partners/months'
 import { staffHas } from '../people/staff'
@@ -8,7 +9,6 @@ import { membershipEnd } from './teams'
 /** What leads into the BOSS membership and the store, and back to them for as long as somebody has them. */
 
 const picture = (name: string) => `/static/images/pages_boss/${name}.png`
-const dayOf = (moment: string) => `${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
 
 /** Whoever has earned something here can go on to a store. The last conditions are met on the page itself. */
 standingCard('bossInvitation', (caller) => {
@@ -46,7 +46,7 @@ standingCard('bossEnd', (caller) => {
   const isOver = end <= now()
   return {
     about: `${end} ${isOver ? 'over' : 'soon'}`,
-    title: isOver ? 'BOSS会员已到期' : `BOSS会员${dayOf(end)}到期`,
+    title: isOver ? 'BOSS会员已到期' : `BOSS会员${dayInWords(end)}到期`,
     task_content: isOver
       ? '您的店铺照常营业，团队管理、签到和额外奖金已经停止，续费后马上恢复。'
       : '提前续费不会损失剩余天数，权益一直不断。',

@@ -1,5 +1,6 @@
 import { talentStates } from '../../../contract/boss/teams'
 import type { Caller } from '../../core/caller'
+import { partOf } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
@@ -61,7 +62,7 @@ export function leaderLevel(userId: string) {
 whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => {
   const team = teamJoinedBy(member_id, trade_time)
   if (!team) return
-  const cents = Math.floor((sold * rightsOf(team).hundredthsOfPercent) / 10_000)
+  const cents = partOf(sold, rightsOf(team).hundredthsOfPercent)
   db.insert('boss_shares', {
     id,
     team_id: team.id,

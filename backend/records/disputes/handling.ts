@@ -10,7 +10,7 @@ import { text, whole } from '../../core/read'
 import { complaints, seniorComplaints } from './complaintLife'
 import { decisionOf, longestExplanation } from './penalties'
 import { appeals, reports } from './reportLife'
-import { followUpOf, handles, orderFor, type StoredOrder } from './workOrders'
+import { followUpOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the reported side do with a work order. Which steps there are, the lives of its kinds say. */
 
@@ -102,8 +102,7 @@ endpoint('POST /operation/task/report/result', { for: roles.operations, long }, 
 endpoint('POST /complaints/punishData', { for: 'user' }, (caller, sent) => {
   const order = orderFor(caller, sent.complaint_form_id)
   if (handles(order, caller)) return decisionOf(order)
-  const isAnnounced = order.delivery_type === kinds.report && order.complaint_id === caller.id
-  if (!order.end_time && !isAnnounced) return []
+  if (!order.end_time && !isReported(order, caller)) return []
   const followUp = followUpOf(order)
   return decisionOf(followUp?.end_time ? followUp : order)
 })

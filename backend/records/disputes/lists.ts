@@ -12,12 +12,12 @@ import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { containing, page, text, whole } from '../../core/read'
+import { containing, page, pageOf, text, whole } from '../../core/read'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { passOn } from './assignment'
 import { hasDecidedBefore } from './penalties'
-import { agentOf, firstLineOf, handles, orderFor, type StoredOrder } from './workOrders'
+import { agentOf, firstLineOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
 
 /** Work orders as staff and the two sides read them. */
 
@@ -145,8 +145,6 @@ const isMembers = () =>
      THEN (SELECT ${isMemberNow('staff')} FROM staff JOIN users ON staff_id = staff.id WHERE users.id = user_id)
      ELSE (SELECT ${isMemberNow('merchants')} FROM merchants WHERE merchants.id = user_id) END`
 
-const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
-
 /** Agents find what was given to them, senior staff what follows from it, unless it is about themselves. */
 function whichFor(caller: Caller, kind: number, all: boolean): [condition: string, ...values: string[]] | undefined {
   const line = firstLineOf(kind)
@@ -170,9 +168,9 @@ function whichFor(caller: Caller, kind: number, all: boolean): [condition: strin
 
 endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent) => {
   const which = whichFor(caller, whole(sent.delivery_type, -1), text(sent.allDate) === 'all')
-  if (!which) return nothing
+  if (!which) return pageOf(sent, [])
   const [condition, ...values] = which
-  const wanted = containing(text(sent.search).trim())
+  const wanted = containing(sent.search)
   const found = page<Joined>(
     sent,
     `SELECT * FROM (${joined} WHERE ${condition})
@@ -186,7 +184,6 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
   return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '', caller)) }
 })
 
-/** Whom a report is about mustn't know who has filed it. */
 const anonymous = { user_id: '', drivingUserName: '', drivingMerchantName: '', userName: '' }
 
 endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent) => {
@@ -194,8 +191,7 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
   const row = db.one<Joined>(`${joined} WHERE complaints.id = ?`, order.id)!
   const answer = answerFor(row, dictText('dict_ptrwmbb_task_difficulty', row.task_difficulty), caller)
   if (handles(order, caller)) return { ...answer, ...phonesIn(row) }
-  const isReported = order.delivery_type === kinds.report && order.complaint_id === caller.id
-  return isReported ? { ...answer, ...anonymous } : answer
+  return isReported(order, caller) ? { ...answer, ...anonymous } : answer
 })
 
 /** Whoever has decided what it follows up leaves it to others. */

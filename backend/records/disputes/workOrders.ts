@@ -112,6 +112,10 @@ export function handles(order: StoredOrder, me: Caller) {
   return !!role && me.roles.includes(role) && !!order.customer_service_id && order.customer_service_id === agentOf(me)
 }
 
+/** Whom a report is about. They mustn't learn who has filed it. */
+export const isReported = ({ delivery_type, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) =>
+  delivery_type === kinds.report && complaint_id === id
+
 const missing = '这条工单不存在，或不属于您。'
 
 /** For staff, and for the two sides. What goes on among staff is nothing for these. */

@@ -2,10 +2,10 @@ import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { operator } from '../../core/operator'
-import { text, whole } from '../../core/read'
+import { whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { userByPhone } from '../people/users'
+import { needUser } from '../people/users'
 
 /**
  * What the platform grants a user who works with influencers. Everybody may look around; joining influencers from the
@@ -51,7 +51,7 @@ operator(
   'POST influencers/agents/PHONE',
   'Lets a user join so many influencers a day from now on, and gives them so many samples more: {"joins": 5, "samples": 3}.',
   (sent) => {
-    const { id } = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const { id } = needUser(sent.PHONE)
     const [joins, samples] = [whole(sent.joins, joinsADay({ id })), whole(sent.samples)]
     if (joins < 0 || samples < 0) refuse('Both are whole numbers from 0.')
     grantDistribution(id, joins, samples)

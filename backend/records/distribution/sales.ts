@@ -2,7 +2,7 @@ import { cooperation } from '../../../contract/distribution/experts'
 import { linkStates } from '../../../contract/distribution/links'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
 import type { Caller } from '../../core/caller'
-import { centsOf, yuan } from '../../core/cents'
+import { centsOf, partOf, yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -15,7 +15,6 @@ import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
 import type { LinkRow } from './links'
 import { halfMonthPaidOn, paydayOf, settlementBy } from './paydays'
-import { shareOf } from './sampleGoods'
 import { returnSample, type LastingSale } from './sampleReturns'
 
 /**
@@ -90,7 +89,7 @@ export function sell({
     quantity,
     cents,
     agent_share,
-    commission: shareOf(cents, agent_share),
+    commission: partOf(cents, agent_share),
     create_time,
     payday: paydayOf(create_time.slice(0, 10)),
   })
@@ -102,7 +101,7 @@ export function refund(order: string, cents?: number, quantity?: number) {
   const refunded_cents = sale.refunded_cents + (cents ?? sale.cents - sale.refunded_cents)
   const refunded_quantity = sale.refunded_quantity + (quantity ?? sale.quantity - sale.refunded_quantity)
   if (refunded_cents > sale.cents || refunded_quantity > sale.quantity) refuse('That is more than was bought.')
-  const commission = shareOf(sale.cents - refunded_cents, sale.agent_share)
+  const commission = partOf(sale.cents - refunded_cents, sale.agent_share)
   db.update('influencer_sales', sale.id, { refunded_cents, refunded_quantity, commission })
 }
 

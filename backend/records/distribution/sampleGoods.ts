@@ -1,6 +1,6 @@
 import type { SampleGoods, SampleGoodsDetail } from '../../../contract/distribution/samples'
 import { videoPlatform } from '../../../contract/distribution/platforms'
-import { yuan } from '../../core/cents'
+import { partOf, yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
@@ -55,8 +55,6 @@ const sold = (what: string) =>
   `(SELECT coalesce(sum(${what}), 0) FROM influencer_sales WHERE product_id = sample_goods.id)`
 const goods = `SELECT *, sold_before + ${sold('quantity - refunded_quantity')} AS sold, ${sold('commission')} AS commission FROM sample_goods`
 
-export const shareOf = (cents: number, share: number) => Math.floor((cents * share) / 10_000)
-
 function listed(row: Row): SampleGoods {
   const {
     id,
@@ -77,9 +75,9 @@ function listed(row: Row): SampleGoods {
     is_work_sample,
     shop_name,
     guiding_selling_price: yuan(cents),
-    talent_commission_price: yuan(shareOf(cents, expert_share)),
+    talent_commission_price: yuan(partOf(cents, expert_share)),
     talent_commission_ratio: expert_share / 100,
-    investment_commission_price: yuan(shareOf(cents, agent_share)),
+    investment_commission_price: yuan(partOf(cents, agent_share)),
     investment_commission_ratio: agent_share / 100,
     commission_amount_already_distributed: yuan(row.commission),
     sales_volume: row.sold,

@@ -10,7 +10,7 @@ import type {
 import type { StatsList } from '../../../contract/envelope'
 import { beside } from '../../core/beside'
 import type { Caller } from '../../core/caller'
-import { yuan } from '../../core/cents'
+import { partOf, yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, statsPage, text, whole } from '../../core/read'
@@ -156,7 +156,7 @@ whenOrder(
     ),
 )
 
-export const commissionOf = (cents: number, percent: number) => yuan(Math.floor((cents * percent) / 100))
+export const commissionOf = (cents: number, percent: number) => yuan(partOf(cents, percent * 100))
 
 type SingleItem = SingleItemTexts & {
   id: string

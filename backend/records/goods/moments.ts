@@ -107,7 +107,7 @@ function read({ category, media, goods_id, release_time, used_before: _before, .
 endpoint('POST /tarvoPartner/public/momentsMaterials/pageList', { for: 'everybody' }, (_caller, sent) => {
   const type = text(sent.material_type)
   const category = text(type === '2' ? sent.product_material_category : sent.material_category)
-  const words = containing(text(sent.keyword).trim())
+  const words = containing(sent.keyword)
   const found = page<Stored>(
     sent,
     `SELECT * FROM moments_materials WHERE material_type = ? AND ? IN ('', category)

@@ -2,11 +2,11 @@ import { goodFrom } from '../../../contract/tasks/evaluations'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import { before, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
+import { hasBeenPaid } from '../tasks/takes'
 
 /** How long a merchant may look at finished work before it speaks against them. */
 const patience: Duration = '7d'
 
-const paid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
 const waits = `status IN (${states.submitted}, ${states.instalments}) AND feedback_time <= ?`
 // Only the merchant says why work has failed.
 const dismissed = `status = ${states.failed} AND feedback_time IS NOT NULL AND status_description <> ''`
@@ -15,7 +15,7 @@ const dismissed = `status = ${states.failed} AND feedback_time IS NOT NULL AND s
 export const ratesOf = (merchantId: string) =>
   db.one<{ good: number | null; settled: number | null }>(
     `SELECT (SELECT round(100 * avg(stars >= ${goodFrom}), 2) FROM evaluations WHERE merchant_id = ?) AS good,
-       (SELECT round(100 * avg(${paid}), 2) FROM takes WHERE merchant_id = ? AND (${paid} OR ${waits} OR ${dismissed})
+       (SELECT round(100 * avg(${hasBeenPaid}), 2) FROM takes WHERE merchant_id = ? AND (${hasBeenPaid} OR ${waits} OR ${dismissed})
          AND task_id NOT IN (SELECT task_id FROM promotion_terms)) AS settled`,
     merchantId,
     merchantId,

@@ -1,9 +1,8 @@
 import { roles } from '../../../contract/people/roles'
 import { operator } from '../../core/operator'
-import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { bannedUntil } from '../people/bans'
-import { grantRole, userByPhone } from '../people/users'
+import { grantRole, needUser } from '../people/users'
 import { merchantRow } from './merchants'
 
 /** Staff can bar a merchant from publishing, for a time, and whoever can't sign in publishes nothing either. */
@@ -20,6 +19,6 @@ operator(
   'POST official/PHONE',
   'Lets the user publish official work of the platform, after the next sign-in.',
   ({ PHONE }) => {
-    grantRole((userByPhone(text(PHONE)) ?? refuse('Nobody has this number.')).id, roles.officialWork)
+    grantRole(needUser(PHONE).id, roles.officialWork)
   },
 )

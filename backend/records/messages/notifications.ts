@@ -29,6 +29,9 @@ schema('notifications', [
 /** Text that somebody has typed, as a sentence between others. */
 export const sentence = (typed: string) => (/[。！？.!?]$/.test(typed.trim()) ? typed.trim() : `${typed.trim()}。`)
 
+/** "8月1日" */
+export const dayInWords = (moment: string) => `${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
+
 export interface Notice {
   kind: (typeof messageKinds)[keyof typeof messageKinds]
   title: string

@@ -4,13 +4,12 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { payoutArrived, payoutFailed } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { notifyUser } from '../messages/notifications'
-import { userByPhone } from '../people/users'
+import { needUser } from '../people/users'
 
 function lastOf(phone: unknown) {
-  const user = userByPhone(text(phone)) ?? refuse('No user has this number.')
+  const user = needUser(phone)
   const bill = db.one<{ id: string }>(
     "SELECT id FROM bills WHERE account IN ('wallet', 'funds') AND owner_id = ? AND state = ? ORDER BY id DESC",
     user.id,

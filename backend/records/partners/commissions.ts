@@ -1,7 +1,7 @@
 import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
 import type { Caller } from '../../core/caller'
-import { yuan } from '../../core/cents'
+import { partOf, yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -62,8 +62,6 @@ export const promisedRate = (goodsId: string) =>
 /** The promise is for customers who are contacts. */
 const rateOf = ({ goods_id }: ShopOrder) => promisedRate(goods_id) / tenfold
 
-export const commissionOf = (cents: number, rate: number) => Math.floor((cents * rate) / 10_000)
-
 /** Books what an order brings whoever has sold it. */
 whenOrder('paid', (order) => {
   const { id, customer_id, trade_time, receivable_cents, seller_id: partner_id } = order
@@ -81,7 +79,7 @@ whenOrder('paid', (order) => {
     partner_id,
     rate,
     image: order.goods_image,
-    cents: commissionOf(receivable_cents, rate),
+    cents: partOf(receivable_cents, rate),
     is_tenfold: isContact ? 1 : 0,
     calculated_date: halfMonthOf(trade_time).to,
   })
@@ -95,7 +93,7 @@ function correct({ id, receivable_cents }: ShopOrder) {
     id,
   )
   if (commission?.settled_time) refuse('这笔订单的佣金已经结算，不能再退款。', 400)
-  if (commission) db.update('commissions', id, { cents: commissionOf(receivable_cents, commission.rate) })
+  if (commission) db.update('commissions', id, { cents: partOf(receivable_cents, commission.rate) })
 }
 whenOrder('refunded', correct)
 whenOrder('cancelled', correct)

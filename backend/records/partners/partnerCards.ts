@@ -1,6 +1,7 @@
 import { activations } from '../../../contract/partners/accounts'
 import { invitationTarget } from '../../../contract/partners/activation'
 import { after, now } from '../../core/clock'
+import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { activationOf, customersWait, partnerAccount } from './accounts'
 import { invited } from './activation'
@@ -24,8 +25,6 @@ standingCard('openPartner', (caller) => {
   )
 })
 
-const dayOf = (moment: string) => `${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
-
 standingCard('partnerEnd', (caller) => {
   const end = partnerAccount(caller)?.end_time
   if (!end || end > after('10d')) return
@@ -33,7 +32,7 @@ standingCard('partnerEnd', (caller) => {
   if (activationOf(caller) === activations.active)
     return {
       ...card,
-      title: `合伙人权益${dayOf(end)}到期`,
+      title: `合伙人权益${dayInWords(end)}到期`,
       task_content: '请在到期前联系您的专属HR延长有效期，补贴和客户都不会中断。',
       ...hr,
     }
@@ -42,7 +41,7 @@ standingCard('partnerEnd', (caller) => {
     until > now() && {
       ...card,
       title: '合伙人权益已到期',
-      task_content: `您的客户为您保留到${dayOf(until)}。购买合伙人商品，或联系您的专属HR，就能继续跟进他们。`,
+      task_content: `您的客户为您保留到${dayInWords(until)}。购买合伙人商品，或联系您的专属HR，就能继续跟进他们。`,
       task_end_time: until,
       button_name: '去续期',
       button_path: '/pages_mine/activateBenefits/activateBenefits',

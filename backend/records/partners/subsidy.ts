@@ -202,7 +202,7 @@ standingCard('todayTargets', (caller) => {
 
 /** By a part of the name, or by the whole number: that one lies sealed. */
 const fits = "(name LIKE ? ESCAPE '\\' OR phone_mark = ?)"
-const searched = (words: unknown): Value[] => [containing(text(words).trim()), fingerprint(text(words).trim())]
+const searched = (words: unknown): Value[] => [containing(words), fingerprint(text(words).trim())]
 
 interface CustomerSums {
   customer_id: string

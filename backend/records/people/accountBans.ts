@@ -28,7 +28,7 @@ function standing(id: string, from: BarredFrom) {
 const mostFound = 50
 
 endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sent) => {
-  const wanted = containing(text(sent.search).trim())
+  const wanted = containing(sent.search)
   return db
     .all<Pick<UserAccount, 'id' | 'name' | 'phone' | 'job_date'>>(
       `SELECT id, realname AS name, phone, create_time AS job_date
@@ -42,7 +42,7 @@ endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sen
 })
 
 endpoint('POST /operation/merchant/search', { for: roles.operations }, (_caller, sent) => {
-  const wanted = containing(text(sent.search).trim())
+  const wanted = containing(sent.search)
   return db
     .all<Omit<MerchantAccount, keyof typeof noBan | 'state'>>(
       `SELECT merchants.id, shown_name AS name, entry_type, contact_number, users.create_time AS create_date,

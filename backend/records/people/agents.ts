@@ -18,7 +18,7 @@ import { containing, fields, list, page, text, whole } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
-import { grantRole, revokeRole, userByPhone } from './users'
+import { grantRole, needUser, revokeRole } from './users'
 
 /** How the operations staff make users agents of customer service, and change what these may do. */
 
@@ -28,7 +28,7 @@ type Row = Omit<Agent, 'customer_service_role'>
 const withRoles = (row: Row): Agent => ({ ...row, customer_service_role: rolesText(row.id) })
 
 endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sent) => {
-  const wanted = containing(text(sent.search).trim())
+  const wanted = containing(sent.search)
   const found = page<Row>(
     sent,
     `SELECT ${columns} FROM agents JOIN users ON users.id = user_id
@@ -41,7 +41,7 @@ endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sen
 })
 
 endpoint('POST /customer/service/add/search', { for: roles.operations }, ({ id }, sent) => {
-  const wanted = containing(text(sent.search).trim())
+  const wanted = containing(sent.search)
   const found = page<Omit<Row, 'id'> & { id: string | null }>(
     sent,
     `SELECT ${columns.replace('user_id', 'users.id AS user_id')}
@@ -192,7 +192,7 @@ operator(
   'POST operations/PHONE',
   'Makes a user senior staff, who run the platform and decide what agents propose: {"ends": true} takes it back.',
   ({ PHONE, ends }) => {
-    const { id } = userByPhone(text(PHONE)) ?? refuse('Nobody has this number.')
+    const { id } = needUser(PHONE)
     if (ends === true) return void revokeRole(id, roles.operations)
     if (!grantRole(id, roles.operations)) return
     notifyUser(id, {

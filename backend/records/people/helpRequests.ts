@@ -7,7 +7,7 @@ import { isPhone, needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
-import { userByPhone } from './users'
+import { needUser } from './users'
 
 /** Users ask the platform to help somebody; what it does about that is noted visit by visit. */
 schema('helpRequests', [
@@ -75,7 +75,7 @@ operator(
   'POST help/PHONE',
   'What becomes of the help that the user has asked for last: {"accept": true}, {"refuse": "why"} or {"visit": "what was done"}.',
   (sent) => {
-    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const user = needUser(sent.PHONE)
     const request =
       db.one<{ id: string }>('SELECT id FROM help_requests WHERE userid = ? ORDER BY id DESC', user.id) ??
       refuse('This user has asked for no help.')

@@ -1,11 +1,11 @@
 import type { Medal } from '../../../contract/people/relations'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
+import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { userByPhone } from './users'
+import { needUser } from './users'
 
 /** What the platform honours people with, as talents and as merchants. Everybody sees them beside the name. */
 schema('medals', [
@@ -46,7 +46,7 @@ operator(
   'POST medals/PHONE',
   'Honours somebody: {"icon": "/static/images/pages_mine/gold_medal.png"}, with "merchant": true as a merchant.',
   (sent) => {
-    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const user = needUser(sent.PHONE)
     award(sent.merchant ? 'merchant' : 'talent', user.id, needed(sent.icon, 'Give the "icon".'))
   },
 )

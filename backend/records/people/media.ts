@@ -12,7 +12,7 @@ import { kept } from '../../core/kept'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { userByPhone } from './users'
+import { needUser } from './users'
 
 /** The accounts that users have on platforms for videos and notes, with the figures that the platforms tell. */
 schema('media', [
@@ -164,7 +164,7 @@ operator(
   'POST media/PHONE',
   'An account on a platform, bound by finished work, and its figures: {"platform": 1, "name": "…", "number": "…", "fans": 1200, "likes": 300, "works": 12}. 1 抖音, 2 视频号, 3 小红书, 4 快手, 5 微信.',
   (sent) => {
-    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const user = needUser(sent.PHONE)
     const platform =
       Object.values(platforms).find((known) => known === whole(sent.platform)) ??
       refuse('Give the "platform" from 1 to 5.')

@@ -9,7 +9,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
-import { userByPhone } from './users'
+import { needUser } from './users'
 
 /** What users have against the platform itself, and its answers. */
 schema('platform complaints', [
@@ -90,7 +90,7 @@ operator(
   'POST complaint/PHONE',
   'The platform answers what the user has complained about last: {"reply": "…"}.',
   (sent) => {
-    const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+    const user = needUser(sent.PHONE)
     const last = db.one<{ id: string }>(
       'SELECT id FROM platform_complaints WHERE create_by = ? ORDER BY id DESC',
       user.staff_id,

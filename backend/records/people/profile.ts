@@ -11,7 +11,7 @@ import { seal } from '../../core/secrets'
 import { whenDone } from '../messages/processingCards'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
-import { rename, userByPhone } from './users'
+import { needUser, rename } from './users'
 
 /** Whose real name is proven by which identity number; the tax office gets both with each payout. */
 schema('identities', [
@@ -101,7 +101,7 @@ operator(
   'POST names/PHONE/refuse',
   'The tax office refuses a user’s real name: it has to be proven anew.',
   ({ PHONE }) => {
-    const { staff_id: staffId } = userByPhone(text(PHONE)) ?? refuse('No user has this number.')
+    const { staff_id: staffId } = needUser(PHONE)
     db.run(
       'INSERT INTO identities (staff_id, refusals) VALUES (?, 1) ON CONFLICT DO UPDATE SET refusals = refusals + 1',
       staffId,

@@ -11,7 +11,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, dictText, hasEntry } from '../system/dictionaries'
-import { userByPhone } from './users'
+import { needUser } from './users'
 
 /** What users think of the app, and what staff have answered. */
 schema('suggestions', [
@@ -83,7 +83,7 @@ const read = (row: Omit<UserSuggestion, 'state_name'>) => ({
 })
 
 endpoint('POST /operation/user/suggest', { for: roles.operations }, (_caller, sent) => {
-  const wanted = containing(text(sent.search).trim())
+  const wanted = containing(sent.search)
   const found = page<UserSuggestion>(
     sent,
     `SELECT id, feedback_type, feedback_content, feedback_photos, state, reply_content, create_time FROM suggestions
@@ -112,7 +112,7 @@ export const suggestionsWaiting = ({ roles: held }: Caller) =>
     : 0
 
 operator('POST feedback/PHONE', 'Staff answer what the user has suggested last: {"reply": "…"}.', (sent) => {
-  const user = userByPhone(text(sent.PHONE)) ?? refuse('Nobody has this number.')
+  const user = needUser(sent.PHONE)
   const last = db.one<{ id: string }>('SELECT id FROM suggestions WHERE user_id = ? ORDER BY id DESC', user.id)
   replyTo((last ?? refuse('This user has suggested nothing.')).id, needed(sent.reply, 'Give the "reply".'))
 })

@@ -4,6 +4,7 @@ import { findCallersWith } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
+import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { bannedUntil } from './bans'
@@ -79,6 +80,9 @@ export function createUser({ id = newId(), phone, password, realname = '', staff
 }
 
 export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users WHERE phone = ?', phone)
+
+/** For commands about somebody. */
+export const needUser = (phone: unknown) => userByPhone(text(phone)) ?? refuse('Nobody has this number.')
 
 /** Stands in place of the number of a closed account, which is free again. */
 export const phoneOfNobody = (userId: string) => `已注销${userId}`

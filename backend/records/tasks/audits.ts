@@ -7,7 +7,7 @@ import type { Caller } from '../../core/caller'
 import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { containing, page, text, whole } from '../../core/read'
+import { containing, page, pageOf, text, whole } from '../../core/read'
 import { isShared, shareOf } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
@@ -31,10 +31,8 @@ const taskColumns = () => `tasks.id, task_function_version, task_status, task_ty
   ${isMemberNow('merchants')} AS isMember`
 const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\' OR shown_name LIKE ? ESCAPE '\\'"
 
-const nothing = { records: [], total: 0, pages: 0, current: 1, size: 0 }
-
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
-  if (!caller.roles.includes(roles.taskAudit)) return nothing
+  if (!caller.roles.includes(roles.taskAudit)) return pageOf(sent, [])
   const decided = `SELECT ${taskColumns()} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
   const waiting = `SELECT ${taskColumns()} ${waitingFor}`
   const isOpenOnly = text(sent.state) === '0'
@@ -81,7 +79,7 @@ export const merchantsToAudit = (caller: Caller) =>
     : 0
 
 endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) => {
-  if (!caller.roles.includes(roles.entryAudit)) return nothing
+  if (!caller.roles.includes(roles.entryAudit)) return pageOf(sent, [])
   const decided = `state IN (${entryStates.rejected}, ${entryStates.approved})`
   return page<AuditedEntry>(
     sent,

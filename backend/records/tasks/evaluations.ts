@@ -5,10 +5,10 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { fields, list, needed, page, text, whole } from '../../core/read'
+import { needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { say } from '../disputes/dialogue'
-import { starsOf } from './ratings'
+import { givenIn, starsOf } from './ratings'
 import { listForMany } from './reviews'
 import type { Take } from './takes'
 
@@ -160,8 +160,7 @@ const [longestText, mostPictures] = [500, 3]
 
 /** What a talent thinks of the merchant they have worked for. The average is the server's own. */
 export function evaluateMerchant({ task_id, merchant_id, user_id }: Take, evaluateList: unknown) {
-  const items = list(evaluateList).map(fields)
-  const given = (type: number) => items.find((item) => text(item.type) === `${type}`)?.typeInfo
+  const given = givenIn(evaluateList)
   const aspects = aspectTypes.map((type) => starsOf(given(type)))
   const [content, pictures] = [text(given(textType)), text(given(pictureType)).split(',').filter(Boolean)]
   if (content.length > longestText) refuse(`评价最多${longestText}个字。`)

@@ -43,10 +43,15 @@ export const starsOf = (value: unknown) => {
   return Number.isInteger(stars) && stars >= 1 && stars <= 5 ? stars : refuse('请选择一到五颗星。')
 }
 
+/** What was sent under each `type`. */
+export function givenIn(evaluateList: unknown) {
+  const items = list(evaluateList).map(fields)
+  return (type: number) => items.find((item) => text(item.type) === `${type}`)?.typeInfo
+}
+
 /** Stars that nobody has touched are five. */
 export function rate(take: Take, evaluateList: unknown) {
-  const items = list(evaluateList).map(fields)
-  const given = (type: number) => items.find((item) => text(item.type) === `${type}`)?.typeInfo
+  const given = givenIn(evaluateList)
   const stars = Object.fromEntries(aspects.map(({ type, column }) => [column, starsOf(given(type))]))
   const content = text(given(textType)).trim()
   if (content.length > longest) refuse(`评价最多${longest}个字。`)

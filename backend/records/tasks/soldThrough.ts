@@ -1,10 +1,10 @@
 import { taskTypes } from '../../../contract/tasks/tasks'
-import { yuan } from '../../core/cents'
+import { partOf, yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { orderCounts, whenOrder } from '../customers/shopOrders'
-import { commissionOf, promisedRate } from '../partners/commissions'
+import { promisedRate } from '../partners/commissions'
 import { findTake, type Take } from './takes'
 import { taskById } from './tasks'
 
@@ -36,7 +36,7 @@ export function soldThrough(take: Pick<Take, 'id' | 'task_id'>) {
   return {
     sales_volume: sum(({ pieces }) => pieces),
     sales_revenue: yuan(sum(({ cents }) => cents)),
-    commission: yuan(sum(({ id, cents }) => commissionOf(cents, promisedRate(id)))),
+    commission: yuan(sum(({ id, cents }) => partOf(cents, promisedRate(id)))),
     sales_update_time,
   }
 }

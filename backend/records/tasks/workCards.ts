@@ -5,7 +5,7 @@ import { db } from '../../core/database'
 import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { pathFor } from './pagePaths'
-import type { Take } from './takes'
+import { hasBeenPaid, type Take } from './takes'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
@@ -36,14 +36,12 @@ function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
 }
 
 /** Open work that has been paid once may rest. */
-const isSettled = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
-
 const workIn = (userId: string, states: number[]) =>
   db.all<Work>(
     `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
        task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods
      FROM takes JOIN tasks ON tasks.id = task_id
-     WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${states.join()}) AND NOT ${isSettled}`,
+     WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${states.join()}) AND NOT ${hasBeenPaid}`,
     userId,
   )
 
@@ -101,7 +99,7 @@ const waitingFor = (merchantId: string, states: number[]) =>
      FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.merchant_id = ? AND status IN (${states.join()})
        AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id)
-       AND NOT ${isSettled}
+       AND NOT ${hasBeenPaid}
      GROUP BY task_id ORDER BY since LIMIT 1`,
     merchantId,
   )
