@@ -69,6 +69,23 @@ test('what is no record, or too much, is refused with a text for the user', asyn
   }
 })
 
+test('a word that every object knows chooses nothing', async () => {
+  const searchFields = (fieldName: string) => JSON.stringify([{ fieldName, value: '' }])
+  for (const word of ['constructor', '__proto__', 'toString']) {
+    const goods = await backend.call(undefined, 'POST /tbk/material/optional', {
+      search: '',
+      sort: word,
+      adzoneId: '',
+      pageNo: 1,
+      pageSize: 1,
+    })
+    expect(goods.success, word).toBe(true)
+    const sent = { state: '', searchFields: searchFields(word), pageNo: 1, pageSize: 1 }
+    const tasks = await backend.call(people.talent, 'POST /space/station/user/task', sent)
+    expect(tasks.message, word).toBe('不支持按这个字段搜索。')
+  }
+})
+
 test('nobody asks without end, neither a user nor an address', async () => {
   const ask = (token: string, address: string) => {
     const request = signedRequest('GET /sys/common/getUUID', {}, token)
@@ -88,6 +105,17 @@ test('nobody asks without end, neither a user nor an address', async () => {
   for (let at = 0; at < 10; at++) expect((await code('3.3.3.3', `1391234560${at}`)).body.success).toBe(true)
   expect((await code('3.3.3.3', '13912345699')).body.message).toContain('太频繁')
   expect((await code('4.4.4.4', '13912345699')).body.success).toBe(true)
+})
+
+test('nobody finds out by their own account which numbers are registered', async () => {
+  const ask = (at: number) =>
+    backend.call(people.newcomer, 'POST /qelapi/user/modifyMobile', {
+      mobile: `1380000${1000 + at}`,
+      qel_service_customer_id: people.newcomer.staffId,
+      is_confirm_cancel_mobile: '0',
+    })
+  for (let at = 0; at < 10; at++) expect((await ask(at)).status).toBe('0000')
+  expect((await ask(10)).codemsg).toContain('太频繁')
 })
 
 test('the operator plays bad lines', async () => {

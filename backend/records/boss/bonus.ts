@@ -26,8 +26,11 @@ schema('bossBonuses', [
 /** So many get the bonus of the month. */
 const winners = 10
 
-/** What each of them gets. */
-const bonus = centsOf(setting('BOSS_BONUS', '200'))
+/**
+ * What each of them gets at most. It is never more than the month has brought them anyway: in a month with few members
+ * one cheap order of one's own would win far more than the membership costs.
+ */
+const mostBonus = centsOf(setting('BOSS_BONUS', '200'))
 
 /** The BOSS members of a month by what it has brought them, the largest sum first. Those who are members at its end take part. */
 function earnersOf({ from, to }: Span) {
@@ -52,7 +55,8 @@ const monthly = kept('1m', () => earnersOf(monthSpan()))
 function payBonuses(month: string) {
   earnersOf(monthSpan(month))
     .slice(0, winners)
-    .forEach(([user], at) => {
+    .forEach(([user, earned], at) => {
+      const bonus = Math.min(earned, mostBonus)
       const remark = `${month}佣金排行第${at + 1}名`
       earn({ key: `boss bonus ${month} ${user}`, cents: bonus, user, by: 'reward', title: 'BOSS额外奖金', remark })
       notifyUser(user, {

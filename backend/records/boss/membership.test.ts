@@ -61,14 +61,15 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   )
   setClock('2031-04-01 09:00:00')
   expect(await titles(talent)).toContain('BOSS会员4月1日到期')
-  expect(earned() - had).toBe(150 + 200_00)
+  // The month's only seller earns a bonus of as much again.
+  expect(earned() - had).toBe(150 + 150)
   setClock('2031-04-01 11:00:00')
   const after = await titles(talent)
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
   expect(after).not.toContain('您的BOSS会员权益')
 })
 
-test('the first ten members of a month get its bonus once, when the month is over', async () => {
+test('the first ten members of a month get its bonus once, when the month is over, and never more than they have earned', async () => {
   setClock('2032-05-31 12:00:00')
   const sellers = Array.from({ length: 13 }, (_, at) => {
     const phone = `139000010${`${at}`.padStart(2, '0')}`
@@ -79,7 +80,7 @@ test('the first ten members of a month get its bonus once, when the month is ove
     // The best one of all is no member, and the second best one isn't for long enough.
     if (at > 0) extendMembership({ id, staffId }, 30)
     if (at === 1) db.update('staff', staffId, { boss_membership_expiration_date: '2032-05-31 20:00:00' })
-    const amount = `${2000 - at * 100}`
+    const amount = at === 2 ? '90000' : `${2000 - at * 100}`
     await backend.operate(`POST shop/B${at}/paid`, {
       customer: '13912340099',
       goods: '赣南脐橙 5斤装',
@@ -90,17 +91,18 @@ test('the first ten members of a month get its bonus once, when the month is ove
   const placeOf = async (at: number) =>
     (await backend.call(sellers[at]!, 'GET /boss/page/commissionRanking', paged)).result.currUserInfo.rank
   const bonuses = () =>
-    sellers.map(
-      ({ id }) =>
-        db.all("SELECT 1 FROM bills WHERE owner_id = ? AND movement = 'earn by reward' AND money = 20000", id).length,
+    sellers.map(({ id }) =>
+      db
+        .all<{ money: number }>("SELECT money FROM bills WHERE owner_id = ? AND movement = 'earn by reward'", id)
+        .map(({ money }) => money / 100),
     )
-  expect([await placeOf(0), await placeOf(1), await placeOf(11)]).toEqual([-1, 1, -1])
+  expect([await placeOf(0), await placeOf(1), await placeOf(11)]).toEqual([-1, 2, -1])
   setClock('2032-05-31 23:59:59')
   expect([await placeOf(2), await placeOf(11), await placeOf(12)]).toEqual([1, 10, -1])
-  expect(bonuses()).toEqual(sellers.map(() => 0))
+  expect(bonuses()).toEqual(sellers.map(() => []))
   for (const moment of ['2032-06-01 00:00:00', '2032-06-02 00:00:00', '2032-05-30 00:00:00', '2032-06-03 00:00:00']) {
     setClock(moment)
     await backend.call(newcomer, 'GET /user/getStaff')
   }
-  expect(bonuses()).toEqual([0, 0, ...Array.from({ length: 10 }, () => 1), 0])
+  expect(bonuses()).toEqual([[], [], ...[200, 25.5, 24, 22.5, 21, 19.5, 18, 16.5, 15, 13.5].map((sum) => [sum]), []])
 })

@@ -187,7 +187,7 @@ test('who leaves the platform waits for the team’s commission, and leaves no t
   await backend.call(leaders[0], 'GET /user/getStaff')
   const spendAll = ({ id }: { id: string }) =>
     charge({ key: `all of ${id}`, cents: holdings('wallet', id).available, user: id, way: '', remark: '' })
-  const monthlyBonus = 200_00
+  const monthlyBonus = 5_00
   expect(spendAll(leaders[0])).toMatchObject([{ money: -500 - monthlyBonus }])
   closeAccount(leaders[0])
   expect(await join(leaders[1])).toBe(true)

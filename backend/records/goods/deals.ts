@@ -34,10 +34,10 @@ table('SQSPB', {
 /** What stands for all kinds. */
 const everything = ['', '综合']
 /** The names by which the service is asked for an order. What sells best leads the one by sales. */
-const orders: Record<string, string> = {
-  tk_rate_des: 'commodity_commission_ratio DESC',
-  total_sales_asc: 'sales_volume DESC',
-}
+const orders = new Map([
+  ['tk_rate_des', 'commodity_commission_ratio DESC'],
+  ['total_sales_asc', 'sales_volume DESC'],
+])
 
 endpoint('POST /tbk/material/optional', { for: 'everybody' }, (_caller, sent) => {
   const search = text(sent.search).trim()
@@ -46,7 +46,7 @@ endpoint('POST /tbk/material/optional', { for: 'everybody' }, (_caller, sent) =>
     `SELECT mall_goods.id AS itemId, product_name AS title, product_main_image AS pictUrl, guiding_price AS zkFinalPrice,
       coupon_amount AS couponAmount, coupon_end_time AS couponEndTime, shop_title AS shopTitle, sales_volume AS volume
      FROM mall_goods JOIN mall_deals USING (id) WHERE state = '1' AND (kind = ? OR product_name LIKE ? ESCAPE '\\')
-     ORDER BY ${orders[text(sent.sort)] ?? 'mall_goods.id'}, mall_goods.id`,
+     ORDER BY ${orders.get(text(sent.sort)) ?? 'mall_goods.id'}, mall_goods.id`,
     search,
     containing(everything.includes(search) ? '' : search),
   )

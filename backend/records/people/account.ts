@@ -108,13 +108,16 @@ endpoint(
   },
 )
 
-endpoint('POST /qelapi/user/modifyMobile', { for: 'user' }, (caller, sent) => {
+/** Who asks about many numbers wants to know who is registered. */
+const aboutNumbers = { for: 'user', most: 10 } as const
+
+endpoint('POST /qelapi/user/modifyMobile', aboutNumbers, (caller, sent) => {
   const phone = text(sent.mobile).trim()
   if (phone !== caller.phone) needFreePhone(phone)
   return null
 })
 
-endpoint('GET /sys/user/bindPhone', { for: 'user' }, (caller, sent) => {
+endpoint('GET /sys/user/bindPhone', aboutNumbers, (caller, sent) => {
   const phone = text(sent.phone).trim()
   if (!isPhone(phone)) refuse('请输入正确的手机号。')
   needFreePhone(phone)

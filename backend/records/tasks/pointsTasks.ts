@@ -79,7 +79,11 @@ endpoint('POST /space/station/all/task', { for: 'user' }, (caller, sent) => {
   return tasksPage(sent, tasksFor('LEFT JOIN', where), now(), caller.id, now())
 })
 
-const searched: Record<string, string> = { title: 'task.title', state: 'state', briefly: 'briefly' }
+const searched = new Map([
+  ['title', 'task.title'],
+  ['state', 'state'],
+  ['briefly', 'briefly'],
+])
 
 /** Of a search any filter has to fit: the same text is looked for everywhere. */
 function searchOf(given: string): { where: string; values: Value[] } {
@@ -91,7 +95,7 @@ function searchOf(given: string): { where: string; values: Value[] } {
   }
   const filters = list(wishes).map(fields)
   if (!filters.length) return { where: 'true', values: [] }
-  const columns = filters.map(({ fieldName }) => searched[text(fieldName)] ?? refuse('不支持按这个字段搜索。'))
+  const columns = filters.map(({ fieldName }) => searched.get(text(fieldName)) ?? refuse('不支持按这个字段搜索。'))
   return {
     where: `(${columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
     values: filters.map(({ value }) => containing(value)),
