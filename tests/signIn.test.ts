@@ -184,14 +184,14 @@ it('forgets the last user on the landing page, and says when there is no network
   await page.goto(landing)
   await page.context().setOffline(true)
   for (const name of ['微信登录', '手机号登录', '《用户协议》']) {
-    await top(page).getByRole('button', { name }).first().click()
+    await top(page).getByText(name).first().click()
     await page.getByText('网络链接失败').waitFor()
     await tap(page, '确定')
     await page.getByText('网络链接失败').waitFor({ state: 'detached' })
   }
   await page.context().setOffline(false)
   await app.backend.operate('POST fault', { path: '/commmon/public/agreement', answer: 'none' })
-  await top(page).getByRole('button', { name: '《APP隐私协议》' }).click()
+  await top(page).getByRole('link', { name: '《APP隐私协议》' }).click()
   await top(page).getByText('加载失败，点击重试').waitFor()
   await app.backend.operate('POST fault', { clear: true })
   await tap(page, '加载失败，点击重试')
