@@ -151,6 +151,8 @@ export interface OpenTaskRow extends Partial<PromotionTerms> {
   adoptNum: number
   employedNum: number
   end_date: string
+  /** The reader's own take of it, unless they can apply afresh. */
+  feedbackId: string | null
 }
 
 /** What one person thinks of another; what each `type` means is told where it is sent. */

@@ -166,6 +166,8 @@ export interface Task
   task_skill_name: string
   /** 1: the reader has put it into their collection. */
   isCollect?: number
+  /** The reader's own take of it, unless they can apply afresh. */
+  feedbackId?: string
 }
 
 /** A row of the merchant's lists. */

@@ -18,21 +18,13 @@ import { handOutCombination, returnCombination } from '../materials/combinations
 import { resumeFor } from './resumes'
 import { canPay } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
-import { findTake, until, withdrawn, type Take } from './takes'
+import { findTake, liveTake, until, withdrawn, type Take } from './takes'
 import { isRunning, seatsTaken, taskById, type StoredTask } from './tasks'
 
 const headStart: Duration = '30m'
 
 const levelOf = ({ staffId }: Caller) =>
   db.one<{ work_level: number }>('SELECT work_level FROM staff WHERE id = ?', staffId)!.work_level
-
-/** The last take of a task, unless the talent may start afresh. */
-const liveTake = ({ id }: Caller, taskId: string) =>
-  db.one<Take>(
-    `SELECT * FROM takes WHERE task_id = ? AND user_id = ? AND status NOT IN (${withdrawn}, ${states.rejected}) AND recycle_bin < 2`,
-    taskId,
-    id,
-  )
 
 /** Whether the talent has applied lately for other work of this kind that wants no more for three days. */
 const appliedLately = ({ id }: Caller, { id: taskId, merchant_id, task_type }: StoredTask) =>
@@ -63,7 +55,7 @@ const obstacles: [
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
   [(caller, task) => isForMembersYet(task) && !isMember(caller), '非VIP用户30分钟后可领取该任务'],
-  [(caller, { id }) => !!liveTake(caller, id), '您已经报名过该工作。'],
+  [(caller, { id }) => !!liveTake(caller.id, id), '您已经报名过该工作。'],
   [
     (caller, { task_level, task_skill_level: highest }) =>
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),

@@ -13,6 +13,7 @@ import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
+import { liveTake, liveTakeId } from './takes'
 import { isPublic, takesCounted, taskById } from './tasks'
 
 /** What talents can read about work before they apply for it. */
@@ -24,7 +25,8 @@ function readable(caller: Caller | undefined, taskId: unknown) {
   const task = taskById(text(taskId))
   if (task.merchant_id === caller?.id) return taskAnswer(task)
   if (!isPublic(task)) refuse('这项工作不存在。')
-  return { ...taskAnswer(task), ...withoutMoney, isCollect: caller && isCollected(caller, task.id) ? 1 : 0 }
+  const isCollect = caller && isCollected(caller, task.id) ? 1 : 0
+  return { ...taskAnswer(task), ...withoutMoney, isCollect, feedbackId: caller && liveTake(caller.id, task.id)?.id }
 }
 
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
@@ -58,7 +60,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
        maximum_salary AS maximumSalary, merchant_id AS merchantId, coalesce(shown_avatar_url, '') AS avatar, shown_name AS name,
        coalesce(relations.state, 0) = ${relationStates.following} AS isAttention,
-       ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total, ${isMemberNow('merchants')} AS isMember
+       ${liveTakeId} AS feedbackId, ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total, ${isMemberNow('merchants')} AS isMember
      FROM tasks JOIN merchants ON merchants.id = merchant_id
        LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
@@ -66,6 +68,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
        AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${kinds}), task_classification = ?)
      ORDER BY release_time DESC, tasks.id DESC`,
+    reader,
     reader,
     today(),
     reader,

@@ -115,10 +115,22 @@ test('a newcomer needs a resume, and goes on with the first one', async () => {
 
 test('who may not apply reads why, and whoever withdraws can apply again', async () => {
   const taskId = await publish({ employed_num: 1 })
+  /** What open work tells of the reader's own application, in the list and on its page. */
+  const known = async (reader = talent) => {
+    const list = await backend.call(reader, 'GET /user/tasks/findUserOpenTaskList', { pageNo: 1, pageSize: 50 })
+    const row = list.result.records.find(({ id }) => id === taskId)!
+    const task = await backend.call(reader, 'GET /user/tasks/getTaskInfo', { taskId })
+    return [row.feedbackId ?? undefined, task.result.feedbackId]
+  }
   expect((await apply(merchant, taskId)).message).toBe('不能报名自己发布的任务')
   const { result: first } = await apply(talent, taskId)
   expect((await apply(talent, taskId)).message).toContain('已经报名')
+  expect([await known(), await known(newcomer)]).toEqual([
+    [first, first],
+    [undefined, undefined],
+  ])
   await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId })
+  expect(await known()).toEqual([undefined, undefined])
   const { result: second } = await apply(talent, taskId)
   expect(second).not.toBe(first)
   await ask(taskId, second!, wishes.accept)

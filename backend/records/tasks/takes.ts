@@ -90,6 +90,15 @@ export interface Take {
 
 export const findTake = (id: unknown) => db.one<Take>('SELECT * FROM takes WHERE id = ?', text(id))
 
+const isLive = `status NOT IN (${withdrawn}, ${states.rejected}) AND recycle_bin < ${bins.deleted}`
+
+/** The last take of a task, unless the talent may start afresh. */
+export const liveTake = (userId: string, taskId: string) =>
+  db.one<Take>(`SELECT * FROM takes WHERE task_id = ? AND user_id = ? AND ${isLive}`, taskId, userId)
+
+/** Its id, for a user, among tasks. */
+export const liveTakeId = `(SELECT id FROM takes WHERE task_id = tasks.id AND user_id = ? AND ${isLive})`
+
 /** The two sides of a take. */
 export const taken = owned<Take>('takes', 'user_id')
 export const received = owned<Take>('takes', 'merchant_id')

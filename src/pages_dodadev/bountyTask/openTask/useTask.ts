@@ -55,6 +55,10 @@ export function useTask(next: string) {
 
   onShow(async () => {
     await Promise.all([taskId && load(), loadTake()])
+    if (!feedbackId.value && task.value?.feedbackId) {
+      feedbackId.value = task.value.feedbackId
+      await loadTake()
+    }
     // A message or an old address leads to the rejected application, and there may be a new one.
     if (task.value && take.value?.status === takeStates.rejected) await findTake()
   })

@@ -11,7 +11,7 @@ interface Listed {
 /** Where a talent reads a task and applies for it. What a list knows of it already is there on the next frame. */
 export const taskPage = (task: Listed, listed?: OpenTaskRow): NavigationRequest => ({
   name: pageFor(task, 'bountyTaskIndexNew'),
-  params: { taskId: task.id, listed },
+  params: { taskId: task.id, feedbackId: listed?.feedbackId ?? undefined, listed },
 })
 
 /** The work hasn't begun, or never will: there is only the task to read. */
