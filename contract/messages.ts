@@ -42,6 +42,15 @@ export interface ProcessingCenterCard {
   help_article_id: string
 }
 
+/** Cards with these paths are worked on in a popup of their own. */
+export const cardPopups = ['/pages/tabBar/message/index', '/pages_message/feedbackDetails']
+
+/** What a card asked for is done: its button asks for nothing any more, and still leads to the page. */
+export const asDone = <T extends ProcessingCenterCard>(card: T): T =>
+  card.result_verification_method === '2' && card.button_path && !cardPopups.includes(card.button_path)
+    ? { ...card, button_name: '查看' }
+    : card
+
 export interface CardPage extends PageResult<ProcessingCenterCard> {
   /** Open cards about customers, and all other open ones. */
   friend_count: number

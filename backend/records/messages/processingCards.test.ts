@@ -39,6 +39,9 @@ test('a card is done when its owner says so, or when its thing is found done', a
   await backend.call(newcomer, 'POST /user/edit/info', me)
   expect(await pending(newcomer)).toBe(before - 2)
   expect((await finish(newcomer, [welcome.id, profile.id])).sort()).toEqual([welcome.id, profile.id].sort())
+  // What is done isn't asked for any more.
+  const { button_path } = profile
+  expect(await find(newcomer, '完善个人资料')).toMatchObject({ button_name: '查看', button_path })
 })
 
 test('a card about applications leads from task to task until nobody waits any more', async () => {

@@ -1,4 +1,4 @@
-import { cardObjects, cardStates as states, type ProcessingCenterCard } from '../../../contract/messages'
+import { asDone, cardObjects, cardStates as states, type ProcessingCenterCard } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { after, before, now, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -77,7 +77,7 @@ export const shown = ({
   beginner: _beginner,
   ...card
 }: Card): ProcessingCenterCard => ({
-  ...card,
+  ...(card.complete_status ? asDone(card) : card),
   task_state: card.task_state === missedForGood ? states.overdue : card.task_state,
 })
 

@@ -1,5 +1,5 @@
 import { readAddress } from '@/platform/pageStack'
-import type { ProcessingCenterCard } from '@contract/messages'
+import { cardPopups, type ProcessingCenterCard } from '@contract/messages'
 import { $config } from '@/common/config'
 import type { AppDescriptor } from '@/common/util/otherApps'
 
@@ -19,9 +19,6 @@ export function readObject(text: unknown): Record<string, unknown> | undefined {
     return undefined
   }
 }
-
-/** Cards with these paths are worked on in a popup of their own. */
-const popups = ['/pages/tabBar/message/index', '/pages_message/feedbackDetails']
 
 const tabs = ['homeIndex', 'circle', 'message/index', 'bossIndex', 'mineIndex', 'bossMyStore']
 
@@ -45,7 +42,7 @@ export function targetOf({ id, button_type, button_path: path }: Button): CardTa
   }
   const app = readObject(path)
   if (app) return { kind: 'app', app }
-  if (popups.includes(path)) return { kind: 'popup' }
+  if (cardPopups.includes(path)) return { kind: 'popup' }
   if (tabs.some((tab) => path.includes(`/pages/tabBar/${tab}`))) return { kind: 'tab', address: path }
   if (path === enterpriseWeChatPath) return { kind: 'app', app: enterpriseWeChat }
   if (/^[a-z][a-z\d+.-]*:/i.test(path)) return { kind: 'outside', address: path }
