@@ -86,6 +86,23 @@ it('lets a double tap act once where a dialog opens, and where one button gives 
   await close()
 })
 
+it('pays nothing out by a double tap, before anybody has seen the tax', async () => {
+  const { page, close } = await app.phoneOf(people.talent)
+  await page.goto('/pages_mine/cash-withdrawal/index')
+  await top(page).getByLabel('提现金额').fill('1')
+  const { available } = holdings('wallet', people.talent.id)
+  const box = (await top(page).getByRole('button', { name: '提现', exact: true }).boundingBox())!
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.touchscreen.tap(x, y)
+  // The second tap falls on what the answer has just brought.
+  await page.getByRole('button', { name: '立即提现' }).waitFor()
+  await page.touchscreen.tap(x, y)
+  await page.waitForTimeout(500)
+  expect(await page.getByText('申请提现金额').isVisible()).toBe(true)
+  expect(holdings('wallet', people.talent.id).available).toBe(available)
+  await close()
+})
+
 it('slides pages in and out over the one below, but no tabs, and nothing for people who want less motion', async () => {
   const { page, close } = await app.phoneOf(people.talent, { reducedMotion: 'no-preference' })
   const arrow = `document.querySelector('.page:not([inert]) [aria-label="返回"]').click()`
