@@ -1,13 +1,10 @@
 import { talentStates } from '../../../contract/boss/teams'
-import type { Caller } from '../../core/caller'
 import { partOf } from '../../core/cents'
-import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
-import { settleInParts } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { orderCounts, whenOrder } from '../customers/shopOrders'
-import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
+import { paidLast, payEarnings } from '../distribution/paydays'
 import { whenSold } from '../partners/commissions'
 import { halfMonthOf, type Span } from '../partners/months'
 import { teamJoinedBy, teamOf, type BossTeam } from './teams'
@@ -98,32 +95,23 @@ export const sharesByMember = (team: BossTeam, { from, to }: Span) =>
     team.leader_id,
   )
 
-interface HalfMonth {
-  team_id: string
-  calculated_date: string
-}
-
-const unpaidHalfMonths = (caller?: Caller) =>
-  db.all<HalfMonth>(
-    `SELECT DISTINCT team_id, calculated_date FROM boss_shares
-     WHERE settled_time IS NULL AND calculated_date <= ?
-       ${caller ? 'AND team_id IN (SELECT id FROM boss_teams WHERE leader_id = ?)' : ''} LIMIT 100`,
-    `${halfMonthPaidOn(lastPayday(today())).last} 23:59:59`,
-    ...(caller ? [caller.id] : []),
-  )
-
-function pay({ team_id, calculated_date: end }: HalfMonth) {
-  const open = 'settled_time IS NULL AND calculated_date = ? AND team_id = ?'
-  const { first, cents } = db.one<{ first: string | null; cents: number }>(
-    `SELECT min(boss_shares.id) AS first, coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE ${open}`,
-    end,
-    team_id,
-  )!
-  const { leader_id: user } = db.one<{ leader_id: string }>('SELECT leader_id FROM boss_teams WHERE id = ?', team_id)!
-  const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
-  if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
-  db.run(`UPDATE boss_shares SET settled_time = ? WHERE ${open}`, now(), end, team_id)
-}
-
 /** Pays leaders for the half-months whose payday has come. */
-export const settleShares = settleInParts(unpaidHalfMonths, pay)
+export const settleShares = payEarnings(
+  {
+    table: 'boss_shares',
+    owner: 'team_id',
+    day: 'calculated_date',
+    lastDue: () => `${paidLast().last} 23:59:59`,
+    own: 'team_id IN (SELECT id FROM boss_teams WHERE leader_id = ?)',
+  },
+  ({ owner: team, day: end }, unpaid) => {
+    const { first, cents } = db.one<{ first: string | null; cents: number }>(
+      `SELECT min(boss_shares.id) AS first, coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE ${unpaid}`,
+      end,
+      team,
+    )!
+    const { leader_id: user } = db.one<{ leader_id: string }>('SELECT leader_id FROM boss_teams WHERE id = ?', team)!
+    const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
+    if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
+  },
+)

@@ -1,6 +1,8 @@
 import type { DistributionSettlement } from '../../../contract/distribution/figures'
 import { yuan } from '../../core/cents'
-import { before, today } from '../../core/clock'
+import { before, now, today } from '../../core/clock'
+import { db } from '../../core/database'
+import { settleInParts } from '../../core/passing'
 import { halfMonthOf, monthAfter } from '../partners/months'
 
 /**
@@ -21,6 +23,49 @@ export function halfMonthPaidOn(payday: string) {
 export const lastPayday = (day: string) => `${monthOf(day)}-${beginning(day)}`
 export const nextPayday = (day: string) =>
   beginning(day) === '01' ? `${monthOf(day)}-16` : `${monthAfter(monthOf(day))}-01`
+
+/** The half-month that the last payday was for. */
+export const paidLast = () => halfMonthPaidOn(lastPayday(today()))
+
+interface Earnings {
+  /** Has a row for each sale, with the `settled_time` at which it was paid. */
+  table: string
+  /** The columns of who has earned it, and of the day that it counts for. What has both in common is paid together. */
+  owner: string
+  day: string
+  lastDue: () => string
+  /** Which rows are a caller's, by their id. */
+  own?: string
+}
+
+interface Due {
+  owner: string
+  day: string
+}
+
+/**
+ * Pays earnings once their payday has come. `pay` finds them by `unpaid`, which wants the day and the owner. Answers
+ * what pays everybody right away.
+ */
+export function payEarnings(
+  { table, owner, day, lastDue, own = `${owner} = ?` }: Earnings,
+  pay: (due: Due, unpaid: string) => void,
+) {
+  const unpaid = `settled_time IS NULL AND ${day} = ? AND ${owner} = ?`
+  return settleInParts(
+    (caller) =>
+      db.all<Due>(
+        `SELECT DISTINCT ${owner} AS owner, ${day} AS day FROM ${table}
+         WHERE settled_time IS NULL AND ${day} <= ? ${caller ? `AND ${own}` : ''} LIMIT 100`,
+        lastDue(),
+        ...(caller ? [caller.id] : []),
+      ),
+    (due) => {
+      pay(due, unpaid)
+      db.run(`UPDATE ${table} SET settled_time = ? WHERE ${unpaid}`, now(), due.day, due.owner)
+    },
+  )
+}
 
 type Days = ReturnType<typeof halfMonthPaidOn>
 

@@ -1,7 +1,6 @@
 import { cooperation } from '../../../contract/distribution/experts'
 import { linkStates } from '../../../contract/distribution/links'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
-import type { Caller } from '../../core/caller'
 import { centsOf, partOf, yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -9,12 +8,11 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { settleInParts } from '../../core/passing'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
 import type { LinkRow } from './links'
-import { halfMonthPaidOn, paydayOf, settlementBy } from './paydays'
+import { halfMonthPaidOn, payEarnings, paydayOf, settlementBy } from './paydays'
 import { returnSample, type LastingSale } from './sampleReturns'
 
 /**
@@ -129,39 +127,25 @@ operator(
     ),
 )
 
-interface Payday {
-  user_id: string
-  payday: string
-}
-
-const unpaidPaydays = (caller?: Caller) =>
-  db.all<Payday>(
-    `SELECT DISTINCT user_id, payday FROM influencer_sales
-     WHERE settled_time IS NULL AND payday <= ? ${caller ? 'AND user_id = ?' : ''} LIMIT 100`,
-    today(),
-    ...(caller ? [caller.id] : []),
-  )
-
-function pay({ user_id: user, payday }: Payday) {
-  const open = 'settled_time IS NULL AND payday = ? AND user_id = ?'
-  const { oldest, cents, sold } = db.one<{ oldest: string | null; cents: number; sold: number }>(
-    `SELECT min(id) AS oldest, coalesce(sum(commission), 0) AS cents, coalesce(sum(cents - refunded_cents), 0) AS sold
-     FROM influencer_sales WHERE ${open}`,
-    payday,
-    user,
-  )!
-  const { first, last } = halfMonthPaidOn(payday)
-  const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
-  // A clock that was moved back brings the same payday again, for other sales.
-  if (cents)
-    earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
-  const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${open} AND refunded_cents < cents ORDER BY create_time, id`
-  for (const sale of db.all<LastingSale>(lasting, payday, user)) returnSample(user, sale)
-  db.run(`UPDATE influencer_sales SET settled_time = ? WHERE ${open}`, now(), payday, user)
-}
-
 /** Pays the commissions whose day has come. */
-export const settleSales = settleInParts(unpaidPaydays, pay)
+export const settleSales = payEarnings(
+  { table: 'influencer_sales', owner: 'user_id', day: 'payday', lastDue: today },
+  ({ owner: user, day: payday }, unpaid) => {
+    const { oldest, cents, sold } = db.one<{ oldest: string | null; cents: number; sold: number }>(
+      `SELECT min(id) AS oldest, coalesce(sum(commission), 0) AS cents, coalesce(sum(cents - refunded_cents), 0) AS sold
+       FROM influencer_sales WHERE ${unpaid}`,
+      payday,
+      user,
+    )!
+    const { first, last } = halfMonthPaidOn(payday)
+    const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
+    // A clock that was moved back brings the same payday again, for other sales.
+    if (cents)
+      earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
+    const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${unpaid} AND refunded_cents < cents ORDER BY create_time, id`
+    for (const sale of db.all<LastingSale>(lasting, payday, user)) returnSample(user, sale)
+  },
+)
 
 whenClosing(({ id }) => {
   const open = 'SELECT 1 FROM influencer_sales WHERE user_id = ? AND settled_time IS NULL AND commission > 0 LIMIT 1'

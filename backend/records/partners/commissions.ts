@@ -6,13 +6,12 @@ import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { earn } from '../../core/movements'
-import { settleInParts } from '../../core/passing'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { whenCustomerDid } from '../customers/doings'
 import { cameToNothing, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
-import { halfMonthPaidOn, lastPayday, nextPayday } from '../distribution/paydays'
+import { nextPayday, paidLast, payEarnings } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
 
@@ -110,42 +109,31 @@ whenCustomerDid(({ id, partner_id }, did) => {
 
 export const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
 
-const paidLast = () => halfMonthPaidOn(lastPayday(today()))
-
-interface HalfMonth {
-  partner_id: string
-  calculated_date: string
-}
-
-const unpaidHalfMonths = (caller?: Caller) =>
-  db.all<HalfMonth>(
-    `SELECT DISTINCT partner_id, calculated_date FROM commissions
-     WHERE settled_time IS NULL AND calculated_date <= ? ${caller ? 'AND partner_id = ?' : ''} LIMIT 100`,
-    `${paidLast().last} 23:59:59`,
-    ...(caller ? [caller.id] : []),
-  )
-
-function pay({ partner_id: user, calculated_date: until }: HalfMonth) {
-  const open = 'settled_time IS NULL AND calculated_date = ? AND partner_id = ?'
-  const counted = (column: string) => `coalesce(sum(CASE WHEN ${orderCounts} THEN ${column} END), 0)`
-  const { first, cents, sold } = db.one<{ first: string | null; cents: number; sold: number }>(
-    `SELECT min(commissions.id) AS first, ${counted('commissions.cents')} AS cents, ${counted('receivable_cents')} AS sold
-     FROM ${withOrders} WHERE ${open}`,
-    until,
-    user,
-  )!
-  const remark: SettlementRemark = {
-    settlementStartTime: halfMonthOf(until).from.slice(0, 10),
-    settlementEndTime: until.slice(0, 10),
-    actual_amount: yuan(sold),
-  }
-  // An order that is told of late is paid by itself, after its half-month.
-  if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
-  db.run(`UPDATE commissions SET settled_time = ? WHERE ${open}`, now(), until, user)
-}
-
 /** Pays the half-months whose payday has come. */
-export const settleCommissions = settleInParts(unpaidHalfMonths, pay)
+export const settleCommissions = payEarnings(
+  {
+    table: 'commissions',
+    owner: 'partner_id',
+    day: 'calculated_date',
+    lastDue: () => `${paidLast().last} 23:59:59`,
+  },
+  ({ owner: user, day: until }, unpaid) => {
+    const counted = (column: string) => `coalesce(sum(CASE WHEN ${orderCounts} THEN ${column} END), 0)`
+    const { first, cents, sold } = db.one<{ first: string | null; cents: number; sold: number }>(
+      `SELECT min(commissions.id) AS first, ${counted('commissions.cents')} AS cents, ${counted('receivable_cents')} AS sold
+       FROM ${withOrders} WHERE ${unpaid}`,
+      until,
+      user,
+    )!
+    const remark: SettlementRemark = {
+      settlementStartTime: halfMonthOf(until).from.slice(0, 10),
+      settlementEndTime: until.slice(0, 10),
+      actual_amount: yuan(sold),
+    }
+    // An order that is told of late is paid by itself, after its half-month.
+    if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
+  },
+)
 
 /** What somebody's customers have spent in a span of time, and what the partner earns by it. */
 export const salesOf = (partnerId: string, { from, to }: Span) =>
