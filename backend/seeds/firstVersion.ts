@@ -1,5 +1,7 @@
 import type { FirstTaskForm } from '../../contract/tasks/firstVersion'
 import { publicationTypes, taskTypes } from '../../contract/tasks/tasks'
+import { db } from '../core/database'
+import { newId } from '../core/ids'
 import { topUp } from '../core/movements'
 import { saveDraft } from '../records/tasks/drafts'
 import { askTask } from '../records/tasks/taskLife'
@@ -24,12 +26,15 @@ export const firstTasks = {
   shelf: idOf(18),
 }
 
+const html = (overview: string, steps: string[]) =>
+  `<p>${overview}</p><ol>${steps.map((step) => `<li><p>${step}</p></li>`).join('')}</ol>`
+
 const written = (title: string, overview: string, steps: string[], feedback: string): FirstTaskForm => ({
   task_type: 6,
   task_title: title,
   overview,
   task_difficulty: '2',
-  task_requirements: `<p>${overview}</p><ol>${steps.map((step) => `<li><p>${step}</p></li>`).join('')}</ol>`,
+  task_requirements: html(overview, steps),
   feedback_requirements: `<p>${feedback}</p>`,
   publication_type: publicationTypes.atOnce,
   task_limited_audience: 0,
@@ -147,7 +152,28 @@ work(
   ['3d', 'send back', changes('请在标题里写上团购券的名字。', 9)],
 )
 
+const templates: [type: number, overview: string, steps: string[], feedback: string][] = [
+  [
+    1,
+    '到店拍摄一条介绍门店的短视频。',
+    ['拍到门头、店内和一件招牌商品。', '时长15到60秒，画面清晰。'],
+    '粘贴作品链接，并上传原视频。',
+  ],
+  [6, '到店体验一次，写下真实感受。', ['到店后报出工作名称。', '拍下体验过程。'], '写下评分和理由，附上照片。'],
+  [13, '在自己的账号里推荐商品。', ['发布一条推荐，带上商品链接。', '七天内不要删除。'], '粘贴作品链接。'],
+]
+
 story(() => {
+  for (const [task_type, overview, steps, feedback] of templates) {
+    db.insert('task_templates', {
+      id: newId(),
+      task_type,
+      task_difficulty: '1',
+      overview,
+      task_requirements: html(overview, steps),
+      feedback_requirements: `<p>${feedback}</p>`,
+    })
+  }
   const { task_requirements: _text, ...begun } = tasting()
   saveDraft(callerOf(merchant), { ...begun, task_title: '社区读书角布置' }, 0)
 })

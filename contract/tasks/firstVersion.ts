@@ -88,8 +88,15 @@ declare module '../envelope' {
 /** A task of the caller in the generic tables, which hold no lists. */
 export type PlainTask = Omit<Task, 'release_time_list' | 'settlement_rules'>
 
+/** What the platform has written for one kind of work, for merchants to begin with. */
+export type TaskTemplate = Pick<
+  FirstVersionFields & TaskForm,
+  'task_difficulty' | 'overview' | 'task_requirements' | 'feedback_requirements'
+> & { id: string; task_type: number }
+
 declare module '../forms/tables' {
   interface TableRecords {
     RWB: PlainTask
+    PTRWMBB: TaskTemplate
   }
 }

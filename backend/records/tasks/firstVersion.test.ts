@@ -54,6 +54,15 @@ test.each<[string, FirstTaskForm]>([
   expect(changes.task_type === 11 ? '请选择需要推荐分享的商品！' : told).toBe(message)
 })
 
+test.each([
+  [6, 1],
+  [2, 0],
+])('for work of type %i the platform has written %i templates', async (value, count) => {
+  const searchFields = [{ fieldName: 'task_type', compareSymbols: '=' as const, value }]
+  const { result } = await backend.call(merchant, 'POST /application/pageList', { code: 'PTRWMBB', searchFields })
+  expect(result.records.map(({ task_type }) => task_type)).toEqual(Array(count).fill(value))
+})
+
 test('a task is written, rejected, corrected and worked on by the paths of its version', async () => {
   const before = holdings('funds', merchant.id)
   // No limit of days, and today is a day as well, whatever the time.

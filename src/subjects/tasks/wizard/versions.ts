@@ -1,7 +1,7 @@
 import { $http } from '@/common/service/http'
 import { records } from '@/common/service/records'
 import type { ApiResponse, Sent } from '@contract/envelope'
-import type { PlainTask } from '@contract/tasks/firstVersion'
+import type { PlainTask, TaskTemplate } from '@contract/tasks/firstVersion'
 import { fromDraft, fromFirstDraft, type WrittenTask } from './record'
 
 type Submitted = Sent<'POST /task/info/add'>
@@ -26,6 +26,8 @@ export const wizardVersions = {
       $http.post('/task/drafts/save', written),
     add: (sent: Submitted) => $http.post('/task/info/save', sent),
     edit: (sent: Submitted & { id: string }) => $http.post('/task/info/update', sent),
+    /** What the platform has written for this kind of work. */
+    template: undefined as ((task_type: number) => Promise<ApiResponse<TaskTemplate | undefined>>) | undefined,
     /** Another publication is the same task, sent in again. */
     republishes: 'same' as 'same' | 'new',
   },
@@ -49,6 +51,15 @@ export const wizardVersions = {
       $http.post('/task/add/drafts', written),
     add: (sent: Submitted) => $http.post('/task/info/add', sent),
     edit: (sent: Submitted & { id: string }) => $http.post('/task/info/edit', sent),
+    template: async (task_type: number): Promise<ApiResponse<TaskTemplate | undefined>> =>
+      sameAs(
+        await records('PTRWMBB').page({
+          pageNo: 1,
+          pageSize: 999,
+          searchFields: [{ fieldName: 'task_type', compareSymbols: '=', value: task_type }],
+        }),
+        ({ records: [template] }) => template,
+      ),
     republishes: 'new' as 'same' | 'new',
   },
 }
