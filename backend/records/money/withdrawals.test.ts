@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { earn, payoutFailed } from '../../core/movements'
 import { newIntention, people, startBackend } from '../../testing'
+import { createUser } from '../people/users'
 
 const { talent, newcomer, partner } = people
 const card = '6214850102030407'
@@ -203,6 +204,26 @@ test('a tax that has changed since the quote pays nothing until it was seen', as
   })
   expect(await balance(talent)).toBe(had)
   expect((await transfer(talent, 500, 3, card)).result.received_amount).toBe(400)
+})
+
+test('the month of a person is taxed as one, though several accounts withdraw in it', async () => {
+  await backend.operate('POST clock', { now: '2034-03-10 10:00:00' })
+  const accounts = ['13911110001', '13911110002'].map((phone) => {
+    const id = createUser({ phone, realname: '一人' })
+    earn({ key: `twice ${id}`, cents: 800_00, user: id, by: 'service' })
+    return { id, phone }
+  })
+  const [first, second] = accounts as [(typeof accounts)[0], (typeof accounts)[0]]
+  for (const account of accounts) {
+    const person = { id: account.id, real_name: '赵一人', identity_number: '11010519491231002X' }
+    expect((await backend.call(account, 'POST /user/edit/info', person)).success).toBe(true)
+    await bindAlipay(account)
+  }
+  for (let time = 0; time < 4; time++) expect((await transfer(first, 200)).result.received_amount).toBe(200)
+  expect(await quoteFor(second, 200)).toMatchObject({ paying_taxes: 40, sum_amount: 1000 })
+  // The tax office says that the second one is somebody else.
+  await backend.operate(`POST names/${second.phone}/refuse`)
+  expect(await quoteFor(second, 200)).toMatchObject({ paying_taxes: 0, sum_amount: 200 })
 })
 
 test('a payout belongs to the month it was asked for in, though it arrives in the next', async () => {

@@ -12,18 +12,19 @@ import { whole } from '../../core/read'
 import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
 import { needWithdrawing } from '../people/bans'
-import { hasProvenName } from '../people/profile'
+import { accountsOfPerson, hasProvenName } from '../people/profile'
 import { staffHas } from '../people/staff'
 
 /**
- * The pay of a month is taxed as one, so each withdrawal bears what it adds to the month's tax. After one has
- * failed the others may have borne too little; the next one doesn't make up for it, or nothing might be left of it.
+ * The pay of a month is taxed as one, whichever of their accounts a person has it paid to, so each withdrawal bears
+ * what it adds to the month's tax. After one has failed the others may have borne too little; the next one doesn't make up for it, or nothing might be left of it.
  */
-function taxOn(userId: string, cents: number) {
+function taxOn(caller: Caller, cents: number) {
   const month = db.one<{ paid: number; tax: number }>(
     `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
-     WHERE account = 'wallet' AND owner_id = ? AND movement = 'withdraw' AND state <> 60 AND create_time LIKE ?`,
-    userId,
+     WHERE account = 'wallet' AND owner_id IN (SELECT value FROM json_each(?)) AND movement = 'withdraw' AND state <> 60
+       AND create_time LIKE ?`,
+    JSON.stringify(accountsOfPerson(caller)),
     `${today().slice(0, 7)}%`,
   )!
   const paid = month.paid + cents
@@ -31,9 +32,9 @@ function taxOn(userId: string, cents: number) {
   return { tax, paid, monthsTax: month.tax + tax }
 }
 
-endpoint('POST /pay/transfer/getTexes', { for: 'user' }, ({ id }, sent) => {
+endpoint('POST /pay/transfer/getTexes', { for: 'user' }, (caller, sent) => {
   const cents = centsOf(sent.amount)
-  const { tax, paid, monthsTax } = taxOn(id, cents)
+  const { tax, paid, monthsTax } = taxOn(caller, cents)
   return {
     paying_taxes: tax / 100,
     actual_amount: (cents - tax) / 100,
@@ -68,7 +69,7 @@ function payOut(caller: Caller, wish: Wish, { name, least, most = Infinity, take
   if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code ?? nameMissing)
   const { available } = holdings('wallet', caller.id)
   if (cents > available) refuse(`提现金额不能超过可提现余额${yuan(available)}元。`, code)
-  const { tax } = taxOn(caller.id, cents)
+  const { tax } = taxOn(caller, cents)
   if (tax !== wish.tax) refuse('个税金额已变化，请重新确认。', quoteChanged)
   withdraw({ key, owner: caller.id, cents, tax, way: name, arrives: after(takes) })
   return { received_amount: (cents - tax) / 100 }
@@ -105,7 +106,7 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   if (count >= mostADay) refuse(`每日只能提现${mostADay}次。`)
   const cents = centsOf(sent.amount)
   // Nobody is shown a quote for these, so the tax is whatever it is.
-  const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller.id, cents).tax }
+  const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller, cents).tax }
   const takes = paid + cents > 50_00 ? '48h' : wechat.takes
   return { ...payOut(caller, wish, { ...wechat, takes }), arrival_time: after(takes) }
 })

@@ -7,7 +7,7 @@ import { charge } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { seal } from '../../core/secrets'
+import { fingerprint, seal, unseal } from '../../core/secrets'
 import { whenDone } from '../messages/processingCards'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
@@ -20,7 +20,30 @@ schema('identities', [
     identity_number TEXT NOT NULL DEFAULT '',
     refusals INTEGER NOT NULL DEFAULT 0
   ) STRICT`,
+  // While a number is proven, it tells which accounts are one person's.
+  `ALTER TABLE identities ADD COLUMN number_print TEXT;
+  CREATE INDEX identities_by_number ON identities (number_print)`,
+  { name: 'prints of the numbers', run: printNumbers },
 ])
+
+function printNumbers() {
+  const proven = `SELECT staff_id, identity_number AS number FROM identities JOIN staff ON id = staff_id
+    WHERE is_information_complete = 1 AND identity_number > '' -- reads all: once`
+  for (const { staff_id, number } of db.all<{ staff_id: string; number: string }>(proven))
+    db.run('UPDATE identities SET number_print = ? WHERE staff_id = ?', fingerprint(unseal(number)), staff_id)
+}
+
+/** The users behind which stands the same person as behind this one, who is among them. Those who have left count too. */
+export const accountsOfPerson = ({ id, staffId }: Pick<Caller, 'id' | 'staffId'>) => [
+  id,
+  ...db
+    .all<{ id: string }>(
+      `SELECT users.id FROM identities AS own JOIN identities AS other ON other.number_print = own.number_print
+       JOIN users ON users.staff_id = other.staff_id WHERE own.staff_id = ? AND users.id <> ?`,
+      ...[staffId, id],
+    )
+    .map((other) => other.id),
+]
 
 const standing = (staffId: string) =>
   db.one<{ proven: number; refusals: number | null }>(
@@ -48,11 +71,11 @@ function proveName({ id, staffId }: Caller, name: string, identityNumber: string
     const remark = '实名信息填写错误，重新认证'
     charge({ key: `${staffId} ${refusals}`, cents: 100, user: id, way: '实名认证', remark })
   }
+  const number = identityNumber.toUpperCase()
   db.run(
-    `INSERT INTO identities (staff_id, identity_number) VALUES (?, ?)
-     ON CONFLICT DO UPDATE SET identity_number = excluded.identity_number`,
-    staffId,
-    seal(identityNumber.toUpperCase()),
+    `INSERT INTO identities (staff_id, identity_number, number_print) VALUES (?, ?, ?)
+     ON CONFLICT DO UPDATE SET identity_number = excluded.identity_number, number_print = excluded.number_print`,
+    ...[staffId, seal(number), fingerprint(number)],
   )
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
 }
@@ -103,7 +126,8 @@ operator(
   ({ PHONE }) => {
     const { staff_id: staffId } = needUser(PHONE)
     db.run(
-      'INSERT INTO identities (staff_id, refusals) VALUES (?, 1) ON CONFLICT DO UPDATE SET refusals = refusals + 1',
+      `INSERT INTO identities (staff_id, refusals) VALUES (?, 1)
+       ON CONFLICT DO UPDATE SET refusals = refusals + 1, number_print = NULL`,
       staffId,
     )
     db.update('staff', staffId, { is_information_complete: 0 })
