@@ -12,6 +12,8 @@ import { people, startBackend } from '../../testing'
 import { addMerchant } from '../merchants/merchants'
 import { offersFor } from '../system/configuration'
 import { encryptionString } from '../system/settings'
+import { ban, bannedUntil } from './bans'
+import { changeRegard, isBlockedBy } from './relations'
 import { createUser } from './users'
 
 const me = people.newcomer
@@ -163,4 +165,34 @@ test('an account closes by a fresh code and without money, and its number is fre
   expect((await backend.call(people.talent, 'GET /task/checkIdCard', free)).success).toBe(true)
   const successor = createUser({ phone: me.phone, password: await hashPassword('Tarvo2026') })
   expect((await signIn(me.phone, 'Tarvo2026')).result.userInfo.id).toBe(successor)
+})
+
+test('whoever comes back by the same number is nobody new, and bears what was decided against them', async () => {
+  const task = db.one<{ id: string }>("SELECT id FROM points_tasks WHERE title = '体验新版点单页'")!
+  const claim = { code: 'LQRW', fk_bu_integral_task_id: task.id } as const
+  const proof = (await ask('POST /application/add', claim)).result
+  db.update('points_proofs', proof.id, { state: '已通过', feedback_content: '在门店' })
+  db.update('staff', me.staffId, { is_it_a_new_user: 0 })
+  const noWithdrawal = {
+    end_time_sealing: '2099-01-01 00:00:00',
+    reason_for_suspension: '刷单',
+    sealing_operation_name: '',
+  }
+  ban(me.id, 'withdrawing', noWithdrawal)
+  changeRegard('merchant', people.merchant.id, me.id, 2)
+  await prove()
+  expect((await ask('DELETE /sys/user/cancellation')).success).toBe(true)
+  expect(db.one('SELECT feedback_content FROM points_proofs WHERE id = ?', proof.id)).toEqual({
+    feedback_content: null,
+  })
+
+  const again = { id: createUser({ phone: me.phone }) }
+  expect((await backend.call(again, 'GET /user/getStaff')).result.is_it_a_new_user).toBe(0)
+  expect((await backend.call(again, 'POST /application/add', claim)).message).toBe('您已经领取过这个任务。')
+  expect(bannedUntil(again.id, 'withdrawing')).toBe('2099-01-01 00:00:00')
+  expect(isBlockedBy(people.merchant.id, again.id)).toBe(true)
+
+  const stranger = { id: createUser({ phone: newNumber }) }
+  expect((await backend.call(stranger, 'GET /user/getStaff')).result.is_it_a_new_user).toBe(1)
+  expect((await backend.call(stranger, 'POST /application/add', claim)).success).toBe(true)
 })

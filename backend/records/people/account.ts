@@ -10,6 +10,7 @@ import { hashPassword } from '../../core/passwords'
 import { isPhone, text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { closeAll, whenClosing } from './closing'
+import { giveUpNumber } from './formerNumbers'
 import { wrongPasswords } from './sessions'
 import { encryptionString } from '../system/settings'
 import { isCode, smsModes, useCode } from './sms'
@@ -123,6 +124,7 @@ endpoint('GET /sys/user/bindPhone', aboutNumbers, (caller, sent) => {
   needFreePhone(phone)
   needProof(caller)
   useCode(phone, smsModes.newPhone, text(sent.smscode).trim(), 400)
+  giveUpNumber(caller)
   db.update('users', caller.id, { phone })
   endSessionsOf(caller.id, caller.session)
   spendProof(caller)

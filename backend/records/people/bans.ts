@@ -88,6 +88,15 @@ export const banOf = (userId: string, from: BarredFrom) =>
     now(),
   )
 
+/** Those that are not over at a moment. */
+export const bansOf = (userId: string, moment: string) =>
+  db.all<Required<Ban> & { barred_from: BarredFrom }>(
+    `SELECT barred_from, start_time_sealing, end_time_sealing, reason_for_suspension, sealing_operation_name
+     FROM bans WHERE user_id = ? AND end_time_sealing > ?`,
+    userId,
+    moment,
+  )
+
 /** Asked before money leaves the app. */
 export function needWithdrawing(userId: string, refusalCode?: number) {
   const end = bannedUntil(userId, 'withdrawing')

@@ -37,6 +37,14 @@ export const regard = (side: Side, userId: string, otherId: string) =>
 
 export const isBlockedBy = (merchantId: string, userId: string) =>
   regard('merchant', merchantId, userId) === states.blocked
+/** Merchants who want nothing to do with somebody know them again by another account. */
+export const blockAgain = (formerId: string, userId: string) =>
+  db.run(
+    `INSERT OR IGNORE INTO relations SELECT side, user_id, ?, state, 0, create_time FROM relations
+     WHERE side = 'merchant' AND other_id = ? AND state = ${states.blocked}`,
+    userId,
+    formerId,
+  )
 export const followsMerchant = (userId: string, merchantId: string) =>
   regard('talent', userId, merchantId) === states.following
 

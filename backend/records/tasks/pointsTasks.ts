@@ -12,6 +12,7 @@ import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
 import { whenClosing } from '../people/closing'
+import { accountsBefore } from '../people/formerNumbers'
 
 /** Small tasks that the platform pays by itself, and what users hand in for them. */
 schema('pointsTasks', [
@@ -114,7 +115,9 @@ endpoint('POST /space/station/user/task', { for: 'user', long: { searchFields: 1
 function needClaimable(caller: Caller, id: unknown) {
   const [task] = taskFor(caller, id)
   if (!task) return refuse('这个任务不存在。')
-  if (task.state) refuse('您已经领取过这个任务。')
+  const earlier = `SELECT 1 FROM points_proofs WHERE fk_bu_integral_task_id = ? AND userid IN (SELECT value FROM json_each(?))`
+  if (task.state || db.one(earlier, task.id, JSON.stringify(accountsBefore(caller.phone))))
+    refuse('您已经领取过这个任务。')
   if (task.is_it_over) refuse('任务已结束，不能再领取。')
   if (task.starting_time > now()) refuse('任务还没有开始，请稍后再来。')
   if (task.number_submissions && task.already_number_submissions >= task.number_submissions)
@@ -229,7 +232,11 @@ describe('RWPZJLB', () => ({
   elementsConfig: [{ elementId: 'btn-save', elementName: '提交' }],
 }))
 
-whenClosing(({ id }) => void db.run('DELETE FROM points_proofs WHERE userid = ?', id))
+/** What was paid stays known, without what was shown for it: nobody is paid anew who comes back. */
+whenClosing(({ id }) => {
+  db.run("DELETE FROM points_proofs WHERE userid = ? AND state <> '已通过'", id)
+  db.run("UPDATE points_proofs SET feedback_content = NULL, voucher_picture = '[]' WHERE userid = ?", id)
+})
 
 operator(
   'POST points-task/PHONE',
