@@ -22,7 +22,7 @@ export async function loadRegions() {
  * A province, its city and its district, as entries with `value` and `text`. The last entry also carries the whole
  * way as `all_value` and `all_text`.
  */
-export function pickRegion(chosen: readonly Value[] = [], title = '选择地区') {
+export function pickRegion(chosen: readonly Value[] = []) {
   loadRegions().catch(() => showToast({ title: '地区加载失败，请检查网络后重试' }))
-  return pickPath(regions, { title, chosen })
+  return pickPath(regions, { title: '请选择城市', chosen })
 }
