@@ -2,28 +2,34 @@ import { salaryTypes, taskTypes, type SettlementItem, type TaskSettings } from '
 
 type Terms = Partial<TaskSettings>
 
+/** What decides whether, and how much, a task pays for interactions. */
+export type InteractionTerms = Pick<
+  Terms,
+  'task_type' | 'share_wexin' | 'is_level_system_task' | 'novice_task_number' | 'settlement_amount_json'
+>
+
 /** What people do with published work, by `settlement_rules`. */
 export const interactionNames: Record<number, string> = { 1: '点赞', 2: '收藏', 3: '评论', 4: '转发', 5: '浏览' }
 
 /** Codes arrive as numbers or as digit texts. */
 export const is = (code: unknown, value: number) => code !== '' && code !== null && Number(code) === value
 
-export const isOfficial = (task: Terms) => is(task.is_level_system_task, 1)
+export const isOfficial = (task: InteractionTerms) => is(task.is_level_system_task, 1)
 
 /** The platform's own fifth task, and work shared to WeChat: no pay of its own, only for interactions. */
-export const paysForInteractionsOnly = (task: Terms) =>
+export const paysForInteractionsOnly = (task: InteractionTerms) =>
   (isOfficial(task) && is(task.novice_task_number, 5)) ||
   (is(task.task_type, taskTypes.distribution) && is(task.share_wexin, 1))
 
 /** Published work earns something at once, and more for what people make of it. */
-export const paysForInteractionsToo = (task: Terms) => is(task.task_type, taskTypes.announcement) && !isOfficial(task)
+export const paysForInteractionsToo = (task: InteractionTerms) => is(task.task_type, taskTypes.announcement) && !isOfficial(task)
 
 /** Paid by what people make of the work, besides a fixed pay or instead of it. */
-export const paysByInteractions = (task: Terms) =>
+export const paysByInteractions = (task: InteractionTerms) =>
   is(task.task_type, taskTypes.announcement) || paysForInteractionsOnly(task)
 
 /** The interactions that this task can pay for, without prices. */
-export function interactionsOf(task: Terms): SettlementItem[] {
+export function interactionsOf(task: InteractionTerms): SettlementItem[] {
   const rules = paysForInteractionsOnly(task) ? [1, 4, 5] : paysForInteractionsToo(task) ? [1, 2, 3] : []
   const blank = { unit_price: '', quantity: '' }
   return rules.map((rule) => ({
@@ -34,7 +40,7 @@ export function interactionsOf(task: Terms): SettlementItem[] {
 }
 
 /** What the task pays for interactions; a text that can't be read counts as none. */
-export function pricedInteractions(task: Terms): SettlementItem[] {
+export function pricedInteractions(task: InteractionTerms): SettlementItem[] {
   let stored: Partial<SettlementItem>[] = []
   try {
     const parsed: unknown = JSON.parse(task.settlement_amount_json || '[]')
@@ -57,7 +63,7 @@ export const paysRange = (task: Terms) =>
 const parts = (amount: unknown, inOne: number) => Math.floor(Number((Number(amount) * inOne).toFixed(4))) || 0
 
 /** The most that interactions add to a pay, in cents. A single one may be worth less than a cent. */
-export function mostForInteractions(task: Terms) {
+export function mostForInteractions(task: InteractionTerms) {
   const interactions = pricedInteractions(task).map(
     ({ unit_price, quantity }) => parts(unit_price, 10_000) * parts(quantity, 1),
   )

@@ -1,11 +1,10 @@
 import { formatMoney } from '@/common/util/money'
-import { paysForInteractionsOnly, seatPay } from '@contract/tasks/budget'
-import type { TaskSettings } from '@contract/tasks/tasks'
+import { mostForInteractions, paysForInteractionsOnly, type InteractionTerms } from '@contract/tasks/budget'
 
 type Amount = number | string | null
 
 /** What a task pays. Task records and the rows of task lists name the same fields differently. */
-export interface Pay {
+export interface Pay extends InteractionTerms {
   /** 0 = a fixed pay, otherwise a range up to the maximum. */
   salary_type?: Amount
   minimum_wage?: Amount
@@ -24,8 +23,7 @@ const textOf = (amount: Amount | undefined) => `${amount ?? ''}`.trim()
 
 function amountsOf(pay: Pay) {
   // Nothing is fixed then; what counts is how much it can come to.
-  const terms = pay as Partial<TaskSettings>
-  if (paysForInteractionsOnly(terms)) return [(seatPay(terms) / 100).toFixed(2)]
+  if (paysForInteractionsOnly(pay)) return [(mostForInteractions(pay) / 100).toFixed(2)]
   const least = textOf(pay.minimum_wage ?? pay.minimumWage)
   const most = Number(pay.salary_type ?? pay.salaryType) ? textOf(pay.maximum_salary ?? pay.maximumSalary) : ''
   return least && most ? [least, most] : least ? [least] : []
