@@ -27,6 +27,8 @@ export const unevenBalances = () =>
 const forgotten = [
   `SELECT 'set aside for a task that has ended' AS found, task_id, frozen FROM task_balances JOIN tasks ON tasks.id = task_id
    WHERE frozen > 0 AND task_status IN (${[rejected, finished, cancelled].join()})`,
+  `SELECT 'set aside for a task that nobody can publish' AS found, task_id, frozen
+   FROM task_balances JOIN tasks ON tasks.id = task_id WHERE frozen > 0 AND release_time IS NULL AND due_time IS NULL`,
   `SELECT 'frozen for ever' AS found, key, frozen FROM bills WHERE account = 'wallet' AND frozen > 0 AND due_time IS NULL
      AND EXISTS (SELECT 1 FROM takes WHERE key LIKE 'take ' || id || ' %' AND former_status IS NULL)`,
 ]

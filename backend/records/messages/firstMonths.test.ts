@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { playedWork } from '../../playedWork'
+import { after } from '../../core/clock'
 import { people, startBackend } from '../../testing'
 
 /** What somebody new is told in their first weeks, when nobody but them does anything. */
@@ -59,6 +60,18 @@ test('work is announced before its last day, and unpaid work speaks to both side
   }
   expect(await titles(almost)).toContain('商家还没有处理您提交的工作')
   expect((await titles(merchant)).filter((title) => title.includes('等待结算超过'))).toHaveLength(1)
+})
+
+test('approved work waits for its merchant on one card, until it is too late and the money is back', async () => {
+  const byHand = { publication_type: 0, end_date: after('3d').slice(0, 10) }
+  for (const task_title of ['橱窗布置', '门头拍照']) await publish({ ...byHand, task_title })
+  const about = async () => {
+    const cards = (await openCards(merchant)).filter(({ task_content }) => /橱窗布置|门头拍照/.test(task_content))
+    return cards.map(({ title }) => title)
+  }
+  expect(await about()).toEqual(['工作审核已通过，等您发布'])
+  await pass('5d')
+  expect(await about()).toEqual(['工作未发布，冻结金额已退回', '工作未发布，冻结金额已退回'])
 })
 
 test('an entry tells at each step what comes next, and the decision', async () => {

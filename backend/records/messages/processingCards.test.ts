@@ -93,9 +93,14 @@ test('a standing card stays as long as its reason, with the newest text, and onc
   expect(await mine()).toEqual(['offer 1', 'second 1'])
 })
 
-test('news is over once it was read among cards or notifications, or nobody has looked for a week', async () => {
-  const tell = (title: string, about = '') =>
-    notifyUser(newcomer.id, { kind: messageKinds.user, title, content: 'news', card: { kind: 'news', about } })
+test('news is over once it was read among cards or notifications, or nobody has looked for long', async () => {
+  const tell = (title: string, about = '', button_path = '') =>
+    notifyUser(newcomer.id, {
+      kind: messageKinds.user,
+      title,
+      content: 'news',
+      card: { kind: 'news', about, button_path },
+    })
   const mine = async () => {
     const { records } = await list(newcomer, { task_content: 'news' })
     return Object.fromEntries(records.map(({ title, complete_status }) => [title, complete_status]))
@@ -111,9 +116,12 @@ test('news is over once it was read among cards or notifications, or nobody has 
   await backend.call(newcomer, 'POST /sms/read', { id, receiver: '' })
   expect(await mine()).toEqual({ before: 1, newest: 0, opened: 1, read: 1, missed: 0 })
   expect((await unread()).map(({ title }) => title)).toEqual(['missed', 'newest', 'before'])
+  tell('leads on', 'leads on', '/pages/tabBar/mineIndex')
   await backend.operate('POST clock', { advance: '8d' })
-  expect(await mine()).toMatchObject({ newest: 1, missed: 1 })
-  expect(await unread()).toHaveLength(3)
+  expect(await mine()).toMatchObject({ newest: 1, missed: 1, 'leads on': 0 })
+  expect(await unread()).toHaveLength(4)
+  await backend.operate('POST clock', { advance: '23d' })
+  expect(await mine()).toMatchObject({ 'leads on': 1 })
 })
 
 test('what is done after its time counts as done, but not in time', async () => {

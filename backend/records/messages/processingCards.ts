@@ -101,9 +101,13 @@ function finished({ id }: Card, _sent: object, caller?: Caller) {
   return { completion_time: now() }
 }
 
-const newsLasts: Duration = '7d'
-const isMereNews = (card: Card) => !isConfirmedHere(card) && !card.button_path && !card.task_end_time
-const isOldNews = (card: Card) => isMereNews(card) && card.task_start_time < before(newsLasts)
+/** How long what its owner may put away waits for them: news, and what leads somewhere. */
+const lasts = ({ button_path }: Card): Duration => (button_path ? '30d' : '7d')
+const isOldNews = (card: Card) =>
+  !isConfirmedHere(card) && !card.task_end_time && card.task_start_time < before(lasts(card))
+
+/** Overdue ones can still be done for a while. */
+const isLongOver = ({ task_end_time: end }: Card) => !!end && end < before('30d')
 
 export const owners = owned<Card>('processing_cards', 'user_id')
 export const cards = life({ table: 'processing_cards', column: 'task_state', who: { owner: owners.isOf } }, [
@@ -114,7 +118,7 @@ export const cards = life({ table: 'processing_cards', column: 'task_state', who
     request: 'grow old',
     who: 'time',
     to: states.done,
-    does: ({ task_start_time }) => ({ completion_time: after(newsLasts, task_start_time) }),
+    does: (card) => ({ completion_time: after(lasts(card), card.task_start_time) }),
   },
   { from: states.open, request: 'expire', who: 'time', to: states.overdue },
   {
@@ -207,6 +211,9 @@ const isNewLook = ({ id }: Caller) =>
     now().slice(0, 16),
   )
 
+/** Levels ask for the first steps, and a standing card ends with what it says. */
+const isLasting = (card: Card) => (card.beginner && !!card.button_path) || standings.has(card.kind)
+
 const isOverdue = (card: Card) => card.task_state === states.open && isPast(card)
 
 /** What has happened by itself since somebody last looked; every look at the cards begins with it. */
@@ -218,7 +225,9 @@ export function catchUp(caller: Caller) {
   const isOver = (card: Card) => {
     if (checks.get(card.kind)?.(card, caller)) return cards.pass(card.id, 'finish')
     if (isOverdue(card)) cards.pass(card.id, 'expire')
-    else if (isOldNews(card)) return cards.pass(card.id, 'grow old')
+    if (isLasting(card)) return
+    if (isOldNews(card)) return cards.pass(card.id, 'grow old')
+    if (isLongOver(card)) return cards.pass(card.id, 'miss')
   }
   const left = open.filter((card) => !isOver(card))
   const isNew = isNewLook(caller)

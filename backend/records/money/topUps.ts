@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { messageKinds } from '../../../contract/messages'
 import { noTransferYet, payTypes, rechargeFee, withdrawMethods as methods } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { centsOf, yuan } from '../../core/cents'
@@ -12,6 +13,7 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked } from '../../core/secrets'
 import { setting } from '../../core/setting'
+import { notifyUser } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { cardNumber } from './bankCards'
 import { whenPaid, type Payment } from './payments'
@@ -135,5 +137,10 @@ operator(
     db.insert('transfers', transfer)
     const byCard = { title: '银行卡转账', method: methods.bankCard }
     topUp({ key: id, cents, merchant, ...(transfer.from_card ? byCard : { title: '支付宝转账' }) })
+    notifyUser(merchant, {
+      kind: messageKinds.work,
+      title: '转账已到账',
+      content: `您转入的${yuan(cents)}元已到账，现在可以用来发布工作。`,
+    })
   },
 )

@@ -12,7 +12,7 @@ import { readForm } from './form'
 import { freeCombinations } from '../materials/combinations'
 import { publicationOf, setReleases } from './releases'
 import { freezeBudget } from './taskFunds'
-import { auditEnds, bins, newTaskNumber, taskById, type StoredTask } from './tasks'
+import { applicationsEnd, bins, newTaskNumber, taskById, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -40,7 +40,7 @@ export function submitNew(caller: Caller, sent: Sent, id = newId(), task_functio
     create_time: now(),
     task_status: states.audit,
   }
-  db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form, due_time: auditEnds(form) })
+  db.insert('tasks', { id, merchant_id: caller.id, ...awaiting, ...form, due_time: applicationsEnd(form) })
   setReleases({ id, merchant_id: caller.id }, releases)
   freezeBudget(taskById(id))
   return id

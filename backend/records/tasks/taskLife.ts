@@ -1,9 +1,11 @@
 import { roles } from '../../../contract/people/roles'
 import { cancellableStates, publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
+import { frozenFor } from '../../core/ledger'
 import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -17,7 +19,7 @@ import { endApplications } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellMerchant } from './taskNotices'
 import {
-  auditEnds,
+  applicationsEnd,
   bins,
   canBeDeleted,
   findTask,
@@ -42,8 +44,12 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
   served(caller!, roles.taskAudit, task.id)
   const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
-  if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail')
-  else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew')
+  const planned = nextPublication({ ...task, approval_time: now() })
+  if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail', 'news')
+  else if (planned)
+    tellMerchant(task, '工作审核已通过', `将在${planned.slice(0, 16)}自动发布。`, 'toBePublishedNew', 'news')
+  // A standing card leads there until it is published.
+  else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew', false)
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
@@ -89,12 +95,22 @@ function publish(task: StoredTask, moment: string) {
 function publishByHand(task: StoredTask) {
   needPublisher(task.merchant_id)
   if (isPublic(task)) refuse('工作已发布。')
-  if (isTooLate(task, now())) refuse('报名日期已结束，不能再发布。您可以撤销工作，修改日期后重新提交。')
   return publish(task, now())
 }
 
+/** The merchant has never published it, or was barred from it: its money waits for nothing. */
+function missPublication(task: StoredTask) {
+  refundBudget(task)
+  tellMerchant(
+    task,
+    '工作未发布，冻结金额已退回',
+    '的报名日期已结束，一直没有发布。冻结的金额已退回，修改日期后可以重新发布。',
+    'toBePublishedNew',
+  )
+}
+
 /** When the next scheduled publication happens: one that the audit has missed comes with the approval. */
-function nextPublication(task: StoredTask) {
+export function nextPublication(task: StoredTask) {
   const [release] = releasesOf(task.id)
   if (!release || !task.approval_time) return null
   const moment = release.release_time > task.approval_time ? release.release_time : task.approval_time
@@ -114,6 +130,13 @@ function stop(task: StoredTask) {
 function finish(task: StoredTask) {
   refundBudget(task)
   endApplications(task.id)
+}
+
+function finishInTime(task: StoredTask) {
+  const left = frozenFor(task.id)
+  finish(task)
+  if (left && !isPlatforms(task.id))
+    tellMerchant(task, '工作已结束', `已结束，未使用的${yuan(left)}元已退回。`, 'newTasksDetail', 'news')
 }
 
 const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) =>
@@ -150,6 +173,7 @@ export const lives = life(
       to: states.approved,
       does: (task) => publish(task, nextPublication(task)!),
     },
+    { from: states.approved, request: 'miss publication', who: 'time', to: states.cancelled, does: missPublication },
     {
       from: cancellableStates,
       request: 'cancel',
@@ -158,7 +182,13 @@ export const lives = life(
       does: cancel,
     },
     { from: states.approved, request: 'stop', who: 'merchant', to: states.stopped, does: stop },
-    { from: [states.approved, states.stopped], request: 'finish', who: 'time', to: states.finished, does: finish },
+    {
+      from: [states.approved, states.stopped],
+      request: 'finish',
+      who: 'time',
+      to: states.finished,
+      does: finishInTime,
+    },
   ],
 )
 
@@ -178,10 +208,10 @@ export const binned = life({ table: 'tasks', column: 'recycle_bin', who: { merch
 /** The next moment at which time alone changes a task. */
 function dueOf(task: StoredTask) {
   if (task.recycle_bin === bins.bin) return after('30d', task.recycle_bin_time!)
-  if (task.task_status === states.audit) return auditEnds(task)
+  if (task.task_status === states.audit) return applicationsEnd(task)
   if (task.task_status === states.stopped) return now()
   if (isRunning(task)) return task.is_multiple_settlement ? null : after('1d', task.work_end_date)
-  return task.task_status === states.approved ? nextPublication(task) : null
+  return task.task_status === states.approved ? (nextPublication(task) ?? applicationsEnd(task)) : null
 }
 
 /** Works out anew when a task is due. Whatever may have been the last thing that kept it from ending calls it. */

@@ -4,30 +4,37 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { pathFor } from './pagePaths'
-import { findTask, isPublic, type StoredTask } from './tasks'
+import { bins, findTask, type StoredTask } from './tasks'
 
-/** The merchant has gone on with the task, whichever way they took. */
+const profile_picture = '/static/images/employees/visit_icon_03.png'
+
+/** The merchant has gone on with the task, or thrown it away. */
 whenDone('decision', ({ about }) => {
   const task = findTask(about)
-  return (
-    !task || isPublic(task) || ![taskStates.rejected, taskStates.approved].some((state) => state === task.task_status)
-  )
+  const isBack = task && [taskStates.rejected, taskStates.cancelled].some((state) => state === task.task_status)
+  return !isBack || task.recycle_bin !== bins.none
 })
 
 /**
- * Tells the merchant what staff have decided. The button opens the task on its version of the page; the card has it
- * where the merchant goes on, and else is news like the one before.
+ * Tells the merchant what staff or time have decided. The button opens the task on its version of the page, and so
+ * does the card, which is done when the merchant has gone on. News have nothing to do, and the last one counts.
  */
-export const tellMerchant = (task: StoredTask, title: string, content: string, page: Parameters<typeof pageFor>[1]) =>
+export const tellMerchant = (
+  task: StoredTask,
+  title: string,
+  content: string,
+  page: Parameters<typeof pageFor>[1],
+  card: 'to do' | 'news' | false = 'to do',
+) =>
   notifyUser(task.merchant_id, {
     kind: messageKinds.work,
     title,
     content: `“${task.task_title}”${content}`,
     button: { text: '查看工作', content: pageFor(task, page) },
     param: { id: task.id },
-    card: {
-      profile_picture: '/static/images/employees/visit_icon_03.png',
-      ...(page === 'newTasksDetail'
+    card: card && {
+      profile_picture,
+      ...(card === 'news'
         ? { kind: 'published' }
         : {
             kind: 'decision',

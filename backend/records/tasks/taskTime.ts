@@ -4,20 +4,28 @@ import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
 import { barredUntil } from '../merchants/standing'
 import { letTakesPass } from './takeTime'
-import { binned, lives, planTask } from './taskLife'
-import { bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
+import { binned, lives, nextPublication, planTask } from './taskLife'
+import { applicationsEnd, bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
 
 const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time: after('1h') })
+
+/** Talents are still at work, or the merchant may publish again before it is too late. */
+const isHeldUp = (task: StoredTask) =>
+  isPublic(task) ? liveTakes(task.id) > 0 : !!barredUntil(task.merchant_id) && now() < applicationsEnd(task)
+
+function requestDue(task: StoredTask) {
+  if (task.task_status === taskStates.audit) return 'miss audit'
+  if (isPublic(task)) return 'finish'
+  // A planned publication that nobody has looked at happens at its time.
+  return nextPublication(task) && !barredUntil(task.merchant_id) ? 'publish' : 'miss publication'
+}
 
 /** Several releases of a task can be due. */
 function passTime(task: StoredTask): void {
   if (!task.due_time || task.due_time > now()) return
   if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
-  else if (task.task_status === taskStates.audit) lives.pass(task.id, 'miss audit')
-  else if (!isPublic(task) && barredUntil(task.merchant_id)) return lookAgain(task)
-  else if (!isPublic(task)) lives.pass(task.id, 'publish')
-  else if (liveTakes(task.id)) return lookAgain(task)
-  else lives.pass(task.id, 'finish')
+  else if (isHeldUp(task)) return lookAgain(task)
+  else lives.pass(task.id, requestDue(task))
   planTask(task.id)
   passTime(taskById(task.id))
 }

@@ -168,9 +168,10 @@ test('a release that the audit has missed comes with the approval, and after the
   expect(await task(missed)).toMatchObject({ task_status: 10, review_remarks: expect.stringContaining('未能及时审核') })
   expect(frozenFor(missed)).toBe(0)
 
+  // Its merchant was reminded and never published it: the money is back, and new dates are all that it needs.
   const byHand = { taskId: tooLate, intention_key: newIntention() }
-  expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', byHand)).message).toContain('报名日期已结束')
-  await backend.call(merchant, 'POST /task/cancel', { id: tooLate })
+  expect((await backend.call(merchant, 'GET /merchant/tasks/publishTask', byHand)).success).toBe(false)
+  expect(await task(tooLate)).toMatchObject({ task_status: 90 })
   expect(frozenFor(tooLate)).toBe(0)
 })
 

@@ -83,6 +83,8 @@ schema('tasks', [
   ALTER TABLE tasks ADD COLUMN feedback_requirements TEXT NOT NULL DEFAULT ''`,
   `UPDATE tasks SET due_time = date(end_date, '+1 day') || ' 00:00:00'
    WHERE task_status = ${taskStates.audit} AND due_time IS NULL`,
+  `UPDATE tasks SET due_time = date(end_date, '+1 day') || ' 00:00:00'
+   WHERE task_status = ${taskStates.approved} AND release_time IS NULL AND due_time IS NULL AND recycle_bin = 0`,
 ])
 
 export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Record<keyof TaskRequirements, string> {
@@ -128,8 +130,8 @@ export const canBeDeleted = ({ task_status }: StoredTask) => deletable.includes(
 /** `recycle_bin`: a task that is gone is gone for its merchant only. */
 export const bins = { none: 0, bin: 1, gone: 2 } as const
 
-/** From then on nobody can apply, so there is nothing left to audit. */
-export const auditEnds = ({ end_date }: Pick<StoredTask, 'end_date'>) => after('1d', `${end_date} 00:00:00`)
+/** From then on nobody can apply, so there is nothing left to audit or to publish. */
+export const applicationsEnd = ({ end_date }: Pick<StoredTask, 'end_date'>) => after('1d', `${end_date} 00:00:00`)
 
 /** A number to tell others, which people can read out. */
 export function newTaskNumber(): string {

@@ -1,15 +1,19 @@
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
+import { taskStates } from '../../../contract/tasks/tasks'
+import { yuan } from '../../core/cents'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { pathFor } from './pagePaths'
 import { hasBeenPaid, type Take } from './takes'
+import type { StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
 const { applied, accepted, submitted, returned, underReview, instalments } = states
+const { approved, stopped } = taskStates
 
 type Work = Pick<
   Take,
@@ -90,6 +94,9 @@ interface Waiting {
   last: string
 }
 
+const nameOf = ({ task_title, tasks }: Pick<Waiting, 'task_title' | 'tasks'>) =>
+  tasks > 1 ? `“${task_title}”等${tasks}项工作` : `“${task_title}”`
+
 /** The task that waits longest, with what waits in all. */
 const waitingFor = (merchantId: string, states: number[]) =>
   db.one<Waiting>(
@@ -105,10 +112,10 @@ const waitingFor = (merchantId: string, states: number[]) =>
   )
 
 function waitingCard(work: Waiting, list: number) {
-  const { task_id, task_title, tasks } = work
+  const { task_id } = work
   return {
     task_start_time: work.last,
-    task_content: tasks > 1 ? `“${task_title}”等${tasks}项工作` : `“${task_title}”`,
+    task_content: nameOf(work),
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '去处理',
     button_path: pathFor(work, 'newTasksDetail', { id: task_id, currentIndex: `${list}` }),
@@ -138,5 +145,65 @@ standingCard('submissions', ({ id }) => {
     ...card,
     title: days ? `有达人已等待结算超过${days}天` : `有${work.everybody}份工作成果等您审核`,
     task_content: `${card.task_content}收到了反馈，请审核并结算酬劳。${days ? '长时间不处理，达人可以投诉并由客服介入。' : ''}`,
+  }
+})
+
+type OwnTask = Pick<
+  StoredTask,
+  'id' | 'task_title' | 'task_function_version' | 'task_status' | 'approval_time' | 'end_date'
+> & {
+  frozen: number
+  /** Of how many. */
+  tasks: number
+}
+
+/** The first to end of the merchant's tasks that fit a condition. */
+const firstTask = (merchantId: string, condition: string, ...values: string[]) =>
+  db.one<OwnTask>(
+    `SELECT tasks.*, frozen, count(*) OVER () AS tasks
+     FROM tasks JOIN task_balances ON task_id = tasks.id
+     WHERE merchant_id = ? AND ${condition} ORDER BY end_date, tasks.id LIMIT 1`,
+    merchantId,
+    ...values,
+  )
+
+/** Approved work that its merchant wants to publish by hand. */
+standingCard('publication', ({ id }) => {
+  const task = firstTask(
+    id,
+    `task_status = ${approved} AND release_time IS NULL
+       AND NOT EXISTS (SELECT 1 FROM task_releases WHERE task_id = tasks.id)`,
+  )
+  return (
+    task && {
+      task_start_time: task.approval_time!,
+      title: '工作审核已通过，等您发布',
+      task_content: `${nameOf(task)}可以发布了。请在${task.end_date}前发布，过期会自动取消并退回冻结的金额。`,
+      profile_picture: '/static/images/employees/visit_icon_03.png',
+      button_name: '去发布',
+      button_path: pathFor(task, 'toBePublishedNew', { id: task.id }),
+    }
+  )
+})
+
+/** Open work goes on for as long as its merchant likes, so its money waits for nobody else. */
+standingCard('openWork', ({ id }) => {
+  const task = firstTask(
+    id,
+    `is_multiple_settlement AND frozen > 0
+       AND (task_status = ${stopped} OR task_status = ${approved} AND release_time IS NOT NULL AND work_end_date < ?)`,
+    today(),
+  )
+  if (!task) return
+  const rest = `还冻结着${yuan(task.frozen)}元`
+  return {
+    title: '持续结算的工作还冻结着金额',
+    task_content:
+      task.task_status === stopped
+        ? `“${task.task_title}”已停止，${rest}。请结束各位达人还在进行的工作，未使用的金额就会退回。`
+        : `“${task.task_title}”的有效期已过，${rest}。想继续可以续费；不再继续的话，请停止工作并结束各位达人还在进行的工作，未使用的金额会退回。`,
+    profile_picture: '/static/images/employees/visit_icon_10.png',
+    button_name: '查看工作',
+    button_path: pathFor(task, 'newTasksDetail', { id: task.id }),
   }
 })
