@@ -70,7 +70,9 @@ test('approved work waits for its merchant on one card, until it is too late and
     return cards.map(({ title }) => title)
   }
   expect(await about()).toEqual(['工作审核已通过，等您发布'])
-  await pass('5d')
+  await pass('2d')
+  expect(await about()).toEqual(['报名即将截止，请尽快发布工作'])
+  await pass('3d')
   expect(await about()).toEqual(['工作未发布，冻结金额已退回', '工作未发布，冻结金额已退回'])
 })
 

@@ -177,7 +177,7 @@ standingCard('publication', ({ id }) => {
   return (
     task && {
       task_start_time: task.approval_time!,
-      title: '工作审核已通过，等您发布',
+      title: task.end_date <= dayAfter(today()) ? '报名即将截止，请尽快发布工作' : '工作审核已通过，等您发布',
       task_content: `${nameOf(task)}可以发布了。请在${task.end_date}前发布，过期会自动取消并退回冻结的金额。`,
       profile_picture: '/static/images/employees/visit_icon_03.png',
       button_name: '去发布',
