@@ -22,7 +22,8 @@ export const paysForInteractionsOnly = (task: InteractionTerms) =>
   (is(task.task_type, taskTypes.distribution) && is(task.share_wexin, 1))
 
 /** Published work earns something at once, and more for what people make of it. */
-export const paysForInteractionsToo = (task: InteractionTerms) => is(task.task_type, taskTypes.announcement) && !isOfficial(task)
+export const paysForInteractionsToo = (task: InteractionTerms) =>
+  is(task.task_type, taskTypes.announcement) && !isOfficial(task)
 
 /** Paid by what people make of the work, besides a fixed pay or instead of it. */
 export const paysByInteractions = (task: InteractionTerms) =>
