@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { messageKinds } from '../../../contract/messages'
+import { playedWork } from '../../playedWork'
 import { people, startBackend } from '../../testing'
 
-const { merchant, talent } = people
+const { merchant, newcomer, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
@@ -30,4 +31,20 @@ test('users read and clear their own messages only, whoever they say they are', 
   expect((await messages(merchant, messageKinds.work))[0]!.is_have_read).toBe(1)
   const total = (counts: typeof before) => counts.reduce((sum, kind) => sum + kind.total, 0)
   expect(total(await unread(merchant))).toBe(total(before) - 1)
+})
+
+test('whoever looks at work has read what they were told about it', async () => {
+  const { publish, saveResume, accepted, read } = playedWork(() => backend)
+  await saveResume(newcomer)
+  const taskId = await publish()
+  const take = await accepted(newcomer, taskId)
+  const toldBoth = async () => {
+    const all = [await messages(merchant, messageKinds.work), await messages(newcomer, messageKinds.user)]
+    return all.map((some) => some.some(({ is_have_read, param }) => !is_have_read && param.includes(taskId)))
+  }
+  expect(await toldBoth()).toEqual([true, true])
+  await backend.call(merchant, 'GET /merchant/tasks/findPendingMattersNum', { taskId })
+  expect(await toldBoth()).toEqual([false, true])
+  await read(newcomer, take)
+  expect(await toldBoth()).toEqual([false, false])
 })

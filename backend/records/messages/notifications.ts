@@ -84,10 +84,10 @@ endpoint('POST /sms/type/count', { for: 'user' }, (caller) =>
 )
 
 /** What was read here is no news on the message tab either. */
-function read(caller: Caller, id = '') {
+function read(caller: Caller, which = '1', ...values: string[]) {
   const unread = notices
     .of(caller)
-    .all<{ id: string; card_id: string }>("SELECT id, card_id FROM mine WHERE NOT is_have_read AND ? IN ('', id)", id)
+    .all<{ id: string; card_id: string }>(`SELECT id, card_id FROM mine WHERE NOT is_have_read AND ${which}`, ...values)
   for (const notice of unread) {
     db.update('notifications', notice.id, { is_have_read: 1 })
     finishNews(notice.card_id)
@@ -96,4 +96,13 @@ function read(caller: Caller, id = '') {
 }
 
 endpoint('POST /sms/clear/unread', { for: 'user' }, (caller) => read(caller))
-endpoint('POST /sms/read', { for: 'user' }, (caller, sent) => read(caller, text(sent.id) || refuse('没有这条消息。')))
+endpoint('POST /sms/read', { for: 'user' }, (caller, sent) =>
+  read(caller, 'id = ?', text(sent.id) || refuse('没有这条消息。')),
+)
+
+/**
+ * Whoever looks at a thing, whichever way they came, has read what they were told about it. It is found by the
+ * parameter with which the notices open its page.
+ */
+export const readAbout = (caller: Caller, parameter: 'id' | 'feedbackId', id: string) =>
+  read(caller, 'param ->> ? = ?', parameter, id)

@@ -7,6 +7,7 @@ import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
 import { table } from '../forms/tables'
+import { readAbout } from '../messages/notifications'
 import { findTasksWith } from '../money/merchantBills'
 import { deleteDraft } from './drafts'
 import { longTexts } from './requirements'
@@ -44,6 +45,7 @@ for (const path of ['POST /task/info/query', 'POST /task/find/info'] as const) {
     const task = taskById(text(sent.id))
     const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
     if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
+    if (own) readAbout(caller, 'id', task.id)
     return taskAnswer(task)
   })
 }

@@ -11,6 +11,7 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { containing, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
+import { readAbout } from '../messages/notifications'
 import { dictText } from '../system/dictionaries'
 import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
@@ -96,7 +97,9 @@ const read = (take: Take): TaskFeedback => ({
 const paths = ['GET /user/tasks/findMyTaskInfo', 'GET /user/tasks/getMyTaskInfo'] as const
 for (const path of paths) {
   endpoint(path, { for: 'user' }, (caller, sent) => {
-    return read(myTake(caller, sent.feedbackId))
+    const take = myTake(caller, sent.feedbackId)
+    readAbout(caller, 'feedbackId', take.id)
+    return read(take)
   })
 }
 

@@ -13,6 +13,7 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { complaintsIn } from '../disputes/complaints'
+import { readAbout } from '../messages/notifications'
 import { preferredLevel } from '../people/levelRules'
 import { regard } from '../people/relations'
 import { isMemberNow } from '../people/staff'
@@ -161,7 +162,9 @@ export function listForMany(caller: Caller, sent: ListWish & { tabType?: unknown
 }
 
 endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, sent) => {
-  const { applications, submissions, evaluations, working } = waitingIn(myTask(caller, sent.taskId).id)
+  const { id } = myTask(caller, sent.taskId)
+  readAbout(caller, 'id', id)
+  const { applications, submissions, evaluations, working } = waitingIn(id)
   return [applications, submissions, evaluations, working].map((num) => ({ num }))
 })
 

@@ -200,8 +200,8 @@ standingCard('openWork', ({ id }) => {
     title: '持续结算的工作还冻结着金额',
     task_content:
       task.task_status === stopped
-        ? `“${task.task_title}”已停止，${rest}。请结束各位达人还在进行的工作，未使用的金额就会退回。`
-        : `“${task.task_title}”的有效期已过，${rest}。想继续可以续费；不再继续的话，请停止工作并结束各位达人还在进行的工作，未使用的金额会退回。`,
+        ? `“${task.task_title}”已终止，${rest}。请对每位还在进行的达人点“停止工作”，未使用的金额就会退回。`
+        : `“${task.task_title}”的有效期已过，${rest}。想继续可以续费；不再继续的话，请在右上角点“终止”，再对每位达人点“停止工作”，未使用的金额会退回。`,
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '查看工作',
     button_path: pathFor(task, 'newTasksDetail', { id: task.id }),
