@@ -4,9 +4,9 @@ import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/a
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
-import { playedWork } from '../../playedWork'
+import { form, playedWork } from '../../playedWork'
 import { taskIds } from '../../seeds/tasks'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 import { findOrder } from '../disputes/workOrders'
 import { findTake } from '../tasks/takes'
 
@@ -86,6 +86,8 @@ test('new work orders go by the agents’ limits and periods, and never to nobod
 
 test('whoever serves somebody earns the commission of the role, once', async () => {
   const { publish } = playedWork(() => backend)
+  const submit = async () =>
+    (await backend.call(merchant, 'POST /task/info/save', { ...form({}), intention_key: newIntention() })).result
   await hire(newcomer, roles.taskAudit, { money: '0.8', highest_singular: '1' })
   const figures = async () => {
     const agent = { customer_service_id: '' }
@@ -123,6 +125,9 @@ test('whoever serves somebody earns the commission of the role, once', async () 
   expect(await queue(operator)).toBeGreaterThan(0)
   await backend.call(operator, 'POST /customer/service/working/state/edit', { id: '', working_state: 1 })
   expect(await queue(newcomer)).toBeGreaterThan(0)
+  // Together with a merchant who submits and cancels, an agent could earn without end.
+  expect((await check(await submit())).success).toBe(true)
+  expect(await figures()).toEqual({ incomes: '0.00', predictMonet: '0.80' })
   await publish()
   expect(await queue(merchant)).toBe(0)
 })

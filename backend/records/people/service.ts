@@ -1,3 +1,4 @@
+import { messageKinds } from '../../../contract/messages'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -5,6 +6,7 @@ import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
 import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
 
 /** Whom agents have served, and who of them gets the next. */
 schema('services', [
@@ -103,10 +105,24 @@ export function shareOf({ id }: Caller, role: AgentRole) {
 }
 export const isShared = (owner: string) => `? IN ('${everything}', ${owner})`
 
-/** An agent has served somebody, and earns the commission of the role: once, however often they decide about it. */
+/**
+ * An agent has served somebody, and earns the commission of the role: once, however often they decide about it, and for
+ * no more people a day than operations have set. A merchant can submit and cancel work all day long, which costs nothing.
+ */
 export function served(caller: Caller, role: AgentRole, about: string) {
   const agent = onDutyFor(role).find(({ user_id }) => user_id === caller.id)
   if (!agent || !db.run('INSERT OR IGNORE INTO services VALUES (?, ?, ?, ?)', agent.id, role, about, now())) return
+  if (!agent.money) return
+  const [count, most] = [servedToday(agent.id, role), agent.highest_singular ?? Infinity]
+  if (count > most) return
   const key = `service ${agent.id} ${role} ${about}`
-  if (agent.money) earn({ key, cents: agent.money, user: caller.id, by: 'service', title: `${roleNames[role]}收益` })
+  earn({ key, cents: agent.money, user: caller.id, by: 'service', title: `${roleNames[role]}收益` })
+  if (count === most) tellFull(caller, role, most)
 }
+
+const tellFull = ({ id }: Caller, role: AgentRole, most: number) =>
+  notifyUser(id, {
+    kind: messageKinds.user,
+    title: '今天的接待量已满',
+    content: `您今天的${roleNames[role]}已达到每日接待上限${most}人，继续处理不再计算佣金。需要提高上限的话，请联系运营人员。`,
+  })
