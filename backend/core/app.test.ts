@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { people, signedRequest, startBackend } from '../testing'
+import type { EndpointName } from '../../contract/envelope'
+import { taskIds } from '../seeds/tasks'
+import { newIntention, people, signedRequest, startBackend } from '../testing'
 import { db } from './database'
 import { endpoint, refuse } from './endpoint'
 import { isLocal } from './operator'
@@ -67,6 +69,20 @@ test('what is no record, or too much, is refused with a text for the user', asyn
     const request = { ...signedRequest('POST /global/public/buriedPoint/save'), body }
     expect((await send(request)).body).toMatchObject({ code: 503, message: expect.stringContaining('提交的内容') })
   }
+})
+
+test('an answer is kept for repetitions only where something was changed', async () => {
+  const kept = () => db.one<{ count: number }>('SELECT count(*) AS count FROM intentions')!.count
+  const sent = { taskId: taskIds.film, topStatus: '1', pageNo: 1, pageSize: 9999 }
+  const ask = (name: EndpointName) =>
+    send(signedRequest(name, { ...sent, intention_key: newIntention() }, backend.tokenOf(people.merchant)))
+  await ask('GET /merchant/tasks/findMerchantTaskList')
+  // Time may have done something before the first answer.
+  const before = kept()
+  expect((await ask('GET /merchant/tasks/findMerchantTaskList')).body.success).toBe(true)
+  expect(kept()).toBe(before)
+  expect((await ask('GET /merchant/tasks/changeTaskTopStatus')).body.success).toBe(true)
+  expect(kept()).toBe(before + 1)
 })
 
 test('a word that every object knows chooses nothing', async () => {

@@ -46,10 +46,13 @@ const digest = (name: string, sent: object) =>
     ]),
   )
 
+const changes = () => db.one<{ count: number }>('SELECT total_changes() AS count')!.count
+
 /**
  * A request with an `intention_key` acts once, whatever endpoint it is for: a repetition is given the first
  * answer. Runs in the request's transaction, so a request that is refused or cut off leaves nothing behind,
- * and may be tried again under the same key.
+ * and may be tried again under the same key. What has only read is not kept either: it can be asked anew, and whole
+ * lists would fill the disk.
  */
 export function once<Answer extends object>(
   caller: Caller | undefined,
@@ -67,7 +70,9 @@ export function once<Answer extends object>(
   )
   if (known && known.request !== request) refuse('提交的内容已变化，请返回重新确认。')
   if (known) return JSON.parse(unseal(known.answer)) as Answer
+  const before = changes()
   const answer = act()
+  if (changes() === before) return answer
   db.insert('intentions', {
     user_id: caller.id,
     key,
