@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { people, tap, top, useApp } from './app'
 
 const app = useApp()
-const { talent, newcomer } = people
+const { talent, newcomer, agent } = people
 
 const see = (place: Locator, text: string | RegExp) => place.getByText(text).first().waitFor()
 const row = (place: Locator, label: string) => place.locator('label', { hasText: new RegExp(`^\\*?${label}`) })
@@ -80,7 +80,17 @@ it('a staff form is filled in, approved, sent back, withdrawn and voided', async
   await tap(page, '提交审批')
   await page.getByText('提交成功！').waitFor()
 
-  await backend.operate(`POST approval/${talent.phone}`, { pass: true })
+  // Whoever approves it is led there by a card, and finds the picture and the contacts that the form demands.
+  const approver = await app.phoneOf(agent)
+  await approver.page.goto('/')
+  await top(approver.page).getByText('有职工信息等您审批').tap()
+  await tap(approver.page, '去审批')
+  await see(top(approver.page), '姓名：林母')
+  await top(approver.page).getByRole('button', { name: '通过' }).tap()
+  await approver.page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await approver.page.getByText('已通过！').waitFor()
+  expect(approver.errors).toEqual([])
+  await approver.close()
   await backend.operate(`POST approval/${talent.phone}`, { pass: false, opinion: '请补充个人简介' })
   await page.goto(form)
   await see(top(page), '请补充个人简介')

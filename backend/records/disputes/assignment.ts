@@ -1,8 +1,11 @@
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { afterWorkingDay, today, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { lookAnew } from '../messages/processingCards'
 import { isThere, nextAgent, onDutyFor } from '../people/service'
-import { firstLineOf, type StoredOrder } from './workOrders'
+import { complaints } from './complaintLife'
+import { reports } from './reportLife'
+import { firstLineOf, isInHand, type StoredOrder } from './workOrders'
 
 type Dispute = Pick<StoredOrder, 'delivery_type' | 'user_id' | 'complaint_id'>
 
@@ -30,11 +33,18 @@ export function assign(order: Dispute & { id: string }, agent = agentFor(order))
   if (user) lookAnew(user)
 }
 
+/** What somebody else has opened is new to its next agent. */
+function reassign(order: StoredOrder, agent = agentFor(order)) {
+  assign(order, agent)
+  const life = order.delivery_type === disputeKinds.complaint ? complaints : reports
+  if (isInHand(order)) life.pass(order.id, 'hand on')
+}
+
 /** Gives it to a colleague who is there. Answers whether there is one. */
 export function handOn(order: StoredOrder) {
   const colleague = agentFor(order, userOf(order.customer_service_id))
   if (!isThere(firstLineOf(order.delivery_type)!.role, colleague)) return false
-  assign(order, colleague)
+  reassign(order, colleague)
   return true
 }
 
@@ -47,5 +57,5 @@ export function passOn(kind: number) {
     kind,
     JSON.stringify(onDutyFor(role).map(({ id }) => id)),
   )
-  left.forEach((order) => assign(order))
+  left.forEach((order) => reassign(order))
 }

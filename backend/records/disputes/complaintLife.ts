@@ -92,7 +92,7 @@ export const complaints = life<
 >({ table: 'complaints', column: 'complaint_status', who }, [
   { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
   // Whoever gets it next takes it up anew.
-  { from: handled, request: 'hand on', who: 'time', to: accepted },
+  { from: handled, request: 'hand on', who: 'time', to: accepted, does: () => ({ approval_time: null }) },
   { from: open, request: 'solve', who: 'staff', to: done, does: solve },
   { from: open, request: 'propose', who: 'staff', to: proposed, does: propose },
   { from: open, request: 'withdraw', who: 'filer', to: done, does: withdraw },

@@ -3,7 +3,7 @@ import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
 import type { PenaltyEntry } from '../../../contract/disputes/results'
 import { agentRoles, agentStates } from '../../../contract/people/agents'
 import { takeStates } from '../../../contract/tasks/takes'
-import { before } from '../../core/clock'
+import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { charge } from '../../core/movements'
@@ -161,10 +161,17 @@ test('nobody reads work that was never published by reporting it', async () => {
 test('who says nothing for three days is punished from then on', async () => {
   const id = await file(newcomer, taskIds.video, kinds.report)
   await decide(id, '1', [penalty('30', '7')])
+  const told = () =>
+    db.one<{ title: string }>(
+      'SELECT title FROM processing_cards WHERE user_id = ? AND about = ? AND complete_status = 0',
+      ...[merchant.id, id],
+    )?.title
+  expect(told()).toBe('您被举报，请确认或申诉')
   advanceClock(msOf('71h'))
-  expect(bannedUntil(merchant.id, 'publishing')).toBeUndefined()
+  expect((await info(newcomer, id)).state).toBe(30)
+  expect([bannedUntil(merchant.id, 'publishing'), told()]).toEqual([undefined, '处罚即将执行，请确认或申诉'])
   advanceClock(msOf('49h'))
-  expect(await info(newcomer, id)).toMatchObject({ state: 50 })
+  expect([await info(newcomer, id), told()]).toMatchObject([{ state: 50 }, '处罚已执行'])
   expect(bannedUntil(merchant.id, 'publishing')).toBeDefined()
   expect((await mark(merchant, id, { state: 40, explain: '太晚了' })).success).toBe(false)
   // Two of the seven days have passed while nobody looked.
@@ -377,6 +384,7 @@ test('agents handle their own work orders, and those of colleagues who have gone
     banned: () => ban(helper.id, 'signing in', longBan),
     closed: () => closeAll(callerOf({ ...helper, staffId: helper.staff_id, phone: '' })),
   }
+  await mark(helper, id, { state: 20 })
   for (const [way, go] of Object.entries(ways)) {
     go()
     expect((await mark(helper, id, { state: 20 })).success, way).toBe(false)
@@ -387,8 +395,18 @@ test('agents handle their own work orders, and those of colleagues who have gone
     expect((await listed(agent, kinds.report, { search: findOrder(id)!.work_order })).map((row) => row.id)).toEqual([
       id,
     ])
+    // Whatever a colleague had done, the next agent has not opened it yet.
+    expect(findOrder(id)).toMatchObject({ state: 10, approval_time: null })
     employ(helperId, employment, grantsOf(helperId))
     unban(helper.id, 'signing in')
     db.update('complaints', id, { customer_service_id: helperId })
   }
+
+  // What is about to go to somebody else stands at the top.
+  const first = async () => (await listed(helper, kinds.report))[0]!.id
+  const later = await file(partner, taskIds.note, kinds.report)
+  db.update('complaints', later, { customer_service_id: helperId })
+  expect(await first()).toBe(id)
+  db.update('complaints', later, { due_time: after('1h') })
+  expect(await first()).toBe(later)
 })

@@ -10,6 +10,7 @@ import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
+import { after, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
@@ -17,7 +18,16 @@ import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { passOn } from './assignment'
 import { hasDecidedBefore } from './penalties'
-import { agentOf, firstLineOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
+import {
+  agentOf,
+  firstLineOf,
+  handles,
+  isInHand,
+  isReported,
+  mostDaysInHand,
+  orderFor,
+  type StoredOrder,
+} from './workOrders'
 
 /** Work orders as staff and the two sides read them. */
 
@@ -139,6 +149,13 @@ function answerFor(row: Joined, name: string, caller: Caller): WorkOrder {
   }
 }
 
+/** When an order goes to a colleague: a new one that nobody opens, or one that is opened and not decided. */
+const leavesAt = `CASE delivery_type
+  WHEN ${kinds.complaint} THEN iif(${firstLineOf(kinds.complaint)!.isNew}, due_time, datetime(given_time, '+${mostDaysInHand} days'))
+  WHEN ${kinds.report} THEN iif(${firstLineOf(kinds.report)!.isNew}, due_time, datetime(given_time, '+${mostDaysInHand} days')) END`
+/** What leaves its agent as soon as that stands before everything else. */
+const soon: Duration = '4h'
+
 /** Members who have filed one are served first, as users or as merchants. */
 const isMembers = () =>
   `CASE type WHEN 0
@@ -176,10 +193,11 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     `SELECT * FROM (${joined} WHERE ${condition})
      WHERE work_order LIKE ? ESCAPE '\\' OR task_title LIKE ? ESCAPE '\\' OR explain LIKE ? ESCAPE '\\'
        OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\'
-     ORDER BY end_time IS NOT NULL, iif(end_time IS NULL, ${isMembers()}, 0) DESC,
-       iif(end_time IS NULL, id, '~'), id DESC`,
+     ORDER BY end_time IS NOT NULL, coalesce(end_time IS NULL AND ${leavesAt} < ?, 0) DESC,
+       iif(end_time IS NULL, ${isMembers()}, 0) DESC, iif(end_time IS NULL, id, '~'), id DESC`,
     ...values,
     ...[wanted, wanted, wanted, wanted, wanted],
+    after(soon),
   )
   return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '', caller)) }
 })
@@ -197,33 +215,31 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
 /** Whoever has decided what it follows up leaves it to others. */
 const isForOthers = 'EXISTS (SELECT 1 FROM dispute_results WHERE order_id = parent_id AND decided_by = ?)'
 
-/** How many wait for the caller: as an agent, and among what reaches senior staff. */
+/** Since when those wait for the caller that they have as an agent, and those that reach senior staff. */
 export function ordersWaiting(caller: Caller) {
-  const count = (kind: number) => {
+  const waiting = (kind: number) => {
     const [condition, ...values] = whichFor(caller, kind, false) ?? []
-    return condition
-      ? db.one<{ count: number }>(
-          `SELECT count(*) AS count FROM complaints WHERE ${condition} AND NOT ${isForOthers}`,
-          ...values,
-          caller.id,
-        )!.count
-      : 0
+    if (!condition) return []
+    const sql = `SELECT create_time FROM complaints WHERE ${condition} AND NOT ${isForOthers}`
+    return db.all<{ create_time: string }>(sql, ...values, caller.id).map(({ create_time }) => create_time)
   }
   return {
-    agent: count(kinds.complaint) + count(kinds.report),
-    senior: count(kinds.appeal) + count(kinds.seniorComplaint),
+    agent: [...waiting(kinds.complaint), ...waiting(kinds.report)],
+    senior: [...waiting(kinds.appeal), ...waiting(kinds.seniorComplaint)],
   }
 }
 
-/** Until when the agent has to open the next new one, before it goes to a colleague. */
-export const lastToOpen = (caller: Caller) =>
-  db.one<{ until: string | null }>(
-    `SELECT min(due_time) AS until FROM complaints
-     WHERE customer_service_id = ? AND end_time IS NULL AND due_time IS NOT NULL
-       AND (delivery_type = ${kinds.complaint} AND complaint_status < ${complaintStates.handled}
-         OR delivery_type = ${kinds.report} AND state < ${reportStates.handled})`,
+/** The agent's next one to go to a colleague, and when. */
+export function nextToLeave(caller: Caller) {
+  const order = db.one<StoredOrder & { until: string }>(
+    `SELECT *, ${leavesAt} AS until FROM complaints
+     WHERE delivery_type IN (${kinds.complaint}, ${kinds.report}) AND customer_service_id = ? AND end_time IS NULL AND until IS NOT NULL
+       AND iif(delivery_type = ${kinds.complaint}, ${firstLineOf(kinds.complaint)!.waits}, ${firstLineOf(kinds.report)!.waits})
+     ORDER BY until LIMIT 1`,
     agentOf(caller) ?? '',
-  )!.until
+  )
+  return order && { ...order, isOpened: isInHand(order) }
+}
 
 /** Since when the oldest one waits for an agent with the role. */
 export function ordersWaitSince(role: AgentRole) {

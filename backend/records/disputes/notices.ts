@@ -5,7 +5,7 @@ import { notifyUser } from '../messages/notifications'
 import { finishCards, type NewCard } from '../messages/processingCards'
 import { pathFor } from '../tasks/pagePaths'
 import { findTask } from '../tasks/tasks'
-import { isPunished } from './penalties'
+import { inWords, isPunished } from './penalties'
 import { sidesOf, type StoredOrder } from './workOrders'
 
 /** Where each of the two sides reads on: the route name of a page, with its parameters. */
@@ -78,13 +78,14 @@ export const tellBoth = (order: StoredOrder, title: string, content: string, awa
   )
 
 /** Silence counts as consent, so the card stays until the reported side has answered. */
-export const askForAnswer = (order: StoredOrder, title: string, content: string, until: string) =>
+export function askForAnswer(order: StoredOrder, title: string, until: string) {
+  const content = `被举报，处罚结果：${inWords(order)}。请在${until.slice(0, 16)}前确认或申诉，逾期将默认执行。`
   tell(order, order.complaint_id, title, content, {
     title: `${title}，请确认或申诉`,
     task_end_time: until,
     result_verification_method: '2',
     button_name: '去处理',
-    button_path: decisionPath(order),
   })
+}
 
 export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, cardKind, id)

@@ -5,25 +5,22 @@ import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
 import { isThere } from '../people/service'
 import { handOn } from './assignment'
-import { complaints, holdEnds, letWorkGoOn } from './complaintLife'
-import { tellBoth } from './notices'
-import { reports } from './reportLife'
-import { findOrder, firstLineOf, type StoredOrder } from './workOrders'
+import { holdEnds, letWorkGoOn } from './complaintLife'
+import { askForAnswer, tellBoth } from './notices'
+import { answerEnds, reports } from './reportLife'
+import { findOrder, firstLineOf, isInHand, mostDaysInHand, type StoredOrder } from './workOrders'
 
 /** What time alone does to work orders. Nothing waits for an agent who isn't there. */
 
-const longestHandling = '7d'
-
 /** Whoever has opened it and is there keeps it for a while. */
-const isInHand = ({ delivery_type, customer_service_id, given_time }: StoredOrder, isOpened: boolean) =>
-  isOpened &&
-  isThere(firstLineOf(delivery_type)!.role, customer_service_id) &&
-  (given_time ?? '') > before(longestHandling)
+const isKept = (order: StoredOrder) =>
+  isInHand(order) &&
+  isThere(firstLineOf(order.delivery_type)!.role, order.customer_service_id) &&
+  (order.given_time ?? '') > before(`${mostDaysInHand}d`)
 
-function look(order: StoredOrder, life: typeof complaints | typeof reports, isOpened: boolean) {
-  if (isInHand(order, isOpened)) return { due_time: afterWorkingDay() }
+function look(order: StoredOrder) {
+  if (isKept(order)) return { due_time: afterWorkingDay() }
   if (!handOn(order)) return { due_time: after('1h') }
-  if (isOpened) life.pass(order.id, 'hand on')
 }
 
 function releaseWork(order: StoredOrder) {
@@ -31,17 +28,16 @@ function releaseWork(order: StoredOrder) {
 }
 
 function passComplaint(order: StoredOrder) {
-  const { complaint_status: status } = order
   if (holdEnds(order) <= now()) releaseWork(order)
-  return status >= complaintStates.proposed
-    ? { due_time: null }
-    : look(order, complaints, status === complaintStates.handled)
+  return order.complaint_status >= complaintStates.proposed ? { due_time: null } : look(order)
 }
 
 function passReport(order: StoredOrder) {
-  const { id, state } = order
-  if (state === reportStates.decided) return void reports.pass(id, 'accept')
-  return look(order, reports, state === reportStates.handled)
+  if (order.state !== reportStates.decided) return look(order)
+  const until = answerEnds(order)
+  if (until <= now()) return void reports.pass(order.id, 'accept')
+  askForAnswer(order, '处罚即将执行', until)
+  return { due_time: until }
 }
 
 /** One work order's trouble must not stop everybody. */

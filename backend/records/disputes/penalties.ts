@@ -143,9 +143,13 @@ export function decide(order: StoredOrder, sent: Record<string, unknown>, caller
 const penaltiesOf = (orderId: string) =>
   db.all<Penalty>('SELECT * FROM penalties WHERE order_id = ? ORDER BY punishment_type', orderId)
 
-/** Whether senior staff have punished this side in the end. */
+export const decisionTime = ({ id }: StoredOrder) =>
+  db.one<{ create_time: string }>('SELECT create_time FROM dispute_results WHERE order_id = ?', id)?.create_time
+
+/** Whether this side is punished in the end. What agents propose about a complaint is for senior staff to decide. */
 export function isPunished(order: StoredOrder, userId: string) {
-  const [decided, { merchant, user }] = [followUpOf(order), sidesOf(order)]
+  const own = order.delivery_type === disputeKinds.report ? order : undefined
+  const [decided, { merchant, user }] = [followUpOf(order) ?? own, sidesOf(order)]
   const punished = decided ? penaltiesOf(decided.id) : []
   return punished.some(({ target_punishment: target }) => userId === (target === targets.merchant ? merchant : user))
 }

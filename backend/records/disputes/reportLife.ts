@@ -8,7 +8,7 @@ import { life } from '../../core/life'
 import { needed } from '../../core/read'
 import { served } from '../people/service'
 import { askForAnswer, hasAnswered, tell } from './notices'
-import { carryOut, decide, inWords } from './penalties'
+import { carryOut, decide, decisionTime, inWords } from './penalties'
 import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
@@ -25,24 +25,22 @@ function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
   return end()
 }
 
-/** The reported side has three days to answer. */
+/** The reported side has three days to answer, and is reminded on the last. */
+export const answerEnds = (order: StoredOrder) => after('3d', decisionTime(order) ?? now())
+
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty], target: targets.merchant })
   served(caller!, roles.reports, order.id)
-  const due_time = after('3d')
-  askForAnswer(
-    order,
-    '您被举报',
-    `被举报，处罚结果：${inWords(order)}。请在三天内确认或申诉，逾期将默认执行。`,
-    due_time,
-  )
-  return { due_time }
+  askForAnswer(order, '您被举报', answerEnds(order))
+  return { due_time: after('2d') }
 }
 
-/** Whoever says nothing is punished from the moment on at which the three days were over. */
-function accept(order: StoredOrder) {
-  carryOut(order, order.due_time && order.due_time < now() ? order.due_time : now())
-  hasAnswered(order)
+/** Whoever says nothing is punished from the moment on at which the three days were over, and hears of it. */
+function accept(order: StoredOrder, _sent: Sent, caller?: Caller) {
+  const until = answerEnds(order)
+  carryOut(order, until < now() ? until : now())
+  if (caller) hasAnswered(order)
+  else tell(order, order.complaint_id, '处罚已执行', `的举报处罚已执行：${inWords(order)}。三天内没有收到您的申诉。`)
   tellReporter(order, inWords(order))
   return end()
 }
@@ -80,7 +78,7 @@ export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest
   [
     { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
     // Whoever gets it next takes it up anew.
-    { from: handled, request: 'hand on', who: 'time', to: accepted },
+    { from: handled, request: 'hand on', who: 'time', to: accepted, does: () => ({ approval_time: null }) },
     { from: [filed, accepted, handled], request: 'acquit', who: 'staff', to: done, does: acquit },
     { from: [filed, accepted, handled], request: 'punish', who: 'staff', to: decided, does: punish },
     { from: decided, request: 'accept', who: 'reported', to: done, does: accept },

@@ -92,11 +92,26 @@ export function addOrder<Row extends Record<string, Value>>(row: Row) {
 }
 
 /** What agents work through. Everything else belongs to senior staff. */
-const firstLine: Record<number, { role: AgentRole; waits: string } | undefined> = {
-  [kinds.complaint]: { role: roles.complaints, waits: `complaint_status < ${complaintStates.proposed}` },
-  [kinds.report]: { role: roles.reports, waits: `state < ${reportStates.decided}` },
+const firstLine: Record<number, { role: AgentRole; waits: string; isNew: string } | undefined> = {
+  [kinds.complaint]: {
+    role: roles.complaints,
+    waits: `complaint_status < ${complaintStates.proposed}`,
+    isNew: `complaint_status < ${complaintStates.handled}`,
+  },
+  [kinds.report]: {
+    role: roles.reports,
+    waits: `state < ${reportStates.decided}`,
+    isNew: `state < ${reportStates.handled}`,
+  },
 }
 export const firstLineOf = (kind: number) => firstLine[kind]
+
+/** Whether its agent has opened it and not yet decided. */
+export const isInHand = ({ delivery_type, complaint_status, state }: StoredOrder) =>
+  delivery_type === kinds.complaint ? complaint_status === complaintStates.handled : state === reportStates.handled
+
+/** How long an agent keeps what they have opened. */
+export const mostDaysInHand = 7
 
 export const agentOf = ({ id }: Pick<Caller, 'id'>) =>
   db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ? AND state = 0', id)?.id

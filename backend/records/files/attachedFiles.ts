@@ -32,9 +32,16 @@ export const filesOf = (user: Pick<Caller, 'id' | 'staffId'>, table: string, rec
     .of(user)
     .all<AttachedFile>(`${attached} WHERE table_name = ? AND attribution_id = ? ORDER BY mine.id`, table, recordId)
 
-endpoint('GET /sys/file/list', { for: 'user' }, (caller, sent) =>
-  filesOf(caller, text(sent.tableName), text(sent.attributionId)),
-)
+type OwnerFor = (caller: Caller, recordId: string) => Pick<Caller, 'id' | 'staffId'> | undefined
+const otherOwners = new Map<string, OwnerFor>()
+
+/** Lets others see the files of a record, as whoever has to approve it: `ownerFor` answers whose they are. */
+export const showFilesOf = (table: string, ownerFor: OwnerFor) => void otherOwners.set(table, ownerFor)
+
+endpoint('GET /sys/file/list', { for: 'user' }, (caller, sent) => {
+  const [table, recordId] = [text(sent.tableName), text(sent.attributionId)]
+  return filesOf(otherOwners.get(table)?.(caller, recordId) ?? caller, table, recordId)
+})
 
 /** The files stay where they lie, and belong to the record no longer. */
 export const detach = (files: readonly { id: string }[]) =>

@@ -4,7 +4,7 @@ import { roles } from '../../../contract/people/roles'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 import { grantRole, revokeRole } from '../people/users'
 
-const { talent, merchant, agent } = people
+const { talent, merchant, agent, senior } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
 let id: string
 beforeAll(async () => {
@@ -62,15 +62,29 @@ test('a record goes through its approval, and only those whose turn it is move i
   expect(await log(merchant)).toEqual([])
 })
 
-test('nobody approves their own record where somebody else can', async () => {
-  grantRole(merchant.id, roles.operations)
+test('whoever holds the role approves a record, and nobody their own', async () => {
   const fields = { staff_name: '许宁', staff_number: 'A2' }
   const { id: own } = (await backend.call(agent, 'POST /application/add', { code: 'YGXX', fields })).result
   const pass = async (who: Person) =>
     (await backend.call(who, 'GET /application/audit', { id: own, code: 'YGXX', dictApplyStatusId: applyStatus.pass }))
       .success
-  expect([await pass(agent), await pass(agent), await pass(merchant)]).toEqual([true, false, true])
+  const asked = async (who: Person) => {
+    const sent = { pageNo: 1, pageSize: 50, type: 0 }
+    const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', sent)).result
+    return records.filter((card) => card.button_path.endsWith(`?id=${own}`) && !card.complete_status).length
+  }
+  // Where nobody else could decide it stays a draft.
+  revokeRole(senior.id, roles.operations)
+  expect([await pass(agent), await asked(agent)]).toEqual([false, 0])
+  grantRole(senior.id, roles.operations)
+  expect([await pass(agent), await pass(agent), await asked(agent), await asked(senior)]).toEqual([true, false, 0, 1])
+
+  // Somebody who joins takes over from somebody who leaves.
+  revokeRole(senior.id, roles.operations)
+  grantRole(merchant.id, roles.operations)
+  expect([await pass(senior), await pass(merchant)]).toEqual([false, true])
   revokeRole(merchant.id, roles.operations)
+  grantRole(senior.id, roles.operations)
 })
 
 test('what has passed is voided within its month alone', async () => {

@@ -20,6 +20,7 @@ import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import type { TableRules } from '../../core/tableRules'
 import { notifyUser, sentence } from '../messages/notifications'
+import { lookAnew, standingCard } from '../messages/processingCards'
 
 /** The way of a record through the hands that have to agree to it. Its id is the record's own. */
 schema('approvals', [
@@ -45,6 +46,10 @@ schema('approvals', [
     content TEXT NOT NULL
   ) STRICT;
   CREATE INDEX log_of_approval ON approval_log (approval_id, id)`,
+  // Whoever holds the role decides, also when somebody else leaves.
+  `DROP INDEX approvals_of_approver;
+  ALTER TABLE approvals DROP COLUMN approver_id;
+  CREATE INDEX approvals_by_state ON approvals (code, state)`,
 ])
 
 type State = 'draft' | 'waiting' | 'passed' | 'voided'
@@ -54,26 +59,37 @@ interface Approval {
   code: string
   apply_user_id: string
   last_user_id: string
-  approver_id: string | null
   node: number
   state: State
 }
 
-/** Who decides at one node: whoever holds the role. */
+/** Who decides at one node: whoever holds the role, and nobody about their own record. */
 export interface ApprovalNode {
   name: string
   role: RoleId
 }
-const models = new Map<string, { table: string; nodes: readonly ApprovalNode[]; page: string }>()
+interface Model {
+  table: string
+  /** What people call such a record. */
+  name: string
+  nodes: readonly ApprovalNode[]
+  /** Where applicants change theirs, and approvers open one by its `id`. */
+  page: string
+}
+const models = new Map<string, Model>()
 const modelOf = ({ code }: Pick<Approval, 'code'>) => models.get(code)!
+const nodeOf = (approval: Approval) => modelOf(approval).nodes[approval.node]!
 
-/** Where there is somebody else, nobody decides about their own record. */
-const approverAt = (nodes: readonly ApprovalNode[], node: number, applicant: string) =>
-  db.one<{ user_id: string }>(
-    'SELECT user_id FROM user_roles WHERE role_id = ? ORDER BY user_id = ?, user_id LIMIT 1 -- reads all: only staff hold roles',
-    nodes[node]!.role,
-    applicant,
-  )?.user_id ?? null
+const isApprover = (approval: Approval, { id, roles }: Caller) =>
+  approval.state === 'waiting' && approval.apply_user_id !== id && roles.includes(nodeOf(approval).role)
+
+const approversOf = (approval: Approval) =>
+  db.all<{ id: string; name: string; photo: string }>(
+    `SELECT users.id, realname AS name, photo FROM user_roles JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
+     WHERE role_id = ? AND user_id <> ? ORDER BY user_id -- reads all: only staff hold roles`,
+    nodeOf(approval).role,
+    approval.apply_user_id,
+  )
 
 const actions: Record<number, string> = {
   [auditTypes.submitted]: '提交申请',
@@ -102,14 +118,20 @@ function log({ id, node, code }: Approval, user: string, audit_type: number, sen
 const mark = (approval: Approval, is_end: number) => db.update(modelOf(approval).table, approval.id, { is_end })
 
 const step =
-  (auditType: number, is_end: number, goesTo: (approval: Approval) => number | null = () => null) =>
+  (auditType: number, is_end: number, goesTo: (approval: Approval) => number = () => 0) =>
   (approval: Approval, sent: Record<string, unknown>, caller?: Caller) => {
     log(approval, caller!.id, auditType, sent)
     mark(approval, is_end)
-    const node = goesTo(approval)
-    const approver_id = node === null ? null : approverAt(modelOf(approval).nodes, node, approval.apply_user_id)
-    return { last_user_id: caller!.id, node: node ?? 0, approver_id }
+    return { last_user_id: caller!.id, node: goesTo(approval) }
   }
+
+/** A record that nobody can decide about would wait for ever. */
+function submit(approval: Approval, sent: Record<string, unknown>, caller?: Caller) {
+  const approvers = approversOf({ ...approval, node: 0 })
+  if (!approvers.length) refuse('目前没有其他人员可以审批您的资料，已为您保存。请联系平台安排审批人员后再提交。')
+  approvers.forEach(({ id }) => lookAnew(id))
+  return step(auditTypes.submitted, underWay)(approval, sent, caller)
+}
 
 /** Whoever has applied has something to do again. */
 function giveBack(approval: Approval, sent: Record<string, unknown>, caller?: Caller) {
@@ -123,6 +145,15 @@ function giveBack(approval: Approval, sent: Record<string, unknown>, caller?: Ca
   return step(auditTypes.returned, underWay)(approval, sent, caller)
 }
 
+function passAll(approval: Approval, sent: Record<string, unknown>, caller?: Caller) {
+  notifyUser(approval.apply_user_id, {
+    kind: messageKinds.user,
+    title: `您的${modelOf(approval).name}已通过审批`,
+    content: '资料已生效。',
+  })
+  return step(auditTypes.passed, passed)(approval, sent, caller)
+}
+
 const { underWay, passed, voided } = approvalEnds
 const approvals = life(
   {
@@ -130,17 +161,11 @@ const approvals = life(
     column: 'state',
     who: {
       applicant: ({ apply_user_id }: Approval, me) => apply_user_id === me.id,
-      approver: ({ approver_id }: Approval, me) => approver_id === me.id,
+      approver: isApprover,
     },
   },
   [
-    {
-      from: ['draft', 'voided'],
-      request: 'submit',
-      who: 'applicant',
-      to: 'waiting',
-      does: step(auditTypes.submitted, underWay, () => 0),
-    },
+    { from: ['draft', 'voided'], request: 'submit', who: 'applicant', to: 'waiting', does: submit },
     {
       from: 'waiting',
       request: 'pass on',
@@ -148,7 +173,7 @@ const approvals = life(
       to: 'waiting',
       does: step(auditTypes.passed, underWay, ({ node }) => node + 1),
     },
-    { from: 'waiting', request: 'pass', who: 'approver', to: 'passed', does: step(auditTypes.passed, passed) },
+    { from: 'waiting', request: 'pass', who: 'approver', to: 'passed', does: passAll },
     { from: 'waiting', request: 'return', who: 'approver', to: 'draft', does: giveBack },
     { from: 'waiting', request: 'revoke', who: 'applicant', to: 'draft', does: step(auditTypes.revoked, underWay) },
     { from: 'passed', request: 'void', who: 'applicant', to: 'voided', does: step(auditTypes.ended, voided) },
@@ -156,6 +181,12 @@ const approvals = life(
 )
 
 const approvalOf = (id: unknown) => db.one<Approval>('SELECT * FROM approvals WHERE id = ?', text(id))
+
+/** Whose record it is that waits for the caller. */
+export function applicantFor(caller: Caller, id: string) {
+  const approval = approvalOf(id)
+  return approval && isApprover(approval, caller) ? { id: approval.apply_user_id, staffId: '' } : undefined
+}
 
 const isVoidable = ({ code, id }: Approval) => {
   const record = db.one<{ create_time: string }>(`SELECT create_time FROM ${modelOf({ code }).table} WHERE id = ?`, id)
@@ -179,15 +210,9 @@ endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: 500 } },
   return null
 })
 
-const person = (id: string | null) =>
-  db.one<{ name: string; photo: string }>(
-    'SELECT realname AS name, photo FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?',
-    id,
-  ) ?? { name: '', photo: '' }
-
 endpoint('GET /application/buActApplyAuditLog/findListByDataId', { for: 'user' }, (caller, sent) => {
   const approval = approvalOf(sent.dataId)
-  if (!approval || ![approval.apply_user_id, approval.approver_id].includes(caller.id)) return []
+  if (!approval || (approval.apply_user_id !== caller.id && !isApprover(approval, caller))) return []
   return db
     .all<Omit<ApprovalLogEntry, 'auditTypeStr'>>(
       `SELECT approval_log.id, node_name AS nodeName, realname AS userName, photo AS avatar, audit_type AS auditType,
@@ -217,33 +242,65 @@ export function approvalFor(
 ): { listButtons?: ListButton[]; buActApply?: ApprovalApplication } {
   const approval = approvalOf(id)
   if (!approval || approval.code !== code) return { listButtons: offers.write }
-  const isApplicant = approval.apply_user_id === caller.id
-  const isApprover = approval.approver_id === caller.id
-  if (!isApplicant && !isApprover) return {}
-  const { name, photo } = person(approval.approver_id)
+  const decides = isApprover(approval, caller)
+  if (approval.apply_user_id !== caller.id && !decides) return {}
+  const approvers = approval.state === 'waiting' ? approversOf(approval) : []
   if (['draft', 'voided'].includes(approval.state)) return { listButtons: offers.write }
   return {
-    ...(isApprover && { listButtons: offers.decide }),
+    ...(decides && { listButtons: offers.decide }),
     buActApply: {
       applyUserId: approval.apply_user_id,
       lastOperationUserId: approval.last_user_id,
-      currNodeUserIds: approval.approver_id ?? '',
-      currNodeUserName: name,
-      currNodeUserPhoto: photo,
-      nodeName: modelOf(approval).nodes[approval.node]!.name,
+      currNodeUserIds: approvers.map(({ id }) => id).join(),
+      currNodeUserName: approvers.map(({ name }) => name).join('、'),
+      currNodeUserPhoto: approvers[0]?.photo ?? '',
+      nodeName: nodeOf(approval).name,
     },
   }
 }
 
-/** Sends the records of a table through an approval: `table('YGXX', { …, ...approvedBy('YGXX', 'staff_forms', nodes, page) })`. `page` leads applicants back. */
-export function approvedBy(code: string, table: string, nodes: readonly ApprovalNode[], page: string) {
-  models.set(code, { table, nodes, page })
+/** The nodes of a record's way at which somebody decides. */
+const nodesFor = ({ nodes }: Model, { roles }: Caller) =>
+  nodes.flatMap(({ role }, node) => (roles.includes(role) ? [node] : []))
+
+const waitingFor = "code = ? AND state = 'waiting' AND apply_user_id <> ? AND node IN (SELECT value FROM json_each(?))"
+
+/** Those that wait for somebody with the role, the oldest first. */
+standingCard('approvals', (caller) =>
+  [...models].flatMap(([code, model]) => {
+    const nodes = nodesFor(model, caller)
+    if (!nodes.length) return []
+    const waiting = db.all<{ id: string; node: number; name: string }>(
+      `SELECT approvals.id, node, realname AS name FROM approvals JOIN users ON users.id = apply_user_id
+       WHERE ${waitingFor} ORDER BY approvals.id LIMIT 20`,
+      code,
+      caller.id,
+      JSON.stringify(nodes),
+    )
+    return waiting.map(({ id, node, name }) => ({
+      about: `${id} ${node}`,
+      title: `有${model.name}等您审批`,
+      profile_picture: '/static/images/pages_mine/kf.png',
+      task_content: `${name}提交的${model.name}等待${model.nodes[node]!.name}，请核对后通过，或写明原因退回。`,
+      button_name: '去审批',
+      button_path: `${model.page}?id=${id}`,
+    }))
+  }),
+)
+
+/** Sends the records of a table through an approval: `table('YGXX', { …, ...approvedBy('YGXX', { table: 'staff_forms', … }) })`. */
+export function approvedBy(code: string, model: Model) {
+  models.set(code, model)
   return {
-    alsoReads: ({ id }) => ["SELECT id FROM approvals WHERE approver_id = ? AND state = 'waiting'", id],
+    alsoReads: (caller) => [
+      `SELECT id FROM approvals WHERE ${waitingFor}`,
+      code,
+      caller.id,
+      JSON.stringify(nodesFor(model, caller)),
+    ],
     stored({ id }: ApplicationRecord, caller: Caller) {
       const approval = approvalOf(id)
-      const isApprover = approval?.state === 'waiting' && approval.approver_id === caller.id
-      if (approval && !isApprover && !['draft', 'voided'].includes(approval.state))
+      if (approval && !isApprover(approval, caller) && !['draft', 'voided'].includes(approval.state))
         refuse('这条记录正在审批或已经通过，不能修改。')
       if (approval) return
       const mine = { apply_user_id: caller.id, last_user_id: caller.id }
@@ -266,9 +323,11 @@ operator(
       needed(PHONE, 'Whose application?'),
     )
     if (!approval) return refuse('Nothing of this user waits for approval.')
-    const approver = { id: approval.approver_id ?? '', staffId: '', phone: '', roles: [] }
+    const [approver] = approversOf(approval)
+    if (!approver) return refuse('Nobody else holds the role that decides.')
+    const me: Caller = { id: approver.id, staffId: '', phone: '', roles: [nodeOf(approval).role] }
     const request = requestOf(approval, pass === false ? applyStatus.back : applyStatus.pass)
-    const { state, node } = approvals.ask(approver, approval.id, request, { auditOpinion: opinion })
+    const { state, node } = approvals.ask(me, approval.id, request, { auditOpinion: opinion })
     return { state, next: state === 'waiting' ? modelOf(approval).nodes[node]!.name : undefined }
   },
 )

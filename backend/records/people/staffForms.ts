@@ -1,3 +1,4 @@
+import { agentRoles } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
 import type { Caller } from '../../core/caller'
@@ -5,9 +6,11 @@ import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { isPhone, needed as typed, text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { approvedBy } from '../forms/approvals'
+import { showFilesOf } from '../files/attachedFiles'
+import { applicantFor, approvedBy } from '../forms/approvals'
 import { describe, field, fromDict, needed } from '../forms/descriptions'
 import { table } from '../forms/tables'
+import { standingCard } from '../messages/processingCards'
 import { dictionary, hasEntry } from '../system/dictionaries'
 import { whenClosing } from './closing'
 
@@ -79,15 +82,15 @@ function checked(form: ApplicationRecord) {
   if (post && !text(post).startsWith(text(department))) refuse('所选岗位不属于该部门，请重新选择。')
 }
 
-const approval = approvedBy(
-  'YGXX',
-  'staff_forms',
-  [
+const approval = approvedBy('YGXX', {
+  table: 'staff_forms',
+  name: '职工信息',
+  nodes: [
     { name: '部门审核', role: roles.operations },
     { name: '人事审核', role: roles.operations },
   ],
-  '/pages_mine/user/user',
-)
+  page: '/pages_mine/user/user',
+})
 table('YGXX', {
   table: 'staff_forms',
   columns: ['create_time', 'interview_phone', 'is_end', ...written],
@@ -115,11 +118,23 @@ table('YGXX', {
   },
 })
 
+const photos = 'file_ygxx'
+showFilesOf(photos, applicantFor)
+
 const contact = ['staff_form_id', 'contact_name', 'relation', 'contact_phone']
 table('YGLXR', {
   table: 'staff_contacts',
   columns: ['create_time', ...contact],
   owner: ({ id }) => ({ user_id: id }),
+  alsoReads(caller) {
+    const [waiting, ...values] = approval.alsoReads(caller)
+    return [
+      `SELECT staff_contacts.id FROM staff_forms
+       JOIN staff_contacts ON staff_contacts.user_id = staff_forms.user_id AND staff_form_id = staff_forms.id
+       WHERE staff_forms.id IN (${waiting})`,
+      ...values,
+    ]
+  },
   add: contact,
   edit: contact,
   delete: true,
@@ -129,6 +144,21 @@ table('YGLXR', {
     typed(contact_name, '请输入联系人姓名')
     if (!isPhone(text(contact_phone))) refuse('联系人手机号格式不正确')
   },
+})
+
+/** Whoever works for the platform is asked for it once. */
+const staffRoles = [...agentRoles, roles.operations]
+standingCard('staffForm', ({ id, roles: held }) => {
+  if (!staffRoles.some((role) => held.includes(role)) || db.one('SELECT 1 FROM staff_forms WHERE user_id = ?', id))
+    return
+  return {
+    profile_picture: '/static/images/employees/visit_icon_01.png',
+    title: '请填写职工信息',
+    task_content: '您已在平台工作。请填写个人资料、岗位和紧急联系人，提交后由运营人员审批。',
+    button_name: '去填写',
+    button_path: '/pages_mine/user/user',
+    result_verification_method: '1',
+  }
 })
 
 /** The phone number is the account's and finds the form again, so it is shown and never typed. */
@@ -161,7 +191,7 @@ const work = [
 const more = [
   field('', '证件照', 'photo', {
     ...needed,
-    inputValueAddress: 'file_ygxx',
+    inputValueAddress: photos,
     inputValueRange: 'photo',
     inputDefaultValue: 2,
   }),

@@ -8,8 +8,8 @@ import { tasksWaiting } from '../tasks/merchantTasks'
 endpoint('GET /global/pending', { for: 'user' }, (caller) => {
   const disputes = ordersWaiting(caller)
   return {
-    operation: disputes.senior + suggestionsWaiting(caller),
-    service: merchantsToAudit(caller) + tasksToAudit(caller) + disputes.agent,
+    operation: disputes.senior.length + suggestionsWaiting(caller),
+    service: merchantsToAudit(caller) + tasksToAudit(caller) + disputes.agent.length,
     taskCentre: tasksWaiting(caller.id),
   }
 })

@@ -1,6 +1,7 @@
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { agentRoles } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
-import { lastToOpen, ordersWaiting, ordersWaitSince } from '../disputes/lists'
+import { nextToLeave, ordersWaiting, ordersWaitSince } from '../disputes/lists'
 import { before } from '../../core/clock'
 import { standingCard } from '../messages/processingCards'
 import { isSomebodyThere } from '../people/service'
@@ -13,14 +14,15 @@ const workbench = { ...button, button_path: '/pages_mine/customerServiceCenter/c
 const operation = { ...button, button_path: '/pages_mine/customerServiceManagement/operation' }
 
 standingCard('serviceOrders', (caller) => {
-  const count = caller.roles.length > 0 && ordersWaiting(caller).agent
+  const count = caller.roles.length > 0 && ordersWaiting(caller).agent.length
   if (!count) return
-  const until = lastToOpen(caller)?.slice(0, 16)
+  const next = nextToLeave(caller)
+  const order = next && `${next.delivery_type === disputeKinds.complaint ? '投诉' : '举报'}工单${next.work_order}`
   return {
     ...workbench,
     title: `有${count}个工单等您处理`,
-    task_content: until
-      ? `请在${until}前打开新工单，逾期会转给其他客服。`
+    task_content: next
+      ? `请在${next.until.slice(0, 16)}前${next.isOpened ? `给出${order}的处理结果` : `打开${order}`}，逾期会转给其他客服。`
       : '双方都在等待结果，请尽快核实并给出处理结果。',
   }
 })
@@ -50,11 +52,12 @@ standingCard('merchantAudits', (caller) => {
 })
 
 standingCard('seniorOrders', (caller) => {
-  const count = caller.roles.includes(roles.operations) && ordersWaiting(caller).senior
+  const waiting = caller.roles.includes(roles.operations) ? ordersWaiting(caller).senior : []
+  const isLate = waiting.some((since) => since < before('3d'))
   return (
-    !!count && {
+    waiting.length > 0 && {
       ...operation,
-      title: `有${count}个投诉或申诉等您决定`,
+      title: isLate ? '有投诉或申诉等您决定超过3天' : `有${waiting.length}个投诉或申诉等您决定`,
       task_content: '客服已经给出处理意见，由您作出最终决定后执行。',
     }
   )
