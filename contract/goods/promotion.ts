@@ -75,7 +75,8 @@ export interface GoodsMaterial {
   download_status: number
 }
 
-interface Chosen {
+/** Materials by their kind. */
+export interface Chosen {
   video: GoodsMaterial[]
   picture: GoodsMaterial[]
 }

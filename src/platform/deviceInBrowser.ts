@@ -4,6 +4,7 @@ import { atTap } from './atTap'
 import type { Device, NetworkType, SystemInfo } from './device'
 import { isKnownApp, targetOf, type Target } from './outsideApps'
 import { openSheet } from './overlay'
+import { randomKey } from './randomKey'
 
 export function systemInfo(): SystemInfo {
   const root = globalThis.document?.documentElement
@@ -24,9 +25,7 @@ const tenYears = 10 * 365 * 24 * 3600
 /** It lies in a cookie: signing out empties the whole storage. Writing it again at each start keeps it from expiring. */
 export function deviceId() {
   if (id) return id
-  const random = () =>
-    Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
-  id = /(?:^|; )device_id=(\w+)/.exec(globalThis.document?.cookie ?? '')?.[1] ?? random()
+  id = /(?:^|; )device_id=(\w+)/.exec(globalThis.document?.cookie ?? '')?.[1] ?? randomKey()
   if (globalThis.document) document.cookie = `device_id=${id}; path=/; max-age=${tenYears}; samesite=lax`
   return id
 }

@@ -147,6 +147,9 @@ interface Options {
   inAddress?: boolean
 }
 
+/** The goods' own back end reads its fields from a form. */
+export const asForm = { header: { 'content-type': 'application/x-www-form-urlencoded' } }
+
 /** A client with requests under way of its own: each page that is a program by itself has one. */
 export function createHttp() {
   /** Equal GET requests of one millisecond (a page and its parts asking for the same) share one answer. */

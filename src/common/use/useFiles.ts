@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { askingPage } from '@/platform/page'
+import { askBeforeLeaving, askingPage } from '@/platform/page'
 import { $message } from '../service/message'
 
 /** How many files of an uploader have not arrived. */
@@ -39,6 +39,12 @@ export function usePendingFiles() {
       failed: all.reduce((sum, { failed }) => sum + failed, 0),
     }
   }
+}
+
+/** Asks whoever leaves the page while files are on their way: they would have to be picked again. */
+export function askAboutUploads() {
+  const pending = usePendingFiles()
+  askBeforeLeaving(() => pending().underWay > 0 && '还有文件正在上传，离开后需要重新选择，确定离开吗？')
 }
 
 /**

@@ -1,3 +1,4 @@
+import { randomKey } from '@/platform/randomKey'
 import type { Intention } from '@contract/intention'
 import { MinCache as $cache } from '../util/MinCache'
 import { withFilesNamed } from '../util/uploadedFiles'
@@ -13,9 +14,6 @@ declare module '@/common/util/MinCache' {
     [intention: `intention ${string}`]: Open
   }
 }
-
-const newKey = () =>
-  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
 /**
  * For whatever pays, orders or places. Sends what the user has confirmed under a key of its own, by which the
@@ -48,7 +46,7 @@ export function useIntention(name?: string) {
     send: (sent: Fields & Intention) => Promise<Answer>,
   ) {
     const text = JSON.stringify(fields)
-    const mine = isOpen(fields) ? open! : { fields: text, wish: withFilesNamed(text), key: newKey() }
+    const mine = isOpen(fields) ? open! : { fields: text, wish: withFilesNamed(text), key: randomKey() }
     remember(mine)
     // The server knows the repetition by its key only as long as it is the same to the letter.
     const sent = { ...(mine.fields === text ? fields : (JSON.parse(mine.fields) as Fields)), intention_key: mine.key }

@@ -9,6 +9,7 @@ import { storage } from '@/platform/storage'
 import { $config } from '../config'
 import { $http } from '../service/http'
 import { $message } from '../service/message'
+import { getStoredUserInfo } from '../service/session'
 import { addressOf, fileKind, fileSuffix } from './fileAddress'
 import { $tool } from './tool'
 import { noteUpload } from './uploadedFiles'
@@ -23,6 +24,11 @@ export interface UploadAttribution {
   number?: number
   readOnly?: boolean
 }
+
+/** Files of somebody or something that have no table of their own. */
+export const filesOf = (attributionId: string): UploadAttribution => ({ tableName: 'file_rwfkb', attributionId })
+/** The user's own, by what they are for. */
+export const myFiles = (purpose: string) => filesOf(`${getStoredUserInfo().id}${purpose}`)
 
 export interface UploadOptions {
   /** From 0 to 1. */

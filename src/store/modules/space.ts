@@ -3,7 +3,7 @@ import { $config } from '@/common/config'
 import { $http } from '@/common/service/http'
 import { $message } from '@/common/service/message'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
-import { moment } from '@/common/util/moment'
+import { moment, twoDigits } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
 import type { ApplicationRecord } from '@contract/forms/tables'
@@ -224,13 +224,11 @@ const actions = {
   setAnonymityNum: mutations.SET_ANONYMITYNUM,
 }
 
-const two = (value: number) => `${value}`.padStart(2, '0')
-
 const getters = {
   tsToTime(time: number | string) {
     if (!/^\d+$/.test(`${time}`)) return ''
     const date = new Date(Number(time))
-    const day = [date.getFullYear(), two(date.getMonth() + 1), date.getDate()].join('-')
+    const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), date.getDate()].join('-')
     return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].join(':')}`
   },
 

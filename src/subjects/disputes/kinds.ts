@@ -1,4 +1,4 @@
-import type { UploadAttribution } from '@/common/util/uploadFile'
+import { filesOf } from '@/common/util/uploadFile'
 import { disputeKinds } from '@contract/disputes/complaints'
 import type { Task } from '@contract/tasks/tasks'
 
@@ -27,7 +27,4 @@ export const kinds: Record<'complaint' | 'report', Kind> = {
   },
 }
 
-export const targetOf = (kind: Kind, task: Task, userId: string): UploadAttribution => ({
-  tableName: 'file_rwfkb',
-  attributionId: kind.owner(task, userId),
-})
+export const targetOf = (kind: Kind, task: Task, userId: string) => filesOf(kind.owner(task, userId))

@@ -1,11 +1,10 @@
 import { ref } from 'vue'
+import { asForm } from '@/common/service/http'
 import { formatNowDate } from '@/common/util/dateText'
 import { $http } from '@/services'
 import type { HomeRankings } from '@contract/goods/shop'
 import { dataOf, zeroBuyRow, type Period } from './figures'
 import { useSection } from './useSection'
-
-const asForm = { header: { 'content-type': 'application/x-www-form-urlencoded' } }
 
 /** The platform's own figures: the same for everybody, guests included. */
 export function useHomeFigures() {

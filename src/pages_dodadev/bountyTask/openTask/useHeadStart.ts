@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { isSignedIn } from '@/common/service/guest'
 import { useCountdown } from '@/common/use/useCountdown'
 import { isAhead } from '@/common/util/dateText'
-import { moment } from '@/common/util/moment'
+import { moment, twoDigits } from '@/common/util/moment'
 import { onShow } from '@/platform/page'
 import { staffInfo } from '@/store'
 import { renewStaff } from '@/store/staff'
@@ -10,7 +10,6 @@ import { membershipState } from '@/subjects/people/memberships/state'
 import type { Task } from '@contract/tasks/tasks'
 
 const minutes = 30
-const twoDigits = (value: number) => `${value}`.padStart(2, '0')
 
 /** By the record that the phone has, which tells nobody when it changes. */
 function isMemberNow() {

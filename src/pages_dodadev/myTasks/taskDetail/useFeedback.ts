@@ -1,8 +1,8 @@
 import { reactive, watch } from 'vue'
-import { useFilesCheck, usePendingFiles } from '@/common/use/useFiles'
+import { useFilesCheck, askAboutUploads } from '@/common/use/useFiles'
 import { useForm } from '@/common/use/useForm'
 import { useSubmit } from '@/common/use/useSubmit'
-import { askBeforeLeaving, usePage } from '@/platform/page'
+import { usePage } from '@/platform/page'
 import { $http, $message } from '@/services'
 import { renewStaff } from '@/store/staff'
 import { promotionKinds as kinds } from '@contract/goods/promotion'
@@ -15,9 +15,8 @@ export function useFeedback({ feedbackId }: WorkAddress, { take, kind, load }: P
   const { values, fill, saved } = useForm({ content: '' }, { about: feedbackId, question: false, keptDays: 60 })
   const files = reactive<{ pictures?: string[]; videos?: string[] }>({})
   const filesArrived = useFilesCheck()
-  const pendingFiles = usePendingFiles()
   const { back } = usePage()
-  askBeforeLeaving(() => pendingFiles().underWay > 0 && '还有文件正在上传，离开后需要重新选择，确定离开吗？')
+  askAboutUploads()
 
   watch(take, (now) => {
     if (now && isOpen(now.status)) fill({ content: now.task_feedback ?? '' })

@@ -1,9 +1,9 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { tellRefusal } from '@/common/service/guest'
-import { useFilesCheck, usePendingFiles } from '@/common/use/useFiles'
+import { useFilesCheck, askAboutUploads } from '@/common/use/useFiles'
 import { useForm } from '@/common/use/useForm'
 import { useSubmit } from '@/common/use/useSubmit'
-import { askBeforeLeaving, usePage } from '@/platform/page'
+import { usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { $http, $message } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
@@ -37,8 +37,7 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
   )
   const filesArrived = useFilesCheck()
   const { isTop } = usePage()
-  const pendingFiles = usePendingFiles()
-  askBeforeLeaving(() => pendingFiles().underWay > 0 && '还有文件正在上传，离开后需要重新选择，确定离开吗？')
+  askAboutUploads()
   const files = reactive<Record<number, string | undefined>>({})
 
   /** The step that kept the work from being sent. */

@@ -1,6 +1,6 @@
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
-import { chooseAndUpload } from '@/common/util/uploadFile'
+import { chooseAndUpload, filesOf } from '@/common/util/uploadFile'
 import { showModal } from '@/platform/overlay'
 import { onShow } from '@/platform/page'
 import { $http, $message, $Router } from '@/services'
@@ -41,7 +41,7 @@ export function useNewView(id: string, views: () => number, added: () => unknown
 
   function pick(kind: 'video' | 'picture') {
     const isVideo = kind === 'video'
-    const target = { tableName: 'file_rwfkb', attributionId: `${id}${kind}` }
+    const target = filesOf(`${id}${kind}`)
     void chooseAndUpload(isVideo ? 'video' : 'image', target, isVideo ? 1 : limits.pictures)
       .then((material_content) => {
         const view = {

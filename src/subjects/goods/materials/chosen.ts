@@ -1,10 +1,5 @@
-import type { GoodsMaterial } from '@contract/goods/promotion'
+import type { Chosen, GoodsMaterial } from '@contract/goods/promotion'
 
-/** Materials as the server lists them, by their kind. */
-export interface Chosen {
-  video: GoodsMaterial[]
-  picture: GoodsMaterial[]
-}
 export type MaterialKind = keyof Chosen
 
 export const materialTabs = [

@@ -2,8 +2,8 @@ import { computed, shallowRef } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
-import { mostMaterials, selections, type GoodsMaterial, type Selection } from '@contract/goods/promotion'
-import { allOf, without, type Chosen, type MaterialKind } from './chosen'
+import { mostMaterials, selections, type Chosen, type GoodsMaterial, type Selection } from '@contract/goods/promotion'
+import { allOf, without, type MaterialKind } from './chosen'
 
 interface Selected {
   task_id: string

@@ -1,6 +1,6 @@
 import { $config } from '@/common/config'
-import { $http } from '@/common/service/http'
 import { $Router } from '@/common/service/router'
+import { countStep } from '@/common/service/usage'
 import { showModal } from '@/platform/overlay'
 import type { Merchant } from '@contract/merchants'
 import { pageFor } from '@contract/tasks/firstVersion'
@@ -17,7 +17,7 @@ export function createTask(
   merchant: Partial<Merchant> | undefined,
   { task_function_version = 1, ...params }: Beginning,
 ) {
-  $http.post('/global/public/buriedPoint/save', { type: 30 }).catch(() => {})
+  countStep('publication')
   if (Number(merchant?.sealing_state) === 1) {
     const until = merchant?.end_time_sealing
     const content = `亲爱的商家，您被系统检测到存在违规行为，被禁止发布工作至${until}。如有疑问请联系客服：\n${$config.hotline}`

@@ -1,4 +1,5 @@
 import { onMounted, ref, watch, type ShallowRef } from 'vue'
+import { filesOf } from '@/common/util/uploadFile'
 import type { RecordUploads } from '@/components/uploader'
 import { onShow } from '@/platform/page'
 import { permissionState } from '@/platform/permissions'
@@ -18,7 +19,7 @@ export function useWorkFiles(
 ) {
   const isRead = ref(false)
   onMounted(async () => {
-    const place = { tableName: 'file_rwfkb', attributionId, firstPath: 'upload', secondPath: 'attachment' }
+    const place = { ...filesOf(attributionId), firstPath: 'upload', secondPath: 'attachment' }
     await uploader.value?.reset({ ...place, number: 10 })
     isRead.value = true
   })

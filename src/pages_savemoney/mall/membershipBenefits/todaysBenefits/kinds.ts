@@ -1,3 +1,5 @@
+import { twoDigits } from '@/common/util/moment'
+
 const all = { text: '全部', search: '综合', materialId: '13366', picture: 'whole' }
 
 const named: [text: string, materialId: string][] = [
@@ -20,7 +22,7 @@ export const kinds = [
     text,
     search: text,
     materialId,
-    picture: `tab_${`${at + 1}`.padStart(2, '0')}`,
+    picture: `tab_${twoDigits(at + 1)}`,
   })),
 ]
 export type DealKind = (typeof kinds)[number]

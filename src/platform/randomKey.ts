@@ -1,0 +1,4 @@
+export const toHex = (bytes: Uint8Array) => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+
+/** A name that nothing else bears. */
+export const randomKey = () => toHex(crypto.getRandomValues(new Uint8Array(16)))
