@@ -40,14 +40,16 @@ function needSameVersion(task: StoredTask, sent: Sent) {
 /** Nobody could apply any more. */
 const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 10) > end_date
 
+const published = { kind: 'published' }
+
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needSameVersion(task, sent)
   served(caller!, roles.taskAudit, task.id)
   const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
   const planned = nextPublication({ ...task, approval_time: now() })
-  if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail', 'news')
+  if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail', published)
   else if (planned)
-    tellMerchant(task, '工作审核已通过', `将在${planned.slice(0, 16)}自动发布。`, 'toBePublishedNew', 'news')
+    tellMerchant(task, '工作审核已通过', `将在${planned.slice(0, 16)}自动发布。`, 'toBePublishedNew', published)
   // A standing card leads there until it is published.
   else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew', false)
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
@@ -136,7 +138,10 @@ function finishInTime(task: StoredTask) {
   const left = frozenFor(task.id)
   finish(task)
   if (left && !isPlatforms(task.id))
-    tellMerchant(task, '工作已结束', `已结束，未使用的${yuan(left)}元已退回。`, 'newTasksDetail', 'news')
+    tellMerchant(task, '工作已结束', `已结束，未使用的${yuan(left)}元已退回。`, 'newTasksDetail', {
+      kind: 'ended',
+      about: task.id,
+    })
 }
 
 const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) =>

@@ -2,7 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { notifyUser } from '../messages/notifications'
-import { whenDone } from '../messages/processingCards'
+import { whenDone, type NewCard } from '../messages/processingCards'
 import { pathFor } from './pagePaths'
 import { bins, findTask, type StoredTask } from './tasks'
 
@@ -15,16 +15,18 @@ whenDone('decision', ({ about }) => {
   return !isBack || task.recycle_bin !== bins.none
 })
 
+type News = Pick<NewCard, 'kind' | 'about'>
+
 /**
  * Tells the merchant what staff or time have decided. The button opens the task on its version of the page, and so
- * does the card, which is done when the merchant has gone on. News have nothing to do, and the last one counts.
+ * does the card, which is done when the merchant has gone on. News has nothing to do: the last one of a kind counts.
  */
 export const tellMerchant = (
   task: StoredTask,
   title: string,
   content: string,
   page: Parameters<typeof pageFor>[1],
-  card: 'to do' | 'news' | false = 'to do',
+  card: 'to do' | News | false = 'to do',
 ) =>
   notifyUser(task.merchant_id, {
     kind: messageKinds.work,
@@ -34,8 +36,8 @@ export const tellMerchant = (
     param: { id: task.id },
     card: card && {
       profile_picture,
-      ...(card === 'news'
-        ? { kind: 'published' }
+      ...(card !== 'to do'
+        ? card
         : {
             kind: 'decision',
             about: task.id,
