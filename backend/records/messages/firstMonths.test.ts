@@ -76,6 +76,16 @@ test('approved work waits for its merchant on one card, until it is too late and
   expect(await about()).toEqual(['工作未发布，冻结金额已退回', '工作未发布，冻结金额已退回'])
 })
 
+test('a merchant hears of whoever was taken on and hands in nothing', async () => {
+  const taskId = await publish({ task_title: '门口排队' })
+  await saveResume(almost)
+  const { result: id } = await apply(almost, taskId)
+  await ask(taskId, id!, 10)
+  await pass('11d')
+  const about = (await openCards(merchant)).filter(({ task_content }) => task_content.includes('门口排队'))
+  expect(about.map(({ title }) => title).toSorted()).toEqual(['工作已结束', '达人未按时提交工作'])
+})
+
 test('an entry tells at each step what comes next, and the decision', async () => {
   const entryCard = async () => {
     await pass('1m')

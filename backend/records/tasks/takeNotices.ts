@@ -30,8 +30,17 @@ export function tellTalent(take: Take, title: string, content: string, page: 'wo
 
 type List = (typeof reviewLists)[keyof typeof reviewLists]
 
-/** Tells the merchant what waits for them, as standing cards do. The button opens the task with the list that holds it. */
-export function tellMerchant(take: Take, title: string, content: string, list: List = reviewLists.all) {
+/**
+ * Tells the merchant what has become of a talent's work. The button opens the task with the list that holds it. What
+ * waits for them stands on a standing card already; anything else can bring one, the last one for each task.
+ */
+export function tellMerchant(
+  take: Take,
+  title: string,
+  content: string,
+  list: List = reviewLists.all,
+  hasCard = false,
+) {
   const talent =
     db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
   notifyUser(take.merchant_id, {
@@ -40,6 +49,10 @@ export function tellMerchant(take: Take, title: string, content: string, list: L
     content: `${talent}${content}“${titleOf(take)}”。`,
     button: { text: '去处理', content: roadTo(take, 'newTasksDetail') },
     param: { id: take.task_id, currentIndex: list },
-    card: false,
+    card: hasCard && {
+      kind: 'talentNews',
+      about: take.task_id,
+      profile_picture: '/static/images/employees/visit_icon_10.png',
+    },
   })
 }
