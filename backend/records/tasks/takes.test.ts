@@ -468,8 +468,15 @@ test.each([
   ],
   ['its merchant cancels it', (id: string) => backend.call(merchant, 'POST /task/cancel', { id })],
   ['its time is over', () => advanceClock(msOf('11d'))],
+  [
+    'its time is over while others wait for their pay',
+    async (id: string) => {
+      await submitted(partner, id)
+      advanceClock(msOf('11d'))
+    },
+  ],
 ])('an application that still waits when %s ends, and the talent is told', async (_when, end) => {
-  const taskId = await publish()
+  const taskId = await publish({ employed_num: 2 })
   const { result: id } = await apply(talent, taskId)
   await end(taskId)
   expect(await read(talent, id!)).toMatchObject({ status: states.rejected, status_description: '工作已结束' })

@@ -3,6 +3,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses } from '../../core/passing'
 import { barredUntil } from '../merchants/standing'
+import { endApplications } from './takes'
 import { letTakesPass } from './takeTime'
 import { binned, lives, nextPublication, planTask } from './taskLife'
 import { applicationsEnd, bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
@@ -24,8 +25,11 @@ function requestDue(task: StoredTask) {
 function passTime(task: StoredTask): void {
   if (!task.due_time || task.due_time > now()) return
   if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
-  else if (isHeldUp(task)) return lookAgain(task)
-  else lives.pass(task.id, requestDue(task))
+  else if (isHeldUp(task)) {
+    // Others may wait long for their pay, and nobody can begin any more.
+    if (isPublic(task)) endApplications(task.id)
+    return lookAgain(task)
+  } else lives.pass(task.id, requestDue(task))
   planTask(task.id)
   passTime(taskById(task.id))
 }
