@@ -2,7 +2,7 @@ import type { CommissionRanking, RankedBoss } from '../../../contract/boss/ranki
 import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
-import { now } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
@@ -13,7 +13,8 @@ import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
 import { notifyUser } from '../messages/notifications'
 import { salesOf } from '../partners/commissions'
-import { lastMonth, monthAfter, monthSpan, type Span } from '../partners/months'
+import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
+import { monthAfter, monthBefore, monthSpan, type Span } from '../partners/months'
 import { sales } from './rankings'
 import { leaderLevel, withOrders } from './shares'
 import { isBoss } from './teams'
@@ -67,10 +68,20 @@ function payBonuses(month: string) {
     })
 }
 
-/** Pays for each month that has ended since the last look, in its order. */
+/**
+ * The last month whose commissions have all been paid. Until then goods can be sent back, and somebody could win by what
+ * they only buy for the last day.
+ */
+function lastCertainMonth() {
+  const { last } = halfMonthPaidOn(lastPayday(today()))
+  const month = last.slice(0, 7)
+  return monthSpan(month).to.startsWith(last) ? month : monthBefore(month)
+}
+
+/** Pays for each month that has become certain since the last look, in its order. */
 asTimePasses(() => {
   const last = db.one<{ month: string | null }>('SELECT max(month) AS month FROM boss_bonuses')!.month
-  const ended = lastMonth().month
+  const ended = lastCertainMonth()
   if (last !== null && last >= ended) return
   for (let month = last === null ? ended : monthAfter(last); month <= ended; month = monthAfter(month)) {
     // Where this begins, the months before were none of it.

@@ -61,15 +61,14 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   )
   setClock('2031-04-01 09:00:00')
   expect(await titles(talent)).toContain('BOSS会员4月1日到期')
-  // The month's only seller earns a bonus of as much again.
-  expect(earned() - had).toBe(150 + 150)
+  expect(earned() - had).toBe(150)
   setClock('2031-04-01 11:00:00')
   const after = await titles(talent)
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
   expect(after).not.toContain('您的BOSS会员权益')
 })
 
-test('the first ten members of a month get its bonus once, when the month is over, and never more than they have earned', async () => {
+test('the first ten members of a month get its bonus once, when nothing can be sent back any more, and never more than they have earned', async () => {
   setClock('2032-05-31 12:00:00')
   const sellers = Array.from({ length: 13 }, (_, at) => {
     const phone = `139000010${`${at}`.padStart(2, '0')}`
@@ -100,9 +99,14 @@ test('the first ten members of a month get its bonus once, when the month is ove
   setClock('2032-05-31 23:59:59')
   expect([await placeOf(2), await placeOf(11), await placeOf(12)]).toEqual([1, 10, -1])
   expect(bonuses()).toEqual(sellers.map(() => []))
-  for (const moment of ['2032-06-01 00:00:00', '2032-06-02 00:00:00', '2032-05-30 00:00:00', '2032-06-03 00:00:00']) {
+  const look = async (moment: string) => {
     setClock(moment)
     await backend.call(newcomer, 'GET /user/getStaff')
   }
-  expect(bonuses()).toEqual([[], [], ...[200, 25.5, 24, 22.5, 21, 19.5, 18, 16.5, 15, 13.5].map((sum) => [sum]), []])
+  await look('2032-06-15 23:59:59')
+  expect(bonuses()).toEqual(sellers.map(() => []))
+  await backend.operate('POST shop/B3/refunded', {})
+  for (const moment of ['2032-06-16 00:00:00', '2032-06-17 00:00:00', '2032-05-30 00:00:00', '2032-06-18 00:00:00'])
+    await look(moment)
+  expect(bonuses()).toEqual([[], [], [200], [], ...[24, 22.5, 21, 19.5, 18, 16.5, 15, 13.5, 12].map((sum) => [sum])])
 })

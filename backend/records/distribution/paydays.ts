@@ -1,9 +1,9 @@
 import type { DistributionSettlement } from '../../../contract/distribution/figures'
 import { yuan } from '../../core/cents'
-import { before, now, today } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { settleInParts } from '../../core/passing'
-import { halfMonthOf, monthAfter } from '../partners/months'
+import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
 
 /**
  * Commissions are worked out by half-months, and paid on the same day of the next month as the half-month began. Days
@@ -15,8 +15,7 @@ const beginning = (day: string) => halfMonthOf(day).from.slice(8, 10)
 export const paydayOf = (day: string) => `${monthAfter(monthOf(day))}-${beginning(day)}`
 
 export function halfMonthPaidOn(payday: string) {
-  const monthBefore = monthOf(before('1s', `${monthOf(payday)}-01 00:00:00`))
-  const { from, to } = halfMonthOf(`${monthBefore}-${beginning(payday)}`)
+  const { from, to } = halfMonthOf(`${monthBefore(monthOf(payday))}-${beginning(payday)}`)
   return { first: from.slice(0, 10), last: to.slice(0, 10) }
 }
 

@@ -23,7 +23,8 @@ export function monthSpan(named: unknown = ''): Span & { month: string } {
 }
 
 export const monthAfter = (month: string) => after('1s', monthSpan(month).to).slice(0, 7)
-export const lastMonth = () => monthSpan(before('1s', monthSpan().from).slice(0, 7))
+export const monthBefore = (month: string) => before('1s', monthSpan(month).from).slice(0, 7)
+export const lastMonth = () => monthSpan(monthBefore(thisMonth()))
 
 /** Earnings are settled by half-months: from the 1st to the 15th, and from the 16th to the month's end. */
 export function halfMonthOf(moment: string): Span {
