@@ -15,6 +15,10 @@ endpoint('POST /user/create_task', { for: 'user' }, (caller) => {
 const count = (what: string, caller: Caller) =>
   owners.of(caller).all<{ count: number }>(`SELECT count(*) AS count FROM mine WHERE ${what}`)[0]!.count
 
+/** From their second day on, newcomers have one card that leads to the list of all first steps. */
+const isInBeginnersList = () => `(beginner AND complete_status = 0 AND task_start_time < '${today()}')`
+const isOpen = () => `complete_status = 0 AND NOT ${isInBeginnersList()}`
+
 const aboutCustomers = `task_object = '${cardObjects.customer}'`
 const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 
@@ -24,21 +28,21 @@ const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
   const wanted = containing(sent.task_content)
+  const which = whole(sent.beginner) === 1 ? 'beginner' : `NOT ${isInBeginnersList()}`
   const found = owners.of(caller).page(
     sent,
     `SELECT * FROM mine
      WHERE ${searched}
-       AND ${tabs[whole(sent.type)] ?? tabs[0]} AND beginner >= ?
+       AND ${tabs[whole(sent.type)] ?? tabs[0]} AND ${which}
      ORDER BY complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
     wanted,
     wanted,
-    whole(sent.beginner) === 1,
   )
   return {
     ...found,
     records: found.records.map(shown),
     friend_count: count(`complete_status = 0 AND ${aboutCustomers}`, caller),
-    other_count: count(`complete_status = 0 AND NOT ${aboutCustomers}`, caller),
+    other_count: count(`${isOpen()} AND NOT ${aboutCustomers}`, caller),
   }
 })
 
@@ -76,7 +80,7 @@ endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'use
   return {
     all_count: count(thisMonth, caller),
     completion_count: count(`${thisMonth} AND ${isDone}`, caller),
-    pengding_count: count('complete_status = 0', caller),
+    pengding_count: count(isOpen(), caller),
     // What still has time speaks neither for nor against the user.
     completion_rate: missed ? perCent(inTime, inTime + missed) : 100,
   }
@@ -84,7 +88,7 @@ endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'use
 
 endpoint('GET /task_processing_center/query_pending_quantity', { for: 'user' }, (caller) => {
   catchUp(caller)
-  return count('complete_status = 0', caller)
+  return count(isOpen(), caller)
 })
 
 endpoint('GET /task_processing_center/query_today_need_track_customer', { for: 'user' }, (caller) => {

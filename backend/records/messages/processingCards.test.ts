@@ -26,6 +26,13 @@ test('a newcomer finds the first cards once, whatever is asked first', async () 
   expect(records[0]!.title).toBe('欢迎加入Tarvo合伙')
   expect(records).toHaveLength(4)
   expect(await pending(newcomer)).toBe(before)
+
+  // From the next day on, one card stands for all that are left.
+  await backend.operate('POST clock', { advance: '1d' })
+  const later = (await list(newcomer)).records.filter((card) => !card.complete_status)
+  expect(later.map(({ title }) => title).filter((title) => /新手|资料|认证/.test(title))).toEqual(['新手任务还差4步'])
+  expect(await pending(newcomer)).toBe(later.length)
+  expect((await list(newcomer, { beginner: 1 })).records).toHaveLength(4)
 })
 
 test('a card is done when its owner says so, or when its thing is found done', async () => {

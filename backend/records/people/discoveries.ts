@@ -55,10 +55,10 @@ interface Known {
 const isNewToday = (userId: string) =>
   !!db.one('SELECT 1 FROM users WHERE id = ? AND create_time >= ?', userId, today())
 
-/** Whoever has this much to see to isn't sent sightseeing. */
+/** Whoever has this much to see to isn't sent sightseeing. The first steps have a card of their own, below. */
 const isBusy = (userId: string) =>
   db.one<{ count: number }>(
-    'SELECT count(*) AS count FROM processing_cards WHERE user_id = ? AND complete_status = 0',
+    'SELECT count(*) AS count FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND NOT beginner',
     userId,
   )!.count >= 5
 
