@@ -67,7 +67,7 @@ async function update(offered: AppVersionInfo) {
 async function decline({ version }: AppVersionInfo) {
   const { confirm } = await showModal({
     title: '提示',
-    content: `您确定要取消更新吗？\r\n\r\n取消之后该版本【${version}】将不在提示更新，后续可在【我】>【设置】>【关于我们】>【检查版本更新】功能，进行更新。`,
+    content: `您确定要取消更新吗？\r\n\r\n取消之后该版本【${version}】将不再提示更新，后续可在【我】>【设置】>【关于我们】>【检查版本更新】功能，进行更新。`,
   })
   if (confirm) $cache.set('ignoreVersions', version)
 }
