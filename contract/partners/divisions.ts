@@ -92,6 +92,8 @@ export interface DivisionsApi {
     },
     null
   >
+  /** The caller lets somebody into their division who has asked for it, by the button of a card. */
+  'POST /tarvoPartner/public/accept_team_group': Endpoint<{ worker_user_id: string; id?: string }, null>
 }
 
 declare module '../envelope' {

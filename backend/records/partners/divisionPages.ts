@@ -11,12 +11,11 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { operator } from '../../core/operator'
 import { needed, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { lookAnew } from '../messages/processingCards'
 import { needOpenAccount, needPartner, partnerLevel } from './accounts'
-import { userNamed } from './activation'
-import { admit, divisionOf, tellAdmitted, membersOf, membershipOf, shownDivision, type Division } from './divisions'
+import { divisionOf, membersOf, membershipOf, shownDivision, type Division } from './divisions'
 import { completionOf } from './indicators'
 import { lastMonth, monthSpan } from './months'
 import { hasReachedTarget } from './subsidy'
@@ -163,16 +162,6 @@ endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, 
     join_status: joinStates.applied,
     apply_time: now(),
   })
+  lookAnew(userOf(division.leader_id))
   return null
 })
-
-operator(
-  'POST divisions/PHONE/accept',
-  'The leader of the division accepts the partner who has asked to join.',
-  ({ PHONE }) => {
-    const membership = membershipOf(userNamed(PHONE))
-    if (membership?.join_status !== joinStates.applied) return refuse('该用户没有待审核的入队申请。')
-    admit(membership, now())
-    tellAdmitted(membership)
-  },
-)

@@ -3,6 +3,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { neighbours } from '../../seeds/home'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { userByPhone } from '../people/users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -75,7 +76,24 @@ test('who asks to join is accepted by the leader, or given another division afte
     team_group_info: { id: second.id },
     team_users: [],
   })
-  await backend.operate(`POST divisions/${partner.phone}/accept`)
+  const leader = userByPhone(neighbours.hejing)!
+  const { records } = (
+    await backend.call(leader, 'GET /task_processing_center/page_list', {
+      pageNo: 1,
+      pageSize: 9,
+      task_content: '申请加入您的部门',
+    })
+  ).result
+  expect(records.map(({ title }) => title)).toEqual(['陈一帆申请加入您的部门'])
+  const accept = (who: { id: string }) =>
+    backend.call(
+      who,
+      'POST /tarvoPartner/public/accept_team_group',
+      JSON.parse(records[0]!.trigger_interface_parameters_button),
+    )
+  // Who has thought better of it can't be let in by the one whom they asked first.
+  expect((await accept(supervisor)).message).toContain('没有待审核')
+  expect((await accept(leader)).success).toBe(true)
   const { join_status, team_users } = (await joined(partner)).result!
   expect([join_status, team_users.map(({ worker_user_id }) => worker_user_id)]).toEqual([3, [partner.staffId]])
   expect((await join(partner, first.id)).message).toContain('已经加入')

@@ -139,7 +139,7 @@ export function leaveDivisions(who: Who) {
 }
 
 /** How long a leader may take to accept somebody. */
-const patience = '24h'
+export const patience = '24h'
 
 asTimePasses(() => {
   const late = db.all<Membership>(
