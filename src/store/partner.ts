@@ -24,15 +24,14 @@ onSignOut(() => void (record.value = undefined))
 export const partner = {
   record,
   isActive: computed(() => record.value?.activation_status === activations.active),
+  hasEnded: computed(() => record.value?.activation_status === activations.expired),
   /** 0 for whoever is no active partner. */
   level: computed(() => Number(record.value?.user_level ?? 0)),
 }
 
 /** What whoever is no active partner reads in place of customers. */
 export const whyClosed = () =>
-  record.value?.activation_status === activations.expired
-    ? '您的合伙人权益已到期，续期后可查看。'
-    : '您还未开通合伙人，开通后可查看。'
+  partner.hasEnded.value ? '您的合伙人权益已到期，续期后可查看。' : '您还未开通合伙人，开通后可查看。'
 
 /** A refusal or a failure changes nothing. */
 export async function renewPartner() {
