@@ -44,10 +44,4 @@ story(() => {
     '/pages_mine/wechatDistribution/distributionDetail?productId=1780000000000030001',
     'goods/orange',
   ])
-  card('partner', '9h', '今天的签到红包还没领', '每天签到领红包，直接转入余额。', [
-    '去签到',
-    '/pages/tabBar/components/dailyTasks/index',
-    'dodadevIndex/signInOneNew',
-    'signIn',
-  ])
 })

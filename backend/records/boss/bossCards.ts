@@ -52,7 +52,7 @@ standingCard('bossEnd', (caller) => {
       : '提前续费不会损失剩余天数，权益一直不断。',
     profile_picture: picture('renew-drzsqx'),
     button_name: '去续费',
-    button_path: '/pages_boss/bossVip',
+    button_path: '/pages_boss/bossRenew',
   }
 })
 

@@ -57,7 +57,7 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
 
   setClock('2031-03-25 10:00:00')
   expect(await openCards(talent)).toContainEqual(
-    expect.objectContaining({ title: 'BOSS会员4月1日到期', button_path: '/pages_boss/bossVip' }),
+    expect.objectContaining({ title: 'BOSS会员4月1日到期', button_path: '/pages_boss/bossRenew' }),
   )
   setClock('2031-04-01 09:00:00')
   expect(await titles(talent)).toContain('BOSS会员4月1日到期')

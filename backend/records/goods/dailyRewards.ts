@@ -9,7 +9,7 @@ import { earn } from '../../core/movements'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
-import { whenDone } from '../messages/processingCards'
+import { standingCard } from '../messages/processingCards'
 import { staffOf } from '../people/staff'
 
 /** Partners sign in once a day, and get a red packet for it. */
@@ -33,8 +33,6 @@ interface SignIn {
 const signedIn = (user: string, day = today()) =>
   db.one<SignIn>('SELECT day, cents FROM sign_ins WHERE user_id = ? AND day = ?', user, day)
 
-whenDone('signIn', (_card, { id }) => !!signedIn(id))
-
 endpoint('GET /daily/tasks/signInList', { for: 'user' }, ({ id }, sent): SignInDay[] => {
   const month = text(sent.yyyyMM)
   const days = db.all<SignIn>(
@@ -51,6 +49,19 @@ function maySignIn(caller: Caller) {
   const { user_level, boss_membership_expiration_date: end } = staffOf(caller)
   return Number(user_level) > 0 && msAt(end ?? '') - nowMs() >= 60_000
 }
+
+standingCard(
+  'signIn',
+  (caller) =>
+    maySignIn(caller) &&
+    !signedIn(caller.id) && {
+      title: '今天的签到红包还没领',
+      task_content: '每天签到领红包，直接转入余额。',
+      profile_picture: '/static/images/dodadevIndex/signInOneNew.png',
+      button_name: '去签到',
+      button_path: '/pages/tabBar/components/dailyTasks/index',
+    },
+)
 
 /** In cents. */
 const [least, most] = [30, 188]
