@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { people, setClock, startBackend } from '../../testing'
 import { openPartnerAccount } from '../partners/accounts'
+import { giveUpNumber } from '../people/formerNumbers'
 import { phoneOfNobody } from '../people/users'
 
 const { partner, talent } = people
@@ -52,6 +53,7 @@ test('whoever closes their account and comes back gets no second red packet that
     db.update('staff', staffId, { boss_membership_expiration_date: end })
   }
   expect((await signIn(partner)).success).toBe(true)
+  giveUpNumber(partner)
   db.update('users', partner.id, { phone: phoneOfNobody(partner.id) })
   db.update('users', talent.id, { phone: partner.phone })
   expect((await signIn(talent)).message).toContain('今天已经领取')

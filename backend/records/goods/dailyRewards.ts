@@ -8,8 +8,8 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { earn } from '../../core/movements'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { fingerprint } from '../../core/secrets'
 import { standingCard } from '../messages/processingCards'
+import { accountsBefore } from '../people/formerNumbers'
 import { staffOf } from '../people/staff'
 
 /** Partners sign in once a day, and get a red packet for it. */
@@ -20,9 +20,9 @@ schema('dailyRewards', [
     cents INTEGER NOT NULL,
     PRIMARY KEY (user_id, day)
   ) STRICT, WITHOUT ROWID`,
-  // Whoever closes their account and comes back is the same partner that day.
   `ALTER TABLE sign_ins ADD COLUMN phone_mark TEXT NOT NULL DEFAULT '';
   CREATE INDEX sign_ins_by_number ON sign_ins (phone_mark, day)`,
+  'DROP INDEX sign_ins_by_number; ALTER TABLE sign_ins DROP COLUMN phone_mark',
 ])
 
 interface SignIn {
@@ -69,11 +69,11 @@ const [least, most] = [30, 188]
 export function signIn({ id, phone }: Pick<Caller, 'id' | 'phone'>, day = today()) {
   const known = signedIn(id, day)
   if (known) return known.cents
-  const phone_mark = fingerprint(phone)
-  if (db.one('SELECT 1 FROM sign_ins WHERE phone_mark = ? AND day = ?', phone_mark, day))
+  // Whoever closes their account and comes back is the same partner that day.
+  if (accountsBefore(phone).some((before) => signedIn(before, day)))
     refuse('您的手机号今天已经领取过日常红包，请明天再来。')
   const cents = randomInt(least, most + 1)
-  db.insert('sign_ins', { user_id: id, day, cents, phone_mark })
+  db.insert('sign_ins', { user_id: id, day, cents })
   earn({ key: `sign-in ${id} ${day}`, cents, user: id, by: 'redPacket' })
   return cents
 }
