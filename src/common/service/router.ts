@@ -17,8 +17,8 @@ export interface NavigationRequest {
   [other: string]: unknown
 }
 
-export interface StoredRoute extends Partial<NavigationRequest> {
-  query: Params
+export interface StoredRoute<Query = Params> extends Partial<NavigationRequest> {
+  query: Query
 }
 
 const storedRoute = 'uni-simple-Route'
@@ -47,12 +47,14 @@ export const $Router = {
 }
 
 /**
- * The navigation that opened the page which asks, whatever has been opened since. Ask while the
- * page is set up or in `onLoad`; later it answers for the page on top.
+ * The navigation that opened the page which asks, whatever has been opened since. Ask while the page is set up or in
+ * `onLoad`; later it answers for the page on top. Any of the parameters may be missing: addresses can be typed.
+ *
+ *     const { id = '', platform } = $Route<{ id: string; platform: string }>().query
  */
-export function $Route(): StoredRoute {
+export function $Route<Query extends object = Params>(): StoredRoute<Partial<Query>> {
   const page = askingPage()
   if (!page) return { query: {}, params: {} }
-  const params: Params = structuredClone(page.params)
-  return { ...page.extra, params, query: params }
+  const params = structuredClone(page.params)
+  return { ...page.extra, params, query: params as Partial<Query> }
 }

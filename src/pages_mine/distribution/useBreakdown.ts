@@ -1,7 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { usePagedList } from '@/common/use/usePagedList'
 import { halfMonths } from '@/common/util/dateText'
-import { onPullDownRefresh, usePage } from '@/platform/page'
+import { onPullDownRefresh } from '@/platform/page'
+import { $Route } from '@/services'
 import { usePlatforms } from '@/subjects/distribution/platforms'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
 
@@ -17,7 +18,7 @@ export function useBreakdown<Row>(
   ask: (question: Question) => Promise<ApiResponse<PageResult<Row>>>,
   id: (row: Row) => unknown,
 ) {
-  const { dateType = 0, platformIndex = 0 } = usePage().record.params as { dateType?: string; platformIndex?: string }
+  const { dateType = 0, platformIndex = 0 } = $Route<{ dateType: string; platformIndex: string }>().query
   const periods = halfMonths()
   const place = ref(Number(dateType) || 0)
   const { platforms, platform, onPlatform, onChange } = usePlatforms(Number(platformIndex) || 0)
