@@ -14,7 +14,9 @@ import { after, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
+import { hasColleague } from '../people/service'
 import { isMemberNow } from '../people/staff'
+import { shownPhone } from '../people/users'
 import { dictText } from '../system/dictionaries'
 import { passOn } from './assignment'
 import { hasDecidedBefore } from './penalties'
@@ -58,7 +60,7 @@ const joined = `SELECT complaints.*, job_id, task_title, overview, total, task_t
     coalesce(filing_shop.shown_name, filing.realname) AS driving, coalesce(other_shop.shown_name, other.realname) AS passive,
     coalesce(filing_shop.shown_avatar_url, filing_staff.photo, '') AS filingAvatar,
     coalesce(other_shop.shown_avatar_url, other_staff.photo, '') AS otherAvatar,
-    filing.phone AS filingPhone, other.phone AS otherPhone
+    ${shownPhone('filing.phone')} AS filingPhone, ${shownPhone('other.phone')} AS otherPhone
   FROM complaints
     JOIN tasks ON tasks.id = task_id
     JOIN users AS filing ON filing.id = complaints.user_id
@@ -229,7 +231,7 @@ export function ordersWaiting(caller: Caller) {
   }
 }
 
-/** The agent's next one to go to a colleague, and when. */
+/** The agent's next one to go to a colleague, and when. With nobody else there it stays. */
 export function nextToLeave(caller: Caller) {
   const order = db.one<StoredOrder & { until: string }>(
     `SELECT *, ${leavesAt} AS until FROM complaints
@@ -238,7 +240,8 @@ export function nextToLeave(caller: Caller) {
      ORDER BY until LIMIT 1`,
     agentOf(caller) ?? '',
   )
-  return order && { ...order, isOpened: isInHand(order) }
+  if (!order || !hasColleague(firstLineOf(order.delivery_type)!.role, order.customer_service_id)) return
+  return { ...order, isOpened: isInHand(order) }
 }
 
 /** Since when the oldest one waits for an agent with the role. */

@@ -8,6 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { containing, needed, text, whole } from '../../core/read'
 import { notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
+import { isStillThere } from './users'
 
 /** How the operations staff find accounts, ban them and let them in again. */
 
@@ -33,7 +34,7 @@ endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sen
     .all<Pick<UserAccount, 'id' | 'name' | 'phone' | 'job_date'>>(
       `SELECT id, realname AS name, phone, create_time AS job_date
        FROM users -- reads all: staff know any part of a name or number
-       WHERE realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT ?`,
+       WHERE (realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\') AND ${isStillThere()} ORDER BY id DESC LIMIT ?`,
       wanted,
       wanted,
       mostFound,
@@ -67,12 +68,19 @@ interface Change {
   reason_for_suspension?: unknown
 }
 
+function free(id: string, from: BarredFrom) {
+  const wasBanned = banOf(id, from)
+  unban(id, from)
+  if (wasBanned && from === 'publishing')
+    notifyUser(id, { kind: messageKinds.work, title: '您可以继续发布工作', content: '暂停发布工作的限制已解除。' })
+}
+
 function change(caller: Caller, sent: Change, from: BarredFrom) {
   const id = text(sent.id)
   if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id))
     refuse('该账号不存在。', 400)
   if (id === caller.id) refuse('不能封停或解封自己的账号。', 400)
-  if (whole(sent.state, -1) === 0) return void unban(id, from)
+  if (whole(sent.state, -1) === 0) return free(id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
   if (banOf(id, from)) refuse('该账号已被封停，请先解封。', 400)
   const [first, last] = [text(sent.start_time_sealing), text(sent.end_time_sealing)]

@@ -2,8 +2,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before } from '../../core/clock'
+import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
-import { rolesOf } from './users'
+import { phoneOfNobody, rolesOf } from './users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -64,6 +65,11 @@ test('a user becomes an agent once, and has the roles only while on duty', async
     expect(rolesOf(user_id)).toEqual(held)
     expect((await find(newcomer.realname)).customer_service_role).toBe(`${roles.taskAudit},`)
   }
+
+  // Work would be given to nobody.
+  db.update('users', user_id, { phone: phoneOfNobody(user_id) })
+  expect((await save(permission_list, { id, state: 0 })).message).toContain('已注销')
+  db.update('users', user_id, { phone: newcomer.phone })
 })
 
 test('what would harm an agent’s record is refused with a reason', async () => {

@@ -18,12 +18,12 @@ import { containing, fields, list, page, text, whole } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
-import { grantRole, needUser, revokeRole } from './users'
+import { grantRole, hasLeft, isStillThere, needUser, revokeRole, shownPhone } from './users'
 
 /** How the operations staff make users agents of customer service, and change what these may do. */
 
 const columns = `agents.id, user_id, job_id, state, working_state, work_start_time, work_end_time,
-  realname AS name, phone AS mobile_phone_number`
+  realname AS name, ${shownPhone()} AS mobile_phone_number`
 type Row = Omit<Agent, 'customer_service_role'>
 const withRoles = (row: Row): Agent => ({ ...row, customer_service_role: rolesText(row.id) })
 
@@ -46,7 +46,7 @@ endpoint('POST /customer/service/add/search', { for: roles.operations }, ({ id }
     sent,
     `SELECT ${columns.replace('user_id', 'users.id AS user_id')}
      FROM users LEFT JOIN agents ON user_id = users.id -- reads all: staff know any part of a name or number
-     WHERE users.id <> ? AND (realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\') ORDER BY job_id IS NULL, users.id DESC`,
+     WHERE users.id <> ? AND ${isStillThere()} AND (realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\') ORDER BY job_id IS NULL, users.id DESC`,
     id,
     wanted,
     wanted,
@@ -171,6 +171,25 @@ standingCard('agentEnd', ({ id }) => {
   }
 })
 
+/** Only operations can let somebody go on. */
+standingCard('agentsEnd', ({ id, roles: held }) => {
+  if (!held.includes(roles.operations)) return
+  const ending = db.all<{ id: string; job_id: string; name: string; end: string }>(
+    `SELECT agents.id, job_id, realname AS name, work_end_time AS end FROM agents JOIN users ON users.id = user_id
+     WHERE state = ${agentStates.onDuty} AND user_id <> ? AND work_end_time BETWEEN ? AND ? ORDER BY work_end_time`,
+    ...[id, today(), after('7d').slice(0, 10)],
+  )
+  return ending.map(({ id: agent, job_id, name, end }) => ({
+    about: `${agent} ${end}`,
+    profile_picture: '/static/images/pages_mine/kf.png',
+    title: '有客服的工作期即将结束',
+    task_content: `${name}（${job_id}）的工作期到${end}为止。需要继续的话，请在客服管理中延长。`,
+    button_name: '去安排',
+    button_path: `/pages_mine/customerServiceManagement/authorityManagement?id=${agent}`,
+    result_verification_method: '1',
+  }))
+})
+
 endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent) => {
   const [employment, grants] = [employmentIn(sent), grantsIn(sent.permission_list)]
   if (!text(sent.id)) {
@@ -182,6 +201,7 @@ endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent
   }
   const agent = agentBy(sent.id)
   if (agent.user_id === caller.id) refuse('不能修改自己的权限，请由其他运营人员操作。')
+  if (hasLeft(agent.user_id)) refuse('该客服已注销账号，不能再修改。')
   const before = { state: agent.state, terms: termsOf(agent) }
   employ(agent.id, employment, grants)
   tellChange(before, agentBy(agent.id))

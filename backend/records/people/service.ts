@@ -53,6 +53,7 @@ const isAway = ({ work_start_time: from, work_end_time: until }: OnDuty) =>
 const thereFor = (role: AgentRole) => onDutyFor(role).filter((agent) => !agent.working_state && !isAway(agent))
 export const isSomebodyThere = (role: AgentRole) => thereFor(role).length > 0
 export const isThere = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id === agentId)
+export const hasColleague = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id !== agentId)
 
 interface Load {
   /** How many wait for the agent, and how many were given to them today. */

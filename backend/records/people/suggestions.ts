@@ -11,7 +11,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, dictText, hasEntry } from '../system/dictionaries'
-import { needUser } from './users'
+import { needUser, shownPhone } from './users'
 
 /** What users think of the app, and what staff have answered. */
 schema('suggestions', [
@@ -98,7 +98,7 @@ endpoint('POST /operation/user/suggest', { for: roles.operations }, (_caller, se
 endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_caller, sent) => {
   const found = db.one<ReadSuggestion>(
     `SELECT suggestions.id, feedback_type, feedback_content, feedback_photos, suggestions.state, reply_content,
-       suggestions.create_time, phone, coalesce(photo, '') AS photo
+       suggestions.create_time, ${shownPhone()} AS phone, coalesce(photo, '') AS photo
      FROM suggestions JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id WHERE suggestions.id = ?`,
     text(sent.id),
   )

@@ -85,7 +85,11 @@ export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users 
 export const needUser = (phone: unknown) => userByPhone(text(phone)) ?? refuse('Nobody has this number.')
 
 /** Stands in place of the number of a closed account, which is free again. */
-export const phoneOfNobody = (userId: string) => `已注销${userId}`
+const gone = '已注销'
+export const phoneOfNobody = (userId: string) => `${gone}${userId}`
+/** For statements: a number as people read it, and whether somebody still has the account. */
+export const shownPhone = (column = 'phone') => `iif(${column} LIKE '${gone}%', '', ${column})`
+export const isStillThere = (column = 'phone') => `${column} NOT LIKE '${gone}%'`
 export const hasLeft = (userId: string) => !!userByPhone(phoneOfNobody(userId))
 
 /** The name by which others know a user stands in both records. */

@@ -1,5 +1,5 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
-import { agentRoles } from '../../../contract/people/agents'
+import { agentRoles, type AgentRole } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { nextToLeave, ordersWaiting, ordersWaitSince } from '../disputes/lists'
 import { before } from '../../core/clock'
@@ -63,19 +63,25 @@ standingCard('seniorOrders', (caller) => {
   )
 })
 
-/** Work whose agents have all gone stays where it is until somebody brings them back. */
+/** Work stays where it is when all its agents have gone, or do nothing, until somebody sees to them. */
 standingCard('nobodyThere', (caller) => {
   if (!caller.roles.includes(roles.operations)) return
-  const left = agentRoles.filter((role) => {
-    const since = ordersWaitSince(role) ?? auditsWaitSince(role)
-    return since && since < before('1d') && !isSomebodyThere(role)
-  })
-  return (
-    left.length > 0 && {
-      ...operation,
+  const waiting = (role: AgentRole, since: string) => (ordersWaitSince(role) ?? auditsWaitSince(role) ?? '9') < since
+  const alone = agentRoles.filter((role) => !isSomebodyThere(role) && waiting(role, before('1d')))
+  const late = agentRoles.filter((role) => waiting(role, before('7d')))
+  const names = (held: AgentRole[]) => held.map((role) => roleNames[role]).join('、')
+  const card = { ...operation, button_name: '去安排' }
+  if (alone.length)
+    return {
+      ...card,
       title: '有工作没有客服在岗',
-      task_content: `${left.map((role) => roleNames[role]).join('、')}已等待超过一天。请在客服管理中安排客服，或联系客服上线。`,
-      button_name: '去安排',
+      task_content: `${names(alone)}已等待超过一天。请在客服管理中安排客服，或联系客服上线。`,
+    }
+  return (
+    late.length > 0 && {
+      ...card,
+      title: '有工作超过7天没有处理完',
+      task_content: `${names(late)}中有人等待已久。请联系负责的客服，或在客服管理中另行安排。`,
     }
   )
 })
