@@ -1,5 +1,5 @@
 import { goodFrom, type CommentReply, type Evaluation } from '../../../contract/tasks/evaluations'
-import type { EvaluationSummary } from '../../../contract/tasks/reviews'
+import { reviewLists as lists, type EvaluationSummary } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -10,6 +10,7 @@ import { schema } from '../../core/schema'
 import { say } from '../disputes/dialogue'
 import { givenIn, starsOf } from './ratings'
 import { listForMany } from './reviews'
+import { tellMerchant } from './takeNotices'
 import type { Take } from './takes'
 
 /** What talents think of a task, and what is said under it. */
@@ -159,7 +160,8 @@ const [textType, pictureType, aspectTypes] = [1, 2, [3, 4, 5, 6]]
 const [longestText, mostPictures] = [500, 3]
 
 /** What a talent thinks of the merchant they have worked for. The average is the server's own. */
-export function evaluateMerchant({ task_id, merchant_id, user_id }: Take, evaluateList: unknown) {
+export function evaluateMerchant(take: Take, evaluateList: unknown) {
+  const { task_id, merchant_id, user_id } = take
   const given = givenIn(evaluateList)
   const aspects = aspectTypes.map((type) => starsOf(given(type)))
   const [content, pictures] = [text(given(textType)), text(given(pictureType)).split(',').filter(Boolean)]
@@ -168,6 +170,7 @@ export function evaluateMerchant({ task_id, merchant_id, user_id }: Take, evalua
   const average = aspects.reduce((sum, stars) => sum + stars, 0) / aspects.length
   const stars = Math.round(average * 10) / 10
   addEvaluation({ task_id, merchant_id, user_id, stars, content, attachment: pictures.join(), aspects: aspects.join() })
+  tellMerchant(take, '收到新的评价', `给出了${stars}星评价：`, lists.all, true)
 }
 
 endpoint('GET /merchant/tasks/findEvaluate', { for: 'user' }, (_, sent) =>
