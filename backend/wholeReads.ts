@@ -33,6 +33,7 @@ export const short = new Set([
   'recommended_goods',
   'sample_goods',
   'sample_merchants',
+  'sample_talents',
   'science_articles',
   'shop_goods',
   'shop_totals',

@@ -1,6 +1,9 @@
 import { db } from '../core/database'
 import { newId } from '../core/ids'
+import { userByPhone } from '../records/people/users'
 import { letSamplesAnswer } from '../records/tasks/sampleMerchants'
+import { letSampleWork } from '../records/tasks/sampleTalents'
+import { neighbours } from './home'
 import { happened, story } from './story'
 
 /** What becoming a merchant costs. */
@@ -14,3 +17,4 @@ story(() => {
 })
 
 happened('0s', letSamplesAnswer)
+happened('0s', () => Object.values(neighbours).forEach((phone) => letSampleWork(userByPhone(phone)!.id)))

@@ -35,7 +35,8 @@ standingCard('merchantEntry', ({ id }) => {
       ...picture,
       about: `audit ${merchant.version}`,
       title: '商家入驻正在审核',
-      task_content: '您的入驻申请已经提交，客服会在24小时内审核，结果会在这里告诉您。超过时间还没有结果的话，可以联系客服。',
+      task_content:
+        '您的入驻申请已经提交，客服会在24小时内审核，结果会在这里告诉您。超过时间还没有结果的话，可以联系客服。',
       button_name: '联系客服',
       button_path: '/pages_mine/aboutUs/problemIndex',
       result_verification_method: '1',

@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { mediaPlatforms } from '../../../contract/people/media'
-import { playedWork } from '../../playedWork'
+import { topUp } from '../../core/movements'
+import { day, form, playedWork } from '../../playedWork'
 import { after } from '../../core/clock'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 
 /** What somebody new is told in their first weeks, when nobody but them does anything. */
 
@@ -121,4 +122,18 @@ test('an entry tells at each step what comes next, and the decision', async () =
   await save()
   await decide('2')
   expect(await entryCard()).toBe('商家入驻审核已通过')
+
+  // Their first work finds talents though nobody plays any, and is done.
+  topUp({ key: 'first money', cents: 500_00, merchant: newcomer.id, title: '支付宝充值' })
+  const sent = { ...form({ work_end_date: day(9) }), intention_key: newIntention() }
+  const { result: taskId } = await backend.call(newcomer, 'POST /task/info/save', sent)
+  await backend.call(agent, 'POST /customer/service/task/check', { id: taskId, version: 1, task_status: '20' })
+  await pass('1d')
+  expect(await titles(newcomer)).toContain('有1位达人正在等您审核')
+  const applicants = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+  const { records } = (await backend.call(newcomer, 'GET /merchant/tasks/findTaskFeedBackInfo', applicants)).result
+  const accept = { taskId, feedbackId: records[0]!.id, status: 10 }
+  await backend.call(newcomer, 'GET /merchant/tasks/changeTaskFeedBackStatus', accept)
+  await pass('25h')
+  expect(await titles(newcomer)).toContain('有1份工作成果等您审核')
 })

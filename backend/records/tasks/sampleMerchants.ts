@@ -34,7 +34,7 @@ export const letSamplesAnswer = () =>
     now(),
   )
 
-const merchantOf = ({ merchant_id: id }: Take): Caller => {
+export const samplePerson = (id: string): Caller => {
   const user = db.one<{ staffId: string; phone: string }>(
     'SELECT staff_id AS staffId, phone FROM users WHERE id = ?',
     id,
@@ -51,7 +51,7 @@ function pay(take: Take) {
 /** What a merchant of good will does; another try where the first is refused. */
 function answer(take: Take) {
   const ask = (...[request, sent]: [Parameters<typeof takes.ask>[2], object?]) =>
-    takes.ask(merchantOf(take), take.id, request, { ...sent })
+    takes.ask(samplePerson(take.merchant_id), take.id, request, { ...sent })
   if (isPlatforms(take.task_id)) takes.pass(take.id, 'approve promotion')
   else if (take.status === states.underReview) ask('pass steps')
   else if (take.status === states.submitted) ask('settle', pay(take))
@@ -60,7 +60,8 @@ function answer(take: Take) {
   else if (!attempt(() => ask('accept'))) ask('reject', { status_description: '名额已满，期待下次合作。' })
 }
 
-function attempt(act: () => void) {
+/** What no rule allows just doesn't happen. */
+export function attempt(act: () => void) {
   try {
     db.transaction(act)
     return true

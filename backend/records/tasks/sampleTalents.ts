@@ -1,0 +1,73 @@
+import { takeStates as states } from '../../../contract/tasks/takes'
+import { taskStates } from '../../../contract/tasks/tasks'
+import type { Caller } from '../../core/caller'
+import { before, today, type Duration } from '../../core/clock'
+import { db } from '../../core/database'
+import { kept } from '../../core/kept'
+import { asTimePasses } from '../../core/passing'
+import { schema } from '../../core/schema'
+import { apply } from './applications'
+import { stepsOf } from './handIn'
+import { attempt, samplePerson } from './sampleMerchants'
+import { takes } from './takeLife'
+import type { Take } from './takes'
+import { taskById } from './tasks'
+
+/**
+ * New merchants find talents, as newcomers find work: sample talents apply by themselves for what others than the
+ * sample merchants publish, and do it once they are taken on.
+ */
+schema('sampleTalents', [
+  `CREATE TABLE sample_talents (
+    id TEXT PRIMARY KEY REFERENCES users (id) ON DELETE CASCADE
+  ) STRICT, WITHOUT ROWID`,
+])
+
+export const letSampleWork = (id: string) => db.insert('sample_talents', { id })
+
+const talents = () => db.all<{ id: string }>('SELECT id FROM sample_talents').map(({ id }) => samplePerson(id))
+
+/** One a day, so that a merchant sees how applications come in. */
+function applyForWork(talent: Caller) {
+  const open = db.all<{ id: string }>(
+    `SELECT id FROM tasks
+     WHERE task_status = ${taskStates.approved} AND release_time <= ? AND end_date >= ?
+       AND merchant_id NOT IN (SELECT id FROM sample_merchants)
+       AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE task_id = tasks.id)
+       AND NOT EXISTS (SELECT 1 FROM takes JOIN sample_talents ON sample_talents.id = user_id
+         WHERE task_id = tasks.id AND (user_id = ? OR create_time > ?))
+     LIMIT 20`,
+    ...[before('6h'), today(), talent.id, before('1d')],
+  )
+  for (const { id } of open) attempt(() => apply(talent, id, true))
+}
+
+const answerOf = ({ feedbackType }: { feedbackType: number }) =>
+  feedbackType === 1 ? '/files/upFiles/static/images/samples/storefront.png-original' : '已按要求完成，请查收。'
+
+function handIn(talent: Caller, take: Take) {
+  const answers = stepsOf(take).map((step) => ({ feedbackVal: answerOf(step) }))
+  const sent = { feedback_content_and_attachment: JSON.stringify(answers) }
+  const whole = taskById(take.task_id).is_multiple_settlement ? 'hand in a part' : 'hand in'
+  const ways = [whole, 'send steps'] as const
+  ways.some((way) => attempt(() => takes.ask(talent, take.id, way, sent)))
+}
+
+const workLasts: Duration = '1d'
+
+const dueWork = ({ id }: Caller) =>
+  db.all<Take>(
+    `SELECT * FROM takes WHERE user_id = ? AND recycle_bin = 0 AND status IN (${states.accepted}, ${states.returned})
+       AND max(accept_time, coalesce(feedback_time, '')) <= ? AND merchant_id NOT IN (SELECT id FROM sample_merchants)`,
+    id,
+    before(workLasts),
+  )
+
+asTimePasses(
+  kept('10m', () => {
+    for (const talent of talents()) {
+      applyForWork(talent)
+      dueWork(talent).forEach((take) => handIn(talent, take))
+    }
+  }),
+)
