@@ -61,10 +61,10 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
     await tab(page, kind)
     await top(page).getByRole('checkbox').first().tap()
     await tap(page, '确认组合')
-    await see(page, '全部（')
+    await see(page, '全部( ')
     await see(page, text)
   }
-  await see(page, '未使用（2）')
+  await see(page, '未使用( 2 )')
   await top(page).getByText('一杯热可可').tap()
   await tap(page, '修改名称')
   await page.getByRole('dialog', { name: '组合名称' }).getByRole('textbox').fill('下雪天')
@@ -74,7 +74,7 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await tap(page, '返回')
   await see(page, '冬日暖饮')
 
-  // The wizard offers the group, with a third work that is written on the way.
+  // The wizard offers the group, with two works more that are written on the way.
   await page.goto('/pages_task/missionCenterHome/index')
   await tap(page, '创建工作')
   await top(page).getByRole('radio', { name: '官宣/作品' }).tap()
@@ -98,13 +98,15 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await tap(page, '上传图片或视频')
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
-    page.getByText('上传图片', { exact: true }).last().tap(),
+    page.getByText('上传视频', { exact: true }).last().tap(),
   ])
-  await chooser.setFiles('src/dev/sample/wide.jpg')
-  await top(page).getByRole('button', { name: '编辑图片或视频' }).waitFor()
+  // A second video begins a work of its own.
+  await chooser.setFiles(Array(2).fill('src/dev/sample/video.mp4'))
+  await top(page).getByRole('button', { name: '编辑图片或视频' }).nth(1).waitFor()
+  await top(page).getByRole('textbox', { name: '组合二的文案' }).fill('姜枣茶，喝完就出门。')
   await tap(page, '保存')
   await open(page, '需要推荐分享的商品')
-  await page.getByText('冬日暖饮（3）').waitFor()
+  await page.getByText('冬日暖饮（4）').waitFor()
 
   // A task hands out one of them, which stays with its talent when the group is gone.
   const { result: groups } = await app.backend.call(merchant, 'GET /materialModule/pageMaterialProducts', {
