@@ -113,6 +113,28 @@ export const entryFields = [
 ] as const
 export type MerchantEntry = Pick<Merchant, (typeof entryFields)[number]>
 
+/** What an entry needs, in the order in which it is asked for, with what is told when it is missing. */
+export const neededForEntry = (entry_type: unknown): [field: keyof MerchantEntry, missing: string][] => [
+  ['id_number_front_url', '请上传身份证头像面！'],
+  ['id_number_contrary_url', '请上传身份证国徽面！'],
+  ...(Number(entry_type) ? neededOfCompany : neededOfPerson),
+]
+const neededOfPerson: ReturnType<typeof neededForEntry> = [
+  ['name', '请输入姓名！'],
+  ['id_number', '请输入身份证号！'],
+  ['contact_number', '请输入联系电话！'],
+]
+const neededOfCompany: ReturnType<typeof neededForEntry> = [
+  ['business_license_url', '请上传营业执照！'],
+  ['name', '请输入法人姓名！'],
+  ['id_number', '请输入法人身份证号！'],
+  ['company_name', '请输入公司名称！'],
+  ['company_address', '请输入公司地址！'],
+  ['unified_social_credit_code', '请输入统一社会信用代码！'],
+  ['linkman', '请输入公司联系人姓名！'],
+  ['linkman_phone', '请输入公司联系人电话！'],
+]
+
 /** What text recognition has read on a picture: JSON of a `RecognisedWords`. */
 export interface RecognisedWords {
   words_result: Partial<Record<string, { words: string }>>

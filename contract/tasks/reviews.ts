@@ -36,6 +36,16 @@ export interface WorkFigures {
   remark: string
 }
 
+/** What merchants give talents stars for, each sent under its `type`, in the order in which they are asked. */
+export const ratedAspects = [
+  { type: 2, name: '综合评星' },
+  { type: 3, name: '交付时效' },
+  { type: 0, name: '技术能力' },
+  { type: 4, name: '沟通能力' },
+] as const
+/** The `type` of what is said besides. */
+export const ratingText = 1
+
 export interface GivenEvaluation {
   /** As the merchant has sent it; 1 is the text, all others are stars. */
   type: number

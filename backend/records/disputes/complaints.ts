@@ -55,6 +55,16 @@ const takeBetween = (taskId: string, talentId: string) =>
 
 const missing = '这项工作不存在。'
 
+/** Whom a report is about learns of it only once it is decided. */
+function announce(order: StoredOrder) {
+  const { user_id: by, complaint_id: about } = order
+  if (order.delivery_type === kinds.report)
+    return tell(order, by, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
+  tell(order, by, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。')
+  const said = '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。'
+  tell(order, about, '您被投诉', said, answerButton(order, about))
+}
+
 export function complain(
   caller: Caller,
   sent: { readonly [Field in keyof TaskComplaintForm]?: unknown },
@@ -83,19 +93,8 @@ export function complain(
   })
   db.update('complaints', complaint.id, { take_id: take?.id ?? null })
   assign(complaint)
-  const order = findOrder(complaint.id)!
-  if (kind === kinds.report) tell(order, caller.id, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
-  else tell(order, caller.id, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。')
-  if (kind === kinds.complaint) {
-    tell(
-      order,
-      about,
-      '您被投诉',
-      '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。',
-      answerButton(order, about),
-    )
-    holdWork(take!.id)
-  }
+  announce(findOrder(complaint.id)!)
+  if (kind === kinds.complaint) holdWork(take!.id)
   return complaint
 }
 

@@ -1,4 +1,4 @@
-import type { GivenEvaluation } from '../../../contract/tasks/reviews'
+import { ratedAspects, ratingText, type GivenEvaluation } from '../../../contract/tasks/reviews'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { fields, list, text } from '../../core/read'
@@ -21,14 +21,8 @@ schema('ratings', [
   CREATE INDEX ratings_of_user ON ratings (user_id, create_time)`,
 ])
 
-/** The rows of the dialog, with the `type` that each is sent under. */
-const aspects = [
-  { type: 2, column: 'overall', name: '综合评星' },
-  { type: 3, column: 'delivery', name: '交付时效' },
-  { type: 0, column: 'skill', name: '技术能力' },
-  { type: 4, column: 'communication', name: '沟通能力' },
-] as const
-const textType = 1
+const columns = { 2: 'overall', 3: 'delivery', 0: 'skill', 4: 'communication' } as const
+const aspects = ratedAspects.map((aspect) => ({ ...aspect, column: columns[aspect.type] }))
 const longest = 500
 
 /** Stars, texts and pictures travel in one field. */
@@ -53,7 +47,7 @@ export function givenIn(evaluateList: unknown) {
 export function rate(take: Take, evaluateList: unknown) {
   const given = givenIn(evaluateList)
   const stars = Object.fromEntries(aspects.map(({ type, column }) => [column, starsOf(given(type))]))
-  const content = text(given(textType)).trim()
+  const content = text(given(ratingText)).trim()
   if (content.length > longest) refuse(`评价最多${longest}个字。`)
   db.insert('ratings', { take_id: take.id, user_id: take.user_id, ...stars, content, create_time: now() })
 }
@@ -62,7 +56,7 @@ export function ratingOf(takeId: string): GivenEvaluation[] {
   const rating = db.one<Rating>('SELECT * FROM ratings WHERE take_id = ?', takeId)
   if (!rating) return []
   const stars = aspects.map(({ type, column, name }) => ({ type, type_name: name, type_info: `${rating[column]}` }))
-  return [...stars, { type: textType, type_name: '评价内容', type_info: rating.content }]
+  return [...stars, { type: ratingText, type_name: '评价内容', type_info: rating.content }]
 }
 
 /** The average of each aspect, for who thinks of hiring the talent; for one kind of work or for all of it. */

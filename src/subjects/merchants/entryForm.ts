@@ -1,6 +1,6 @@
 import type { Problems } from '@/common/use/useForm'
 import { isIdCardNumber, isMobileNumber } from '@/common/util/checks'
-import type { MerchantEntry } from '@contract/merchants'
+import { neededForEntry, type MerchantEntry } from '@contract/merchants'
 
 /** An entry as it is filled in: whatever hasn't been is missing. */
 export type TypedEntry = Partial<MerchantEntry>
@@ -129,29 +129,6 @@ const companyChecks: Check[] = [
   ['business_license_url', '营业执照不能为空！'],
 ]
 
-/** What the wizard asks for. The numbers themselves are proven by the server. */
-const wizardChecks: [Check[], Check[]] = [
-  [
-    ['id_number_front_url', '请上传身份证头像面！'],
-    ['id_number_contrary_url', '请上传身份证国徽面！'],
-    ['name', '请输入姓名！'],
-    ['id_number', '请输入身份证号！'],
-    ['contact_number', '请输入联系电话！'],
-  ],
-  [
-    ['id_number_front_url', '请上传身份证头像面！'],
-    ['id_number_contrary_url', '请上传身份证国徽面！'],
-    ['business_license_url', '请上传营业执照！'],
-    ['name', '请输入法人姓名！'],
-    ['id_number', '请输入法人身份证号！'],
-    ['company_name', '请输入公司名称！'],
-    ['company_address', '请输入公司地址！'],
-    ['unified_social_credit_code', '请输入统一社会信用代码！'],
-    ['linkman', '请输入公司联系人姓名！'],
-    ['linkman_phone', '请输入公司联系人电话！'],
-  ],
-]
-
 /** The first problem of each field, in the order in which the user is led to them. */
 function problems(entry: TypedEntry, checks: Check[]) {
   const found: Problems = {}
@@ -163,4 +140,5 @@ function problems(entry: TypedEntry, checks: Check[]) {
 
 export const formProblems = (entry: TypedEntry) =>
   problems(entry, Number(entry.entry_type) ? companyChecks : personChecks)
-export const wizardProblems = (entry: TypedEntry) => problems(entry, wizardChecks[Number(entry.entry_type) ? 1 : 0])
+/** The numbers themselves are proven by the server. */
+export const wizardProblems = (entry: TypedEntry) => problems(entry, neededForEntry(entry.entry_type))

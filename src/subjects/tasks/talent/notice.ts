@@ -1,8 +1,7 @@
 import { $http } from '@/services'
+import { videoPlatform } from '@contract/distribution/platforms'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
-
-const platforms: Partial<Record<number, string>> = { 1: '抖音', 2: '视频号', 3: '小红书', 4: '快手' }
 
 const usual =
   '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈，超出规定时间未完成，将自动取消您的报名信息。'
@@ -17,6 +16,10 @@ const binding = (platform: string) =>
 export const declaration =
   '为保障您的权益并维护平台秩序，特此声明：在Tarvo合伙 APP 内的所有工作，旨在助力您更高效、便捷地获取 BOSS 分销收益。务必知悉，本平台不提供任何委外兼职工作。'
 
+/** Why a settled pay isn't in the balance yet. */
+export const payWaits =
+  '该项工作已经预结算完毕，需待商家评价后，结算薪资将即时转至账户余额。如商家未评价，结算薪资将在7天内自动转至账户余额。'
+
 /** What a talent has to agree to before applying. Published work ties an account of its platform to them. */
 export async function noticeFor(task: Pick<Task, 'task_type' | 'platform' | 'task_function_version'>) {
   if (isFirstVersion(task)) return { desc: firstNotice, subDesc: '是否确定继续领取任务？' }
@@ -29,5 +32,5 @@ async function currentNotice({ task_type, platform }: Pick<Task, 'task_type' | '
   const isBound =
     accounts?.success &&
     accounts.result.some((account) => Number(account.platform) === Number(platform) && Number(account.band_flag) !== 0)
-  return isBound ? usual : binding(platforms[Number(platform)] ?? '发布')
+  return isBound ? usual : binding(videoPlatform(platform)?.short ?? '发布')
 }
