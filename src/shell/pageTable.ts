@@ -172,12 +172,14 @@ const settings: [Partial<WindowSettings>, string][] = [
     /pages/tabBar/ circle bossMyStore squareIndex
     /pages_mine/complaintReport/ complaintRecord complaintDetails
     /pages_mine/customerServiceCenter/ customerServiceCenter
+    /pages_mine/attractInvestment/ searchRecords
     /pages_mine/minimumSubsidy/ trackCustomers historyCustomers
     /pages_boss/ commodityHotList zeroBuyRanking partnerRevenueRanking hotBrandRanking
-    /pages_circle/ circleFriendList circleFriendDynamics circlePublicSea
+    /pages_circle/ circleFriendList circleFriendDynamics circlePublicSea juniorFission claimCustomerList
     /pages_task/missionCenterHome/ index allTasks recycleBin
     /pages_dodadev/dodadevSearch/ index
-    /pages_dodadev/myTasks/ index recycleBin
+    /pages_dodadev/myTasks/ index recycleBin mySpecimen
+    /pages_dodadev/newTaskType/ sourceMaterialTask
     /pages_dodadev/task/myTask/ index
     /pages_dodadev/task/myTask/search/ search
     /pages_dodadev/task/taskHall/ index

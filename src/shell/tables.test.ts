@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { byFolder, entryPage, isTabPage, pages, pageTable, resolvePath, tabBar } from './pageTable'
@@ -20,6 +20,15 @@ describe('page table', () => {
     ['/pages_circle/circleFriendDetails', { statusText: 'black' }],
   ])('gives %s its own window', (path, window) => {
     expect(pageTable.get(path)?.window).toEqual(window)
+  })
+
+  it('lets every page be pulled down that has something to do then', () => {
+    const root = join(import.meta.dirname, '..')
+    const deaf = [...pageTable.values()]
+      .filter(({ path, window }) => !window.pullDownRefresh && existsSync(`${root}${path}.vue`))
+      .map(({ path }) => path)
+    expect(deaf.length).toBeGreaterThan(100)
+    expect(deaf.filter((path) => readFileSync(`${root}${path}.vue`, 'utf8').includes('onPullDownRefresh('))).toEqual([])
   })
 
   it.each([

@@ -1,7 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { usePagedList } from '@/common/use/usePagedList'
 import { halfMonths } from '@/common/util/dateText'
-import { onPullDownRefresh } from '@/platform/page'
 import { $Route } from '@/services'
 import { usePlatforms } from '@/subjects/distribution/platforms'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
@@ -35,7 +34,6 @@ export function useBreakdown<Row>(
   watch(place, () => void list.load())
   onChange(list.load)
   void list.load()
-  onPullDownRefresh(list.refresh)
 
   return {
     text,
