@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
 import type { PenaltyEntry } from '../../../contract/disputes/results'
 import { agentRoles, agentStates } from '../../../contract/people/agents'
+import { roles } from '../../../contract/people/roles'
 import { takeStates } from '../../../contract/tasks/takes'
 import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
@@ -11,9 +12,11 @@ import { advanceClock, msOf, people, resetClock, setClock, startBackend } from '
 import { ban, bannedUntil, unban } from '../people/bans'
 import { closeAll } from '../people/closing'
 import { createAgent, employ, grantsOf } from '../people/customerService'
+import { grantRole, revokeRole } from '../people/users'
 import { apply } from '../tasks/applications'
 import { findTake, type Take } from '../tasks/takes'
 import { taskIds, callerOf } from '../../seeds/tasks'
+import { needsAnotherSenior } from './lists'
 import { findOrder } from './workOrders'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -208,6 +211,11 @@ test('after an appeal only what senior staff decide is carried out', async () =>
 
   const sent = result(appeal!.id, '1', [penalty('30', '3')])
   expect((await decideAsSenior(sent, 0, agent)).success).toBe(false)
+  // Whoever alone could decide, and mustn't, hears that somebody else is needed.
+  revokeRole(senior.id, roles.operations)
+  expect(needsAnotherSenior(callerOf(agent))).toBe(true)
+  grantRole(senior.id, roles.operations)
+  expect(needsAnotherSenior(callerOf(agent))).toBe(false)
   expect([(await decideAsSenior(sent)).success, (await decideAsSenior(sent)).success]).toEqual([true, false])
   expect(await info(merchant, id)).toMatchObject({ state: 50 })
   expect((await punished(agent, id))[0]).toMatchObject({ value: '180' })

@@ -231,6 +231,15 @@ export function ordersWaiting(caller: Caller) {
   }
 }
 
+/** Whether something that only others may decide has nobody else to decide it. */
+export function needsAnotherSenior(caller: Caller) {
+  if (!caller.roles.includes(roles.operations)) return false
+  const others =
+    'SELECT 1 FROM user_roles WHERE role_id = ? AND user_id <> ? LIMIT 1 -- reads all: only staff hold roles'
+  const left = `SELECT 1 FROM complaints WHERE delivery_type IN (${kinds.appeal}, ${kinds.seniorComplaint}) AND end_time IS NULL LIMIT 1`
+  return !!db.one(left) && ordersWaiting(caller).senior.length === 0 && !db.one(others, roles.operations, caller.id)
+}
+
 /** The agent's next one to go to a colleague, and when. With nobody else there it stays. */
 export function nextToLeave(caller: Caller) {
   const order = db.one<StoredOrder & { until: string }>(

@@ -1,7 +1,7 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { agentRoles, type AgentRole } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
-import { nextToLeave, ordersWaiting, ordersWaitSince } from '../disputes/lists'
+import { needsAnotherSenior, nextToLeave, ordersWaiting, ordersWaitSince } from '../disputes/lists'
 import { before } from '../../core/clock'
 import { standingCard } from '../messages/processingCards'
 import { isSomebodyThere } from '../people/service'
@@ -52,6 +52,13 @@ standingCard('merchantAudits', (caller) => {
 })
 
 standingCard('seniorOrders', (caller) => {
+  if (needsAnotherSenior(caller))
+    return {
+      ...button,
+      title: '有投诉或申诉需要另一位运营人员',
+      task_content: '这些是对您本人处理意见的复核，或与您本人有关。目前没有其他运营人员，请联系平台安排。',
+      button_name: '',
+    }
   const waiting = caller.roles.includes(roles.operations) ? ordersWaiting(caller).senior : []
   const isLate = waiting.some((since) => since < before('3d'))
   return (

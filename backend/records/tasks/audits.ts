@@ -25,10 +25,13 @@ export const tasksToAudit = (caller: Caller) =>
         .count
     : 0
 
-/** Members' work is audited first. */
+/** Until when work has to be audited that nobody could apply for any more afterwards. */
+const lastDayToHurry = () => after('1d').slice(0, 10)
+
+/** What would miss its applications is audited first, then members' work. */
 const taskColumns = () => `tasks.id, task_function_version, task_status, task_type, task_title, task_number,
   shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time,
-  ${isMemberNow('merchants')} AS isMember`
+  ${isMemberNow('merchants')} AS isMember, end_date <= '${lastDayToHurry()}' AS hurries`
 const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\' OR shown_name LIKE ? ESCAPE '\\'"
 
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
@@ -36,10 +39,10 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   const decided = `SELECT ${taskColumns()} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
   const waiting = `SELECT ${taskColumns()} ${waitingFor}`
   const isOpenOnly = text(sent.state) === '0'
-  const found = page<AuditedTask & { task_type: number; isMember: number }>(
+  const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number }>(
     sent,
     `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} 
-     ORDER BY task_status > 0, iif(task_status > 0, 0, isMember) DESC, approval_time DESC, id`,
+     ORDER BY task_status > 0, iif(task_status > 0, 0, hurries * 2 + isMember) DESC, approval_time DESC, id`,
     caller.id,
     shareOf(caller, roles.taskAudit),
     ...(isOpenOnly ? [] : [caller.id]),
@@ -49,7 +52,7 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   )
   return {
     ...found,
-    records: found.records.map(({ task_type, isMember: _preferred, ...task }) => ({
+    records: found.records.map(({ task_type, isMember: _preferred, hurries: _urgent, ...task }) => ({
       ...task,
       task_type_name: dictText('dict_jfrw_task_type', task_type),
     })),
@@ -103,7 +106,7 @@ export const taskToHurry = ({ id }: Caller) =>
     `SELECT task_title, end_date FROM tasks
      WHERE task_status = ${states.audit} AND merchant_id <> ? AND end_date <= ? ORDER BY end_date LIMIT 1`,
     id,
-    after('1d').slice(0, 10),
+    lastDayToHurry(),
   )
 
 /** Since when the oldest one waits for an agent with the role. */

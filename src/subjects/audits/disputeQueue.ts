@@ -48,7 +48,7 @@ function cardOf(order: WorkOrder, serviceID: string, { title, code, handled, pag
     title,
     badge: state < handled ? 'filed' : state === handled ? 'handled' : 'decided',
     rows: [{ label: '工单号', text: work_order }, ...rows(order)],
-    isDone: !isNew,
+    isDone: state > handled,
     action: isNew ? '去处理' : '去查看',
     page: { name: page, params: { id, work_order, ...(isNew && { serviceID }) } },
     /** A new one is the agent's only when the server says so. */
