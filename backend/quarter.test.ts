@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from './core/database'
 import { holdings } from './core/ledger'
+import { isPartner } from './records/partners/accounts'
 import { people, startBackend } from './testing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -43,6 +45,7 @@ test('in a quarter of a year nobody’s figures stand still, and no ranking is e
   const asked = { staff_id: invited.staffId, characteristic: 'INVITATION_ACTIVATE' } as const
   const opened = await backend.call(invited, 'POST /qel_project/public/open_partnership_account', asked)
   expect(opened.success).toBe(true)
+  expect((await backend.call(invited, 'POST /tarvoPartner/public/addUser', { full_id: '' })).success).toBe(true)
   const sellers = [partner, supervisor, invited]
   const months = [await rankings()]
   let own = await Promise.all(sellers.map(figures))
@@ -64,4 +67,8 @@ test('in a quarter of a year nobody’s figures stand still, and no ranking is e
     expect(new Set(seen.map((rows) => JSON.stringify(rows))).size, name).toBeGreaterThan(2)
   }
   expect(holdings('funds', merchant.id).available).toBeGreaterThan(0)
+  // Staff have seen to what waited for them: whoever meets each month is paid for it, and stays a partner.
+  const paid = "SELECT remark FROM bills WHERE owner_id = ? AND movement = 'earn by subsidy'"
+  expect(db.all(paid, invited.id).length).toBeGreaterThan(1)
+  expect(isPartner(invited)).toBe(true)
 }, 60_000)

@@ -193,17 +193,7 @@ happened('3d', () => {
       task_end_time: null,
       profile_picture: '/static/images/distribution/commission.png',
     })
-  const [bill] = db.all<{ id: string }>(
-    "SELECT id FROM bills WHERE owner_id = ? AND movement = 'earn by influencers' ORDER BY id DESC LIMIT 1",
-    partner.id,
-  )
   const page = '/pages_mine'
-  card(
-    '达人分销佣金已到账',
-    '上一个周期的佣金已经结算到您的余额，点开看看这笔钱是怎么算出来的。',
-    '查看账单',
-    `${page}/attractInvestment/billDetails?id=${bill!.id}`,
-  )
   card(
     '核对一位达人的信息',
     '“小鹿的早餐”本月出单最多，请确认联系方式和收货地址还是最新的。',

@@ -17,6 +17,7 @@ import { takeInvitees } from '../records/partners/invitees'
 import { createUser } from '../records/people/users'
 import { visit } from '../records/stores/effects'
 import { jobLasts, publishJob } from './livelyJobs'
+import { workOfStaff } from './livelyStaff'
 import { newNumber } from './purchases'
 import { chances, someName } from './samples'
 
@@ -173,6 +174,7 @@ function playMonth() {
     letDayPass()
     later.get(day)?.forEach(attempt)
     deliver()
+    workOfStaff(attempt)
     const selling = sellers()
     selling.forEach((seller, at) => {
       // Not everybody comes to the end of it.
@@ -189,7 +191,7 @@ function playMonth() {
 
 operator(
   'POST month',
-  'Plays a lively month for everybody at once, and moves the clock on by 30 days: people register, customers do things and order, merchants publish work and pay it.',
+  'Plays a lively month for everybody at once, and moves the clock on by 30 days: people register, customers do things and order, merchants publish work and pay it, and staff see to what waits for them.',
   () => {
     const started = now()
     try {

@@ -1,7 +1,6 @@
 import { talentStates } from '../../../contract/boss/teams'
 import { partOf } from '../../core/cents'
 import { db } from '../../core/database'
-import { earn } from '../../core/movements'
 import { schema } from '../../core/schema'
 import { orderCounts, whenOrder } from '../customers/shopOrders'
 import { paidLast, payEarnings } from '../distribution/paydays'
@@ -103,6 +102,7 @@ export const settleShares = payEarnings(
     day: 'calculated_date',
     lastDue: () => `${paidLast().last} 23:59:59`,
     own: 'team_id IN (SELECT id FROM boss_teams WHERE leader_id = ?)',
+    name: '团队提成',
   },
   ({ owner: team, day: end }, unpaid) => {
     const { first, cents } = db.one<{ first: string | null; cents: number }>(
@@ -112,6 +112,6 @@ export const settleShares = payEarnings(
     )!
     const { leader_id: user } = db.one<{ leader_id: string }>('SELECT leader_id FROM boss_teams WHERE id = ?', team)!
     const remark = `${halfMonthOf(end).from.slice(0, 10)}至${end.slice(0, 10)}的团队销售`
-    if (cents) earn({ key: `team shares from ${first}`, cents, user, by: 'team', remark })
+    return { key: `team shares from ${first}`, cents, user, by: 'team', remark }
   },
 )

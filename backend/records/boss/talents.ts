@@ -171,35 +171,54 @@ operator(
   },
 )
 
-const tellRefused = (leaderId: string, phone: string) =>
+const tell = (leaderId: string, title: string, content: string, button_path = '') =>
   notifyUser(leaderId, {
     kind: messageKinds.user,
-    title: '添加用户未通过审核',
-    content: `您申请添加的用户（${maskPhone(phone)}）未通过审核，请核对信息后重新提交申请。`,
+    title,
+    content,
+    card: button_path
+      ? { profile_picture: '/static/images/pages_boss/teamImg.png', button_name: '去看看', button_path }
+      : undefined,
   })
+
+/** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */
+export function decide(talentId: string, isAccepted: boolean) {
+  const asked = db.one<BossTalent>(
+    'SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?',
+    talentId,
+    states.asked,
+  )
+  const request =
+    asked ??
+    db.one<{ id: string; leader_id: string }>(
+      'SELECT id, leader_id FROM boss_requests WHERE talent_id = ? ORDER BY id LIMIT 1',
+      talentId,
+    ) ??
+    refuse('没有等待处理的申请。')
+  if (asked) lives.pass(asked.id, isAccepted ? 'accept' : 'reject')
+  else {
+    db.remove('boss_requests', request.id)
+    if (isAccepted) allowToSell(talentId, request.leader_id)
+  }
+  const { phone, realname } = db.one<{ phone: string; realname: string }>(
+    'SELECT phone, realname FROM users WHERE id = ?',
+    talentId,
+  )!
+  const [leader, number, name] = [request.leader_id, maskPhone(phone), realname || maskPhone(phone)]
+  if (!isAccepted)
+    tell(leader, '添加用户未通过审核', `您申请添加的用户（${number}）未通过审核，请核对信息后重新提交申请。`)
+  else if (asked) tell(leader, '新成员已加入您的团队', `${name}出单后，您就有团队提成。`, '/pages_boss/myTeam')
+  else
+    tell(
+      leader,
+      '您添加的用户已通过审核',
+      `${name}已出现在您的人才广场，可以邀请加入团队了。`,
+      '/pages_mine/attractInvestment/talentPlaza',
+    )
+}
 
 operator(
   'POST talents/PHONE/accept',
   'Customer service has looked at a request for this user, to join a team or to be found: {"no": true} rejects it.',
-  ({ PHONE, no }) => {
-    const user = userNamed(PHONE)
-    const asked = db.one<BossTalent>(
-      'SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?',
-      user.id,
-      states.asked,
-    )
-    const request =
-      asked ??
-      db.one<{ id: string; leader_id: string }>(
-        'SELECT id, leader_id FROM boss_requests WHERE talent_id = ? ORDER BY id LIMIT 1',
-        user.id,
-      ) ??
-      refuse('没有等待处理的申请。')
-    if (asked) lives.pass(asked.id, no ? 'reject' : 'accept')
-    else {
-      db.remove('boss_requests', request.id)
-      if (!no) allowToSell(user.id, request.leader_id)
-    }
-    if (no) tellRefused(request.leader_id, text(PHONE))
-  },
+  ({ PHONE, no }) => decide(userNamed(PHONE).id, !no),
 )

@@ -1,7 +1,13 @@
 import { cooperation } from '../../../contract/distribution/experts'
-import { sampleStates as states } from '../../../contract/distribution/samples'
-import { before } from '../../core/clock'
+import {
+  sampleStates as states,
+  sampleWorkStates as workStates,
+  videoDays,
+} from '../../../contract/distribution/samples'
+import { yuan } from '../../core/cents'
+import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
+import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import type { OrderRow } from './sampleOrders'
 
@@ -16,6 +22,30 @@ standingCard('influencers', ({ id }) => {
     button_path: '/pages_mine/distribution/index',
   }
 })
+
+/** What the agent still owes for samples that have arrived. What was returned has no end. */
+standingCard('sampleVideo', ({ id }) =>
+  db
+    .all<{ id: string; status: number; product_name: string; reason: string; time: string; cents: number }>(
+      `SELECT id, status, product_name, reason_for_failure AS reason, create_time AS time, cents FROM sample_works
+       WHERE user_id = ? AND (status = ${workStates.returned} OR status = ${workStates.open} AND create_time > ?)`,
+      ...[id, before(`${videoDays}d`)],
+    )
+    .map(({ id: about, status, product_name, reason, time, cents }) => {
+      const isReturned = status === workStates.returned
+      return {
+        about,
+        title: isReturned ? `“${product_name}”的带货视频需要修改` : `请上传“${product_name}”的带货视频`,
+        task_content: isReturned
+          ? sentence(reason)
+          : `达人已签收样品。请在${videoDays}天内上传带货视频，审核通过后可得${yuan(cents)}元。`,
+        task_end_time: isReturned ? null : after(`${videoDays}d`, time),
+        profile_picture: '/static/images/distribution/commission.png',
+        button_name: '去上传',
+        button_path: `/pages_mine/distribution/sampleFeedback?id=${about}`,
+      }
+    }),
+)
 
 /** A sample that staff won't send for free can be paid for, until it was or the influencer has gone. */
 standingCard('paidSample', ({ id }) =>

@@ -1,4 +1,5 @@
 import { linkStates as states, type ExpertLink } from '../../../contract/distribution/links'
+import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -8,6 +9,7 @@ import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { notifyUser, sentence } from '../messages/notifications'
 import { myExpert, runningExpert, whenCooperationEnds } from './experts'
 import { sampleGoods } from './sampleGoods'
 
@@ -189,8 +191,28 @@ whenCooperationEnds(({ id }) => {
   )
 })
 
+/** The agent hears what staff have decided. */
+function tell({ user_id, expert_id, product_id }: LinkRow, isAccepted: boolean, reason = '') {
+  const { product_name, platform } = sampleGoods(product_id)
+  const { name } = db.one<{ name: string }>('SELECT talent_nickname AS name FROM experts WHERE id = ?', expert_id)!
+  const link = `“${name}”带货“${product_name}”的链接`
+  notifyUser(user_id, {
+    kind: messageKinds.user,
+    title: isAccepted ? '达人专属链接已生效' : '达人专属链接未通过审核',
+    content: isAccepted ? `${link}已生效，复制给达人就可以开始带货。` : `${link}未通过审核：${sentence(reason)}`,
+    card: {
+      kind: 'expertLink',
+      profile_picture: '/static/images/distribution/commission.png',
+      button_name: '看链接',
+      button_path: `/pages_mine/attractInvestment/link?id=${product_id}&platform=${platform}`,
+    },
+  })
+}
+
 /** The version before ends in the moment in which this one begins. */
-function takeEffect({ id, expert_id, product_id }: LinkRow, sent: Record<string, unknown>) {
+function takeEffect(link: LinkRow, sent: Record<string, unknown>) {
+  const { id, expert_id, product_id } = link
+  tell(link, true)
   db.run(
     `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
      WHERE expert_id = ? AND product_id = ? AND is_ratio_effective = ${states.inForce} AND id <> ?`,
@@ -210,7 +232,11 @@ const lives = life<LinkRow, never, number, 'approve' | 'reject'>(
       request: 'reject',
       who: 'time',
       to: states.rejected,
-      does: (_link, sent) => ({ reason_for_rejection: needed(sent.reason, 'Give a "reason".') }),
+      does(link, sent) {
+        const reason_for_rejection = needed(sent.reason, 'Give a "reason".')
+        tell(link, false, reason_for_rejection)
+        return { reason_for_rejection }
+      },
     },
   ],
 )

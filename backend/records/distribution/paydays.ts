@@ -1,8 +1,11 @@
 import type { DistributionSettlement } from '../../../contract/distribution/figures'
+import { messageKinds } from '../../../contract/messages'
 import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
+import { earn } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
+import { notifyUser } from '../messages/notifications'
 import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
 
 /**
@@ -35,6 +38,8 @@ interface Earnings {
   lastDue: () => string
   /** Which rows are a caller's, by their id. */
   own?: string
+  /** What it is called when it has arrived. */
+  name: string
 }
 
 interface Due {
@@ -42,13 +47,34 @@ interface Due {
   day: string
 }
 
+type Sum = Parameters<typeof earn>[0]
+
+/** The page knows bills of the own store by this name. */
+const ofStore = `&name=${encodeURIComponent('微信分销')}`
+
+function pay(sum: Sum, name: string) {
+  if (!sum.cents) return
+  const [bill] = earn(sum)
+  notifyUser(sum.user, {
+    kind: messageKinds.user,
+    title: `${name}已到账`,
+    content: `${yuan(sum.cents)}元已转入您的余额。点开看看这笔钱是怎么算出来的。`,
+    card: {
+      kind: `earned by ${sum.by}`,
+      profile_picture: '/static/images/distribution/commission.png',
+      button_name: '看账单',
+      button_path: `/pages_mine/attractInvestment/billDetails?id=${bill!.id}${sum.by === 'influencers' ? '' : ofStore}`,
+    },
+  })
+}
+
 /**
- * Pays earnings once their payday has come. `pay` finds them by `unpaid`, which wants the day and the owner. Answers
- * what pays everybody right away.
+ * Pays earnings once their payday has come, and tells of it. `add` finds them by `unpaid`, which wants the day and the
+ * owner, and answers what they come to. Answers what pays everybody right away.
  */
 export function payEarnings(
-  { table, owner, day, lastDue, own = `${owner} = ?` }: Earnings,
-  pay: (due: Due, unpaid: string) => void,
+  { table, owner, day, lastDue, own = `${owner} = ?`, name }: Earnings,
+  add: (due: Due, unpaid: string) => Sum,
 ) {
   const unpaid = `settled_time IS NULL AND ${day} = ? AND ${owner} = ?`
   return settleInParts(
@@ -60,7 +86,7 @@ export function payEarnings(
         ...(caller ? [caller.id] : []),
       ),
     (due) => {
-      pay(due, unpaid)
+      pay(add(due, unpaid), name)
       db.run(`UPDATE ${table} SET settled_time = ? WHERE ${unpaid}`, now(), due.day, due.owner)
     },
   )

@@ -6,7 +6,6 @@ import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { earn } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -129,7 +128,13 @@ operator(
 
 /** Pays the commissions whose day has come. */
 export const settleSales = payEarnings(
-  { table: 'influencer_sales', owner: 'user_id', day: 'payday', lastDue: today },
+  {
+    table: 'influencer_sales',
+    owner: 'user_id',
+    day: 'payday',
+    lastDue: today,
+    name: '达人分销佣金',
+  },
   ({ owner: user, day: payday }, unpaid) => {
     const { oldest, cents, sold } = db.one<{ oldest: string | null; cents: number; sold: number }>(
       `SELECT min(id) AS oldest, coalesce(sum(commission), 0) AS cents, coalesce(sum(cents - refunded_cents), 0) AS sold
@@ -139,11 +144,10 @@ export const settleSales = payEarnings(
     )!
     const { first, last } = halfMonthPaidOn(payday)
     const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
-    // A clock that was moved back brings the same payday again, for other sales.
-    if (cents)
-      earn({ key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) })
     const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${unpaid} AND refunded_cents < cents ORDER BY create_time, id`
     for (const sale of db.all<LastingSale>(lasting, payday, user)) returnSample(user, sale)
+    // A clock that was moved back brings the same payday again, for other sales.
+    return { key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) }
   },
 )
 

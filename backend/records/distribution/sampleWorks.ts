@@ -1,3 +1,4 @@
+import { messageKinds } from '../../../contract/messages'
 import { sampleWorkStates as states, videoDays, type SampleWork } from '../../../contract/distribution/samples'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { centsOf, yuan } from '../../core/cents'
@@ -12,6 +13,7 @@ import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
 import { addressesOf } from '../files/addresses'
+import { notifyUser, sentence } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { giveSamples } from './agents'
 import type { OrderRow } from './sampleOrders'
@@ -81,7 +83,17 @@ const judged = (_work: Row, sent: Record<string, unknown>) => ({
   reason_for_failure: needed(sent.reason, 'Give a "reason".'),
 })
 
+const tell = ({ user_id, product_name }: Row, title: string, content: string) =>
+  notifyUser(user_id, { kind: messageKinds.user, title, content: `“${product_name}”的带货视频${content}` })
+
+function fail(work: Row, sent: Record<string, unknown>) {
+  const reasons = judged(work, sent)
+  tell(work, '带货视频未通过审核', `未通过审核：${sentence(reasons.reason_for_failure)}`)
+  return reasons
+}
+
 function settle(work: Row, cents: number) {
+  tell(work, '带货视频已通过审核', cents ? `已通过审核，${yuan(cents)}元已转入您的余额。` : '已通过审核。')
   if (cents)
     earn({ key: `sample video ${work.id}`, cents, user: work.user_id, by: 'sampleVideo', remark: work.product_name })
   // A sample that was paid for has used none up.
@@ -94,7 +106,7 @@ const lives = life<Row, 'agent', number, 'hand in' | 'return' | 'fail' | 'settle
   [
     { from: [states.open, states.returned], request: 'hand in', who: 'agent', to: states.handedIn, does: handIn },
     { from: states.handedIn, request: 'return', who: 'time', to: states.returned, does: judged },
-    { from: states.handedIn, request: 'fail', who: 'time', to: states.failed, does: judged },
+    { from: states.handedIn, request: 'fail', who: 'time', to: states.failed, does: fail },
     {
       from: states.handedIn,
       request: 'settle',

@@ -153,15 +153,15 @@ test('what is done after its time counts as done, but not in time', async () => 
 })
 
 test('the list has the open cards first, and is narrowed by kind and by word', async () => {
-  const { records, friend_count, other_count } = await list(partner)
+  const { records, total, friend_count, other_count } = await list(partner)
   const states = records.map((card) => card.complete_status)
   expect(states).toEqual([...states].sort())
   expect(friend_count + other_count).toBe(await pending(partner))
 
   const customers = (await list(partner, { type: 1 })).records
   expect(customers.map((card) => card.task_object)).toEqual(Array(friend_count + 1).fill('2'))
-  expect((await list(partner, { type: 2 })).total).toBe(records.length - customers.length)
-  const words = { 张丽: 1, 益生菌: 1, '%': 0, _: 0 }
+  expect((await list(partner, { type: 2 })).total).toBe(total - customers.length)
+  const words = { 张丽: 1, 益生菌: 1, '%%': 0, __: 0 }
   for (const [word, found] of Object.entries(words)) {
     expect([word, (await list(partner, { task_content: word })).total]).toEqual([word, found])
   }

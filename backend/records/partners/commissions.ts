@@ -5,7 +5,6 @@ import { partOf, yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { earn } from '../../core/movements'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -116,6 +115,7 @@ export const settleCommissions = payEarnings(
     owner: 'partner_id',
     day: 'calculated_date',
     lastDue: () => `${paidLast().last} 23:59:59`,
+    name: '订单收益',
   },
   ({ owner: user, day: until }, unpaid) => {
     const counted = (column: string) => `coalesce(sum(CASE WHEN ${orderCounts} THEN ${column} END), 0)`
@@ -131,7 +131,7 @@ export const settleCommissions = payEarnings(
       actual_amount: yuan(sold),
     }
     // An order that is told of late is paid by itself, after its half-month.
-    if (cents) earn({ key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) })
+    return { key: `commissions from ${first}`, cents, user, by: 'orders', remark: JSON.stringify(remark) }
   },
 )
 

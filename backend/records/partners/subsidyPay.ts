@@ -1,7 +1,7 @@
 import { messageKinds } from '../../../contract/messages'
 import { levelName, partnerLevels } from '../../../contract/partners/accounts'
 import { yuan } from '../../core/cents'
-import { after, now } from '../../core/clock'
+import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
@@ -38,7 +38,7 @@ function payFor(who: { staffId: string; id: string }, span: Span, { level, open_
 }
 
 /** What became of the month; the newest card says it. */
-const tell = (user: string, month: string, title: string, content: string, way: [button: string, path: string]) =>
+const tell = (user: string, title: string, content: string, way: [button: string, path: string]) =>
   notifyUser(user, {
     title,
     content,
@@ -48,7 +48,6 @@ const tell = (user: string, month: string, title: string, content: string, way: 
       profile_picture: '/static/images/employees/visit_icon_07.png',
       button_name: way[0],
       button_path: way[1],
-      task_end_time: after('20d', `${monthAfter(month)}-01 00:00:00`),
     },
   })
 const toMonth = (month: string): [string, string] => [
@@ -66,7 +65,7 @@ function settle(account: Partner) {
   const changes: Record<string, Value> = { open_month: monthAfter(month) }
   if (score < 100) {
     const missed = `${name}的客户服务指标完成了${score}分，未满100分，当月没有补贴。新的一个月已经开始，指标重新计算。`
-    tell(who.id, month, `${name}指标未完成，没有补贴`, missed, toMonth(month))
+    tell(who.id, `${name}指标未完成，没有补贴`, missed, toMonth(month))
     return db.update('partners', id, changes)
   }
   // Each month raises once, also one that comes again.
@@ -78,13 +77,13 @@ function settle(account: Partner) {
     const cents = payFor(who, span, account)
     if (!paid_time) Object.assign(changes, afterFirst(account))
     if (cents)
-      tell(who.id, month, `${name}保底补贴已到账`, `指标全部完成，${yuan(cents)}元已转入您的余额。${risen}`, [
+      tell(who.id, `${name}保底补贴已到账`, `指标全部完成，${yuan(cents)}元已转入您的余额。${risen}`, [
         '看余额',
         '/pages_mine/cash-withdrawal/balanceDetails',
       ])
   } else {
     const lost = `指标全部完成，但当月您没有加入企业微信，补贴不能发放。${risen}`
-    tell(who.id, month, `${name}补贴未发放`, lost, ['看企业微信', '/pages_message/activateWeChat'])
+    tell(who.id, `${name}补贴未发放`, lost, ['看企业微信', '/pages_message/activateWeChat'])
   }
   db.update('partners', id, changes)
 }

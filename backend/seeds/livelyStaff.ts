@@ -1,0 +1,53 @@
+import { talentStates } from '../../contract/boss/teams'
+import { linkStates } from '../../contract/distribution/links'
+import { sampleStates, sampleWorkStates } from '../../contract/distribution/samples'
+import { before, after, now } from '../core/clock'
+import { db } from '../core/database'
+import { decide } from '../records/boss/talents'
+import { reviewLink } from '../records/distribution/links'
+import { moveOrder } from '../records/distribution/sampleOrders'
+import { judgeWork } from '../records/distribution/sampleWorks'
+import { extendPartnerAccount } from '../records/partners/accounts'
+import { joinEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
+import { lastMonth } from '../records/partners/months'
+
+const idsOf = (sql: string, ...values: string[]) =>
+  db.all<{ id: string }>(`${sql} -- reads all: for an operator`, ...values).map(({ id }) => id)
+
+/** What a day of the platform's staff, of carriers and of HR brings to those who wait for them: each thing goes one step on. */
+export function workOfStaff(attempt: (act: () => unknown) => unknown) {
+  const each = (ids: string[], act: (id: string) => unknown) => ids.forEach((id) => attempt(() => act(id)))
+  const orders = 'SELECT id FROM sample_orders WHERE order_status ='
+
+  each(idsOf(`${orders} ${sampleStates.shipped} AND delivery_time <= ?`, before('2d')), (id) =>
+    moveOrder(id, 'receive', {}),
+  )
+  each(idsOf(`${orders} ${sampleStates.paid}`), (id) => moveOrder(id, 'ship', {}))
+  each(idsOf(`${orders} ${sampleStates.review}`), (id) => moveOrder(id, 'approve', {}))
+  each(idsOf(`SELECT id FROM sample_works WHERE status = ${sampleWorkStates.handedIn}`), (id) =>
+    judgeWork(id, 'settle', {}),
+  )
+  each(idsOf(`SELECT id FROM expert_links WHERE is_ratio_effective = ${linkStates.review}`), (id) =>
+    reviewLink(id, 'approve', {}),
+  )
+  each(
+    idsOf(
+      `SELECT talent_id AS id FROM boss_talents WHERE state = ${talentStates.asked} UNION SELECT talent_id FROM boss_requests`,
+    ),
+    (id) => decide(id, true),
+  )
+
+  each(idsOf('SELECT id FROM enterprise_accounts WHERE entitled_from IS NULL'), (staffId) =>
+    joinEnterpriseWeChat({ staffId }),
+  )
+  // HR keeps those who have met their last month.
+  each(
+    idsOf(
+      'SELECT id FROM partners WHERE end_time BETWEEN ? AND ? AND met_month = ?',
+      now(),
+      after('3d'),
+      lastMonth().month,
+    ),
+    (staffId) => extendPartnerAccount({ staffId }, '30d'),
+  )
+}
