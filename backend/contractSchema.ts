@@ -53,7 +53,10 @@ async function generate(contract: ReturnType<typeof files>) {
   }
 }
 
-/** What each endpoint answers, as a JSON schema with the endpoints' names as its properties. It is made anew when the contract has changed. */
+/**
+ * What each endpoint answers, as a JSON schema with the endpoints' names as its properties. It is made anew when the
+ * contract has changed.
+ */
 export async function contractSchema(): Promise<Schema> {
   const contract = files()
   const digest = createHash('sha256')

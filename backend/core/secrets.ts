@@ -11,7 +11,10 @@ export const unseal = (sealed: unknown) => (typeof sealed === 'string' && deciph
 /** All that the database keeps of a random secret: whoever reads it there can't use it. */
 export const hashOf = (secret: string) => createHash('sha256').update(secret).digest('hex')
 
-/** The same for the same text and useless without the key: whether a sealed number is taken can be asked without opening any. */
+/**
+ * The same for the same text and useless without the key: whether a sealed number is taken can be asked without opening
+ * any.
+ */
 export const fingerprint = (text: string) => createHmac('sha256', key).update(text).digest('hex')
 
 /** Enough of a number to know it again. */

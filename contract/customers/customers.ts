@@ -174,7 +174,10 @@ export interface CustomersApi {
     CustomerSearch & { expert_id: string; month?: string },
     PageResult<CustomerRow>
   >
-  /** Of the caller, or of somebody who works under them. `subordinate` 2: whom their customers have brought; 3: all of theirs. */
+  /**
+   * Of the caller, or of somebody who works under them. `subordinate` 2: whom their customers have brought; 3: all of
+   * theirs.
+   */
   'GET /tarvoPartner/public/getSubordinateCustomer': Endpoint<
     CustomerSearch & { id: string; subordinate: number },
     PageResult<CustomerRow>

@@ -93,7 +93,10 @@ export interface MerchantTake {
   sales_update_time: string | null
 
   feedback_deadline: string | null
-  /** What the task's frozen money holds for this talent, while the work can be paid. The merchant's available money pays the rest. */
+  /**
+   * What the task's frozen money holds for this talent, while the work can be paid. The merchant's available money pays
+   * the rest.
+   */
   set_aside: Yuan | null
   /** Paid so far. */
   completionIncome: Yuan | null

@@ -33,7 +33,10 @@ const winners = 10
  */
 const mostBonus = centsOf(setting('BOSS_BONUS', '200'))
 
-/** The BOSS members of a month by what it has brought them, the largest sum first. Those who are members at its end take part. */
+/**
+ * The BOSS members of a month by what it has brought them, the largest sum first. Those who are members at its end take
+ * part.
+ */
 function earnersOf({ from, to }: Span) {
   const cents = new Map<string, number>()
   const add = ({ user, sum }: { user: string; sum: number }) => void cents.set(user, (cents.get(user) ?? 0) + sum)

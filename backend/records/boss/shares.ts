@@ -77,7 +77,10 @@ whenOrder(
     void db.run('UPDATE boss_shares SET cents = cents * ? / sold, sold = ? WHERE id = ?', sold, sold, id),
 )
 
-/** What each member has sold in a span of time, the largest first. Those who have left are among them with what they sold before. */
+/**
+ * What each member has sold in a span of time, the largest first. Those who have left are among them with what they
+ * sold before.
+ */
 export const sharesByMember = (team: BossTeam, { from, to }: Span) =>
   db.all<{ id: string; name: string; sold: number; cents: number; unpaid: number }>(
     `SELECT users.id, staff.name, coalesce(sum(shares.sold), 0) AS sold, coalesce(sum(shares.cents), 0) AS cents,

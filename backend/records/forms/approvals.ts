@@ -288,7 +288,11 @@ standingCard('approvals', (caller) =>
   }),
 )
 
-/** Sends the records of a table through an approval: `table('YGXX', { …, ...approvedBy('YGXX', { table: 'staff_forms', … }) })`. */
+/**
+ * Sends the records of a table through an approval:
+ *
+ *     table('YGXX', { …, ...approvedBy('YGXX', { table: 'staff_forms', … }) })
+ */
 export function approvedBy(code: string, model: Model) {
   models.set(code, model)
   return {

@@ -4,7 +4,10 @@ import { containing, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
-/** The shop's goods as an affiliate service finds them, by words or by kind, some with a coupon; and what is cheaper for new users. */
+/**
+ * The shop's goods as an affiliate service finds them, by words or by kind, some with a coupon; and what is cheaper for
+ * new users.
+ */
 schema('deals', [
   `CREATE TABLE mall_deals (
     id TEXT PRIMARY KEY REFERENCES mall_goods (id) ON DELETE CASCADE,

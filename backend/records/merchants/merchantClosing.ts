@@ -7,7 +7,10 @@ import { merchantRow } from './merchants'
 /** The pictures and numbers that only staff have read. */
 const papers = entryFields.filter((field) => field !== 'entry_type')
 
-/** Finished work keeps its merchant, under no name. The identity number is free for a new entry, unless there is a bar to pass by. */
+/**
+ * Finished work keeps its merchant, under no name. The identity number is free for a new entry, unless there is a bar
+ * to pass by.
+ */
 whenClosing(({ id }) => {
   const merchant = merchantRow(id)
   if (!merchant) return

@@ -7,7 +7,10 @@ import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 import { isCode, smsModes } from '../people/sms'
 
-/** Phone numbers that applicants have proven to be their contact's. The code counts on for whoever comes back a step; a later entry needs a new one. */
+/**
+ * Phone numbers that applicants have proven to be their contact's. The code counts on for whoever comes back a step; a
+ * later entry needs a new one.
+ */
 schema('merchantProofs', [
   `CREATE TABLE proven_contacts (
     user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,

@@ -17,7 +17,8 @@ import { staffHas } from '../people/staff'
 
 /**
  * The pay of a month is taxed as one, whichever of their accounts a person has it paid to, so each withdrawal bears
- * what it adds to the month's tax. After one has failed the others may have borne too little; the next one doesn't make up for it, or nothing might be left of it.
+ * what it adds to the month's tax. After one has failed the others may have borne too little; the next one doesn't make
+ * up for it, or nothing might be left of it.
  */
 function taxOn(caller: Caller, cents: number) {
   const month = db.one<{ paid: number; tax: number }>(

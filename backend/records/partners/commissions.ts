@@ -15,8 +15,9 @@ import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
 
 /**
- * What partners earn by the orders of their customers. A customer who is their contact in enterprise WeChat brings
- * them ten times as much. Until `calculated_date` a customer can still become one; the commission is paid on the payday of that half-month.
+ * What partners earn by the orders of their customers. A customer who is their contact in enterprise WeChat brings them
+ * ten times as much. Until `calculated_date` a customer can still become one; the commission is paid on the payday of
+ * that half-month.
  */
 schema('commissions', [
   `CREATE TABLE commissions (

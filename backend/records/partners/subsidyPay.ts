@@ -14,7 +14,10 @@ import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth, type Span } from './months'
 import { subsidyKey, subsidyOf } from './subsidy'
 
-/** After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts longer already. */
+/**
+ * After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts
+ * longer already.
+ */
 function afterFirst({ end_time, open_month }: Partner) {
   const until = `${monthAfter(monthAfter(open_month))}-10 23:59:59`
   return { paid_time: now(), ...(until > end_time && { end_time: until }) }

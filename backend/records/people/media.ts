@@ -102,7 +102,10 @@ const weChatName = ({ staffId }: Caller) =>
     staffId,
   )?.name || refuse('请先完成微信授权。', 400)
 
-/** Whoever publishes work on a platform shows an account there. It is known by the user's own name until the platform tells more. */
+/**
+ * Whoever publishes work on a platform shows an account there. It is known by the user's own name until the platform
+ * tells more.
+ */
 export const bindByWork = (userId: string, platform: number) =>
   db.run(
     `INSERT OR IGNORE INTO media_accounts (user_id, platform, platform_nickname, photo)

@@ -46,7 +46,10 @@ function send(phone: string, mode: SmsMode, asker: string) {
   received.set(phone, digits)
 }
 
-/** Whether this is the code; it can still be used afterwards. Wrong tries use it up, for the asking phone or all strange ones. */
+/**
+ * Whether this is the code; it can still be used afterwards. Wrong tries use it up, for the asking phone or all strange
+ * ones.
+ */
 export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') {
   const code = codes.get(keyOf(phone, mode))
   const who = guesser(phone, asker)

@@ -23,9 +23,10 @@ declare module '@/common/util/MinCache' {
  *     const { confirmed } = useIntention()
  *     const { submit } = useSubmit(() => confirmed(task, (sent) => $http.post('/task/info/save', sent)))
  *
- * Until an answer has come, the same fields are the same intention, and so is a file that has gone up again. Call `renew` where the user confirms anew, such
- * as after another quote. With a name the intention outlives the page: where the form does so too, whoever opens the app
- * again after a lost answer sends the same once more. A `useForm` has its own.
+ * Until an answer has come, the same fields are the same intention, and so is a file that has gone up again. Call
+ * `renew` where the user confirms anew, such as after another quote. With a name the intention outlives the page: where
+ * the form does so too, whoever opens the app again after a lost answer sends the same once more. A `useForm` has its
+ * own.
  */
 export function useIntention(name?: string) {
   const kept = name && (`intention ${name}` as const)

@@ -2,7 +2,10 @@
 const edge = 30
 const shortest = 60
 
-/** Tells of swipes to the side: `<div v-on="useSwipe((step) => …)">`, with 1 for what lies to the right and -1 for the left. */
+/**
+ * Tells of swipes to the side: `<div v-on="useSwipe((step) => …)">`, with 1 for what lies to the right and -1 for the
+ * left.
+ */
 export function useSwipe(swiped: (step: 1 | -1) => void) {
   let start: Touch | undefined
   return {

@@ -86,7 +86,10 @@ export function defaultOf(field: FormField, { monthDefault }: SheetDifferences) 
 
 const operators = { start: ['>=', '==', '>'], end: ['<=', '==', '<'] }
 
-/** The earliest or the latest day that a picker offers: ">=0&<=30" is today and the next 30 days, ">=(1月1日)" the first of the next month. */
+/**
+ * The earliest or the latest day that a picker offers: ">=0&<=30" is today and the next 30 days, ">=(1月1日)" the first
+ * of the next month.
+ */
 export function disabledDate({ inputValueParam }: FormField, which: 'start' | 'end') {
   let limit = ''
   for (const part of asText(inputValueParam).split('&')) {

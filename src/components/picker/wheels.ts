@@ -41,7 +41,10 @@ export const partsOf = (date: Date) => [
   date.getMinutes(),
 ]
 
-/** Year, month and so on down to the unit, from the first moment to the last. With the last before the first only the last is offered. */
+/**
+ * Year, month and so on down to the unit, from the first moment to the last. With the last before the first only the
+ * last is offered.
+ */
 export function dateWheels(unit: DateUnit, first: Date, last: Date): Wheel[] {
   const [from, to] = [partsOf(first < last ? first : last), partsOf(last)]
   const whole = ([year, month]: Value[]) => [

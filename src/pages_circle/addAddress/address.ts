@@ -29,7 +29,10 @@ const filled = (fields: Record<string, unknown>): Fields =>
 export const fieldsIn = ({ name, mobile, phone, province, city, area, detail }: ParsedAddress): Fields =>
   filled({ name, phone: mobile || phone, province, city, area, detail })
 
-/** What was read, for a form that holds another place already: no city of the old province may stay, nor a district of the old city. */
+/**
+ * What was read, for a form that holds another place already: no city of the old province may stay, nor a district of
+ * the old city.
+ */
 export function placed({ province, city }: AddressForm, found: Fields): Fields {
   const elsewhere = !!found.province && found.province !== province
   const moved = elsewhere || (!!found.city && found.city !== city)

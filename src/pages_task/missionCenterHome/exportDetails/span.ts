@@ -19,7 +19,10 @@ export const fixedSpan = (days: number, yesterday: string): Span => ({
   end: yesterday,
 })
 
-/** From when to when a date can be chosen: never after yesterday, and on the right side of the other date once that was chosen. */
+/**
+ * From when to when a date can be chosen: never after yesterday, and on the right side of the other date once that was
+ * chosen.
+ */
 export function limitsOf(which: keyof Span, { start, end }: Span, yesterday: string) {
   const first = which === 'end' && start !== yesterday ? start : '1990-01-01'
   return { first, last: which === 'start' ? end : yesterday }

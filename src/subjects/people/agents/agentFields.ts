@@ -2,7 +2,10 @@ import { formatNowDate } from '@/common/util/dateText'
 import { agentRoles, agentStates, roleText, type Agent, type AgentRole, type RoleGrant } from '@contract/people/agents'
 import { roleNames } from '@contract/people/roles'
 
-/** What the form about an agent holds. Each grant is a field of its own, so that a draft keeps only those that were changed. */
+/**
+ * What the form about an agent holds. Each grant is a field of its own, so that a draft keeps only those that were
+ * changed.
+ */
 export type AgentFields = Pick<Agent, 'work_start_time' | 'work_end_time' | 'state'> & Record<AgentRole, RoleGrant>
 
 const byRole = (grantOf: (role: AgentRole) => Partial<RoleGrant> | undefined) =>

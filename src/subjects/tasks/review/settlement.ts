@@ -6,7 +6,10 @@ import { sharedLinks } from '../stepText'
 
 /** How the settle dialog works, by the list that it is opened from. */
 export interface SettleRule {
-  /** Up to three times the expected pay; what is beyond it comes from available money. Else the task's own amount is the most. */
+  /**
+   * Up to three times the expected pay; what is beyond it comes from available money. Else the task's own amount is the
+   * most.
+   */
   splits: boolean
   /** What interactions have added is paid too. */
   bonus: boolean
