@@ -136,4 +136,12 @@ test('an entry tells at each step what comes next, and the decision', async () =
   await backend.call(newcomer, 'GET /merchant/tasks/changeTaskFeedBackStatus', accept)
   await pass('25h')
   expect(await titles(newcomer)).toContain('有1份工作成果等您审核')
+  await backend.call(newcomer, 'GET /merchant/tasks/changeTaskFeedBackStatus', {
+    ...accept,
+    status: 50,
+    income: 100,
+    settledBefore: 0,
+  })
+  await pass('25h')
+  expect(await titles(newcomer)).toContain('收到新的评价')
 })

@@ -7,6 +7,7 @@ import { kept } from '../../core/kept'
 import { asTimePasses } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { apply } from './applications'
+import { evaluateMerchant } from './evaluations'
 import { stepsOf } from './handIn'
 import { attempt, samplePerson } from './sampleMerchants'
 import { takes } from './takeLife'
@@ -15,7 +16,7 @@ import { taskById } from './tasks'
 
 /**
  * New merchants find talents, as newcomers find work: sample talents apply by themselves for what others than the
- * sample merchants publish, and do it once they are taken on.
+ * sample merchants publish, do it once they are taken on, and thank whoever has paid them.
  */
 schema('sampleTalents', [
   `CREATE TABLE sample_talents (
@@ -53,21 +54,32 @@ function handIn(talent: Caller, take: Take) {
   ways.some((way) => attempt(() => takes.ask(talent, take.id, way, sent)))
 }
 
-const workLasts: Duration = '1d'
+/** Stars that nobody has touched are five. */
+const thanks = [{ type: 1, typeInfo: '要求写得清楚，结算也很快。' }]
 
-const dueWork = ({ id }: Caller) =>
+function goOn(talent: Caller, take: Take) {
+  if (working.includes(take.status)) handIn(talent, take)
+  else attempt(() => evaluateMerchant(takes.ask(talent, take.id, 'evaluate'), thanks))
+}
+
+const working: readonly number[] = [states.accepted, states.returned]
+const paid = [states.settled, states.merchantEvaluated]
+const patience: Duration = '1d'
+
+const theirTurn = ({ id }: Caller) =>
   db.all<Take>(
-    `SELECT * FROM takes WHERE user_id = ? AND recycle_bin = 0 AND status IN (${states.accepted}, ${states.returned})
-       AND max(accept_time, coalesce(feedback_time, '')) <= ? AND merchant_id NOT IN (SELECT id FROM sample_merchants)`,
+    `SELECT * FROM takes WHERE user_id = ? AND recycle_bin = 0 AND status IN (${[...working, ...paid].join()})
+       AND max(accept_time, coalesce(feedback_time, ''), coalesce(settle_time, '')) <= ?
+       AND merchant_id NOT IN (SELECT id FROM sample_merchants)`,
     id,
-    before(workLasts),
+    before(patience),
   )
 
 asTimePasses(
   kept('10m', () => {
     for (const talent of talents()) {
       applyForWork(talent)
-      dueWork(talent).forEach((take) => handIn(talent, take))
+      theirTurn(talent).forEach((take) => goOn(talent, take))
     }
   }),
 )
