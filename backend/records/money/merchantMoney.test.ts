@@ -71,6 +71,9 @@ test('a transfer by hand is known by its message, and asking about one creates n
   await backend.operate('POST transfers', transfer)
   await backend.operate('POST transfers', transfer)
   expect(await available()).toBe(before + 48.5)
+  const told = { sms_code: messageKinds.work, receiver: merchant.staffId, page: 1, page_size: 50 }
+  const { records } = (await backend.call(merchant, 'POST /sms/type', told)).result
+  expect(records.filter(({ content }) => content.includes('48.50元'))).toHaveLength(1)
   // The phone has closed the app meanwhile, and shows the voucher anew.
   await backend.operate('POST clock', { advance: '5m' })
   await backend.call(merchant, 'POST /pay/accountRecharge', { recharge_amount: '50.00' })

@@ -7,7 +7,7 @@ import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { topUp } from '../../core/movements'
+import { giveGift, topUp } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -15,12 +15,13 @@ import { masked } from '../../core/secrets'
 import { setting } from '../../core/setting'
 import { notifyUser } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
+import { needUser, rolesOf } from '../people/users'
 import { cardNumber } from './bankCards'
 import { whenPaid, type Payment } from './payments'
 
 /**
  * Money that merchants bring in: paid in the app for a fee, or transferred by hand for nothing. Such a
- * transfer is recognised by a code in its message, which stays the merchant's own.
+ * transfer is recognised by a code in its message, which stays the merchant's own. The platform gives some as well.
  */
 schema('topUps', [
   `CREATE TABLE transfer_codes (
@@ -141,6 +142,23 @@ operator(
       kind: messageKinds.work,
       title: '转账已到账',
       content: `您转入的${yuan(cents)}元已到账，现在可以用来发布工作。`,
+    })
+  },
+)
+
+operator(
+  'POST merchants/PHONE/gift',
+  'The platform gives a merchant money that pays a tenth of their work: {"amount": "50.00"}.',
+  (sent) => {
+    const { id } = needUser(sent.PHONE)
+    const cents = centsOf(sent.amount)
+    if (!rolesOf(id).includes(roles.merchant) || !cents)
+      refuse('Give the phone of a merchant, and the "amount" in yuan.')
+    giveGift({ key: newId(), cents, merchant: id })
+    notifyUser(id, {
+      kind: messageKinds.work,
+      title: '收到平台赠送金',
+      content: `平台赠送了您${yuan(cents)}元，发布工作时可以抵扣酬劳的10%。`,
     })
   },
 )
