@@ -15,7 +15,7 @@ import { served } from '../people/service'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { tell, tellBoth } from './notices'
-import { carryOut, decide, inWords } from './penalties'
+import { carryOut, decide, inWordsFor } from './penalties'
 import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
@@ -120,9 +120,10 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   const cents = text(sent.amountCompensation) ? compensate(order, sent) : 0
   const complaint = findOrder(order.parent_id!)!
   complaints.pass(complaint.id, 'end')
-  const outcome = `的投诉已处理完成。处理结果：${inWords(order)}。`
-  tell(complaint, complaint.complaint_id, '投诉已处理', outcome)
-  tell(complaint, complaint.user_id, '投诉已处理', outcome + (cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : ''))
+  const tellOutcome = (userId: string, more = '') =>
+    tell(complaint, userId, '投诉已处理', `的投诉已处理完成。处理结果：${inWordsFor(order, userId)}。${more}`)
+  tellOutcome(complaint.complaint_id)
+  tellOutcome(complaint.user_id, cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : '')
   return { state: reportStates.done, end_time: now() }
 }
 

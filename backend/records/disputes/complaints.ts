@@ -60,7 +60,8 @@ function announce(order: StoredOrder) {
   const { user_id: by, complaint_id: about } = order
   if (order.delivery_type === kinds.report)
     return tell(order, by, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
-  tell(order, by, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。')
+  const door = { ...answerButton(order, by), button_name: '查看进度' }
+  tell(order, by, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。', door)
   const said = '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。'
   tell(order, about, '您被投诉', said, answerButton(order, about))
 }

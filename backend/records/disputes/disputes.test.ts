@@ -357,6 +357,16 @@ test('a talent is fined as far as the wallet goes, and pays the rest later', asy
   if (available > 5_00) charge({ key: 'spent', cents: available - 5_00, user: partner.id, way: '购物', remark: '' })
   await decideAsSenior(result(followUp(page.id), '1', [penalty('40', '20', '0', '态度恶劣')]))
   expect(holdings('wallet', partner.id)).toMatchObject({ available: 0, debt: 15_00 })
+  // Each side reads whom it meets.
+  const told = ({ id }: Person) =>
+    db.one<{ said: string }>(
+      'SELECT task_content AS said FROM processing_cards WHERE user_id = ? AND about = ? AND complete_status = 0',
+      ...[id, page.id],
+    )!.said
+  expect([told(partner), told(merchant)]).toEqual([
+    expect.stringContaining('对您罚款20元'),
+    expect.stringContaining('对用户罚款20元'),
+  ])
 })
 
 test('agents handle their own work orders, and those of colleagues who have gone', async () => {

@@ -1,3 +1,4 @@
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
@@ -8,14 +9,36 @@ import { findTask } from '../tasks/tasks'
 import { inWords, isPunished } from './penalties'
 import { sidesOf, type StoredOrder } from './workOrders'
 
+/** Where the penalty stands with its reason, for whoever has filed the order and for whom it is about. */
+function decisionFor(
+  { id, user_id, delivery_type }: StoredOrder,
+  userId: string,
+): { name: string; path: string; param: Record<string, string> } {
+  return userId === user_id
+    ? {
+        name: 'complaint-reportResult',
+        path: '/pages_mine/complaint/reportResult',
+        param: { id, title: delivery_type === disputeKinds.report ? '举报' : '投诉' },
+      }
+    : {
+        name: 'reportsAndComplaints',
+        path: '/pages_message/reportsAndComplaints/reportsAndComplaints',
+        param: { id, delivery_type: `${delivery_type}` },
+      }
+}
+
+function decisionPath(order: StoredOrder, userId: string) {
+  const { path, param } = decisionFor(order, userId)
+  return `${path}?${new URLSearchParams(param)}`
+}
+
 /** Where each of the two sides reads on: the route name of a page, with its parameters. */
 function roadFor(order: StoredOrder, userId: string): [page: string, param: object] {
   const { id, work_order, task_id, delivery_type } = order
-  const isReport = delivery_type === 1
-  if ((isReport && userId === order.complaint_id) || isPunished(order, userId)) {
-    return ['reportsAndComplaints', { id, delivery_type }]
+  if (delivery_type === disputeKinds.report || isPunished(order, userId)) {
+    const { name, param } = decisionFor(order, userId)
+    return [name, param]
   }
-  if (isReport) return ['complaint-reportResult', { id, title: '举报' }]
   // Accused merchants answer where they have the talent's work before them.
   if (userId === order.complaint_id && userId === sidesOf(order).merchant) {
     return [pageFor(findTask(task_id) ?? {}, 'newTasksDetail'), { id: task_id, currentIndex: reviewLists.complaints }]
@@ -24,10 +47,6 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
 }
 
 const cardKind = 'dispute'
-
-/** Where the penalty stands with its reason. */
-const decisionPath = ({ id, delivery_type }: StoredOrder) =>
-  `/pages_message/reportsAndComplaints/reportsAndComplaints?id=${id}&delivery_type=${delivery_type}`
 
 /** For the side that is to explain something: where the accused merchant, and everybody else, goes on. */
 export function answerButton(order: StoredOrder, userId: string) {
@@ -44,7 +63,7 @@ const picture = '/static/images/pages_mine/kf.png'
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
 export function tell(order: StoredOrder, userId: string, title: string, content: string, card?: Partial<NewCard>) {
   const [page, param] = roadFor(order, userId)
-  const door = isPunished(order, userId) && { button_name: '查看详情', button_path: decisionPath(order) }
+  const door = isPunished(order, userId) && { button_name: '查看详情', button_path: decisionPath(order, userId) }
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,

@@ -203,6 +203,16 @@ export function decisionOf(order: StoredOrder): PenaltyRecord[] {
   return found.length ? found : [{ ...common, ...none, name: '', penalty_value: '', unit: '' }]
 }
 
+/** Whom the penalties meet, too, for a reader who may be the one. */
+export function inWordsFor(order: StoredOrder, userId: string) {
+  const [penalty] = penaltiesOf(order.id)
+  if (!penalty) return inWords(order)
+  const isMerchant = penalty.target_punishment === targets.merchant
+  const { merchant, user } = sidesOf(order)
+  const whom = userId === (isMerchant ? merchant : user) ? '您' : isMerchant ? '商家' : '用户'
+  return `对${whom}${inWords(order)}`
+}
+
 /** The penalties in a few words. */
 export const inWords = (order: StoredOrder) =>
   decisionOf(order)
