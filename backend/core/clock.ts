@@ -46,6 +46,9 @@ export function afterWorkingDay(moment = now()) {
   return weekday ? after('1d', moment) : after('2d', moment.slice(0, 10))
 }
 
+/** The first day of this week. */
+export const monday = () => before(`${(new Date(`${today()}T00:00:00Z`).getUTCDay() + 6) % 7}d`).slice(0, 10)
+
 export const advanceClock = (ms: number) => void (moved += ms)
 export const setClock = (moment: string) => void (moved = msAt(moment) - Date.now())
 export const resetClock = () => void (moved = 0)

@@ -40,6 +40,13 @@ async function place() {
 
 test('an order is paid once, whichever way it was begun, shipped, followed and received', async () => {
   const { order, first } = await place()
+  /** What the buyer is told of it. */
+  const told = async () => {
+    await backend.call(talent, 'GET /task_processing_center/query_pending_quantity')
+    const open = 'SELECT title FROM processing_cards WHERE complete_status = 0 AND substr(about, 1, ?) = ?'
+    return db.all<{ title: string }>(open, order.id.length, order.id).map(({ title }) => title)
+  }
+  expect(await told()).toEqual(['订单还没有付款'])
   expect(order.sku_list).toMatchObject([{ quantity: 3, membership_price: '18.80', remark: '送人，请包好' }])
   expect((await pay(order.id, payTypes.wechat, partner)).success).toBe(false)
   const second = (await pay(order.id)).result
@@ -55,7 +62,9 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
       .success,
   ).toBe(false)
 
+  expect(await told()).toEqual(['订单已付款，等待发货'])
   await backend.operate(`POST orders/${order.id}/ship`, { company: '中通快递', number: 'ZT9' })
+  expect(await told()).toEqual(['您的包裹已发出'])
   const where = (who: typeof talent) =>
     backend.call(who, 'POST /php/logistics/traces', { logistics_code: 'ZTO', logistics_no: 'ZT9' })
   expect((await where(talent)).result.Traces).toHaveLength(1)

@@ -18,7 +18,7 @@ import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
 import { notifyUser } from '../messages/notifications'
-import { whenDone } from '../messages/processingCards'
+import { standingCard, whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
 import { bins, findTake, taken, withdrawn, type Take } from '../tasks/takes'
@@ -203,6 +203,38 @@ whenClosing((caller) => {
   const [order] = orders.of(caller).all(`SELECT * FROM mine WHERE order_status IN (${onTheWay}) LIMIT 1`)
   if (order) refuse(`您的订单${order.order_no}还没有完成，请收货并等返现到账后再注销。`)
 })
+
+const ordered = {
+  profile_picture: '/static/images/order/logistics_icon.png',
+  button_path: '/pages_dodadev/myTasks/mySpecimen',
+}
+
+/** Until the parcel tells of itself. */
+standingCard('order', (caller) =>
+  orders
+    .of(caller)
+    .all(`SELECT * FROM mine WHERE order_status IN (${states.unpaid}, ${states.paid})`)
+    .map(({ id, order_status, product_name, due_time, payment_time }) =>
+      order_status === states.unpaid
+        ? {
+            ...ordered,
+            about: id,
+            title: '订单还没有付款',
+            task_content: `“${product_name}”还在等您付款，逾期订单会自动取消。`,
+            task_end_time: due_time,
+            button_name: '去付款',
+          }
+        : {
+            ...ordered,
+            about: `${id} paid`,
+            title: '订单已付款，等待发货',
+            task_content: `“${product_name}”发出后会通知您，随时可以查看进度。`,
+            ...(payment_time && { task_start_time: payment_time }),
+            button_name: '查看订单',
+            result_verification_method: '1',
+          },
+    ),
+)
 
 /** A parcel has been received. */
 whenDone('parcel', ({ about }, caller) => orders.of(caller).get(about).order_status > states.shipped)

@@ -87,6 +87,24 @@ test('a merchant hears of whoever was taken on and hands in nothing', async () =
   expect(about.map(({ title }) => title).toSorted()).toEqual(['工作已结束', '达人未按时提交工作'])
 })
 
+test('a talent with nothing to do hears once a week of new work', async () => {
+  const told = async () => (await openCards(almost)).find(({ title }) => title.includes('新的工作'))
+  const nextWeek = async () => {
+    await pass('7d')
+    return told()
+  }
+  // Their work has been paid or has failed by now, and nobody has published anything since.
+  expect([await nextWeek(), await nextWeek()]).toEqual([undefined, undefined])
+  await publish({ task_title: '春日野餐拍照' })
+  await pass('1m')
+  const card = (await told())!
+  expect(card.task_content).toContain('春日野餐拍照')
+  await backend.call(almost, 'POST /task_processing_center/updateById', { ids: [card.id] })
+  await publish({ task_title: '风筝节直播' })
+  await pass('1m')
+  expect(await told()).toBeUndefined()
+})
+
 test('an entry tells at each step what comes next, and the decision', async () => {
   const entryCard = async () => {
     await pass('1m')

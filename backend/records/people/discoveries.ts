@@ -21,12 +21,28 @@ const pages = [
     button_path: '/pages_mine/vipLevel/index',
   },
   {
+    about: 'pointsTasks',
+    title: '几分钟就能做完的小任务',
+    task_content: '打卡、转发、提建议……任务大厅里的小任务人人能做，审核通过就有报酬。',
+    profile_picture: '/static/images/pages_mine/rw.png',
+    button_name: '去任务大厅',
+    button_path: '/pages_dodadev/task/taskHall/index',
+  },
+  {
     about: 'invitation',
     title: '邀请好友一起来赚钱',
     task_content: '把您的邀请码发给好友，TA注册后会出现在“我的好友”里。',
     profile_picture: '/static/images/pages_circle/circle_card_02.png',
     button_name: '去邀请',
     button_path: '/pages_mine/inviteFriends/index',
+  },
+  {
+    about: 'goods',
+    title: '为好物拍素材，也能赚钱',
+    task_content: '领一份样品，拍下照片和视频。审核通过后有报酬，样品的价格也会返还。',
+    profile_picture: '/static/images/employees/visit_icon_10.png',
+    button_name: '看看有哪些',
+    button_path: '/pages_dodadev/newTaskType/sourceMaterialTask?type=1&title=原始素材任务',
   },
   {
     about: 'media',

@@ -1,5 +1,5 @@
 import { yuan } from '../../core/cents'
-import { before, now, today } from '../../core/clock'
+import { monday, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
@@ -24,9 +24,6 @@ schema('storeVisits', [
 
 export const visit = (user_id: string, visitor: string, create_time = now()) =>
   void db.insert('store_visits', { id: newId(), user_id, visitor, create_time })
-
-/** A week begins on its Monday. */
-const monday = () => before(`${(new Date(`${today()}T00:00:00Z`).getUTCDay() + 6) % 7}d`).slice(0, 10)
 
 function spanOf(sent: { month_tab?: unknown; startDate?: unknown; endDate?: unknown }) {
   const first = { 0: today(), 1: monday(), 2: monthSpan().from.slice(0, 10) }[whole(sent.month_tab, -1)]

@@ -1,4 +1,4 @@
-import { isPromotion, promotionKinds } from '../../../contract/goods/promotion'
+import { isPromotion } from '../../../contract/goods/promotion'
 import type { OpenTaskRow } from '../../../contract/tasks/takes'
 import { relationStates } from '../../../contract/people/relations'
 import { paysForInteractionsOnly, seatPay } from '../../../contract/tasks/budget'
@@ -14,7 +14,7 @@ import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
 import { liveTake, liveTakeId } from './takes'
-import { isPublic, takesCounted, taskById } from './tasks'
+import { isPublic, promotions, takesCounted, taskById } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
@@ -32,11 +32,6 @@ function readable(caller: Caller | undefined, taskId: unknown) {
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
 endpoint('GET /user/tasks/findTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
 endpoint('GET /user/tasks/public/getTaskInfo', { for: 'everybody' }, (caller, sent) => readable(caller, sent.taskId))
-
-/** They have lists of their own. */
-const kinds = Object.values(promotionKinds)
-  .map((kind) => `'${kind}'`)
-  .join()
 
 type Terms = Pick<TaskSettings, 'novice_task_number' | 'share_wexin' | 'settlement_amount_json'>
 type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> &
@@ -66,7 +61,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
        AND (task_limited_audience = 0 OR relations.state = ${relationStates.following} OR merchant_id = ?)
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
-       AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${kinds}), task_classification = ?)
+       AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${promotions}), task_classification = ?)
      ORDER BY release_time DESC, tasks.id DESC`,
     reader,
     reader,

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
 
@@ -38,6 +39,20 @@ test('proof needs pictures, and nobody passes their own', async () => {
   expect((await save(newcomer, { feedback_content: '好' })).message).toBe('请上传完成任务的凭证图片。')
   expect((await save(newcomer, { state: '已通过' })).result.state).toBe('已领取')
   expect((await save(merchant, { feedback_content: '好' })).success).toBe(false)
+})
+
+test('a claimed task is announced until it is handed in, and judged after some days though nobody plays the platform', async () => {
+  const open = async () => {
+    const sent = { pageNo: 1, pageSize: 50, task_content: '体验新版点单页' }
+    const { records } = (await backend.call(newcomer, 'GET /task_processing_center/page_list', sent)).result
+    return records.filter((card) => !card.complete_status).map(({ title }) => title)
+  }
+  expect(await open()).toEqual(['您领取的小任务等您完成'])
+  db.run("UPDATE points_proofs SET state = '待审核', hand_in_time = ? WHERE userid = ?", now(), newcomer.id)
+  await backend.operate('POST clock', { advance: '1d' })
+  expect(await open()).toEqual([])
+  await backend.operate('POST clock', { advance: '5d' })
+  expect(await open()).toEqual(['小任务已通过'])
 })
 
 test('a search finds the text in any of its fields, and only in those', async () => {

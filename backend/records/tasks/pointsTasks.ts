@@ -1,5 +1,7 @@
+import { messageKinds } from '../../../contract/messages'
 import type { PointsTask, PointsTaskProof, PointsTaskState } from '../../../contract/tasks/points'
 import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -11,6 +13,8 @@ import { schema } from '../../core/schema'
 import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
+import { notifyUser } from '../messages/notifications'
+import { standingCard } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
 
@@ -47,6 +51,8 @@ schema('pointsTasks', [
     UNIQUE (userid, fk_bu_integral_task_id)
   ) STRICT;
   CREATE INDEX proofs_of_task ON points_proofs (fk_bu_integral_task_id)`,
+  `ALTER TABLE points_proofs ADD COLUMN hand_in_time TEXT;
+  CREATE INDEX proofs_to_judge ON points_proofs (hand_in_time) WHERE state = '待审核'`,
 ])
 
 type TaskRow = Omit<PointsTask, 'image_logo'> & { logo: string }
@@ -178,31 +184,77 @@ interface Proof {
   state: PointsTaskState
 }
 const pictures = 'file_rwpz'
+const picture = '/static/images/pages_mine/rw.png'
 
 const picturesOf = ({ id, userid }: Proof) => filesOf({ id: userid, staffId: '' }, pictures, id)
 
 function handIn(proof: Proof) {
   const files = picturesOf(proof)
   if (!files.length) refuse('请上传完成任务的凭证图片。')
-  return { voucher_picture: JSON.stringify(files.map(({ fileSrc }) => ({ fileSrc }))) }
+  return { voucher_picture: JSON.stringify(files.map(({ fileSrc }) => ({ fileSrc }))), hand_in_time: now() }
 }
+
+const rewardOf = ({ fk_bu_integral_task_id: id }: Proof) =>
+  db.one<{ cents: number }>('SELECT cents FROM points_tasks WHERE id = ?', id)!.cents
+
+const roadTo = (taskId: string) => `/pages_dodadev/task/taskDetail/index?id=${taskId}`
+
+/** What is to be done once more, a standing card says. */
+const tell = ({ id, userid, title: task }: Proof, title: string, content: string, isToDo = false) =>
+  notifyUser(userid, {
+    kind: messageKinds.user,
+    title,
+    content: `“${task}”${content}`,
+    card: !isToDo && { kind: 'pointsNews', about: id, profile_picture: picture },
+  })
 
 /** The next proof begins without the pictures that were no proof; the record still names them. */
-const setAside = (proof: Proof) => detach(picturesOf(proof))
-
-function pay({ id, userid, title, fk_bu_integral_task_id }: Proof) {
-  const { cents } = db.one<{ cents: number }>('SELECT cents FROM points_tasks WHERE id = ?', fk_bu_integral_task_id)!
-  earn({ key: id, cents, user: userid, by: 'reward', title: '任务奖励', remark: title })
+function setAside(proof: Proof) {
+  detach(picturesOf(proof))
+  tell(proof, '小任务被退回', '的凭证没有通过审核，请重新提交。', true)
 }
 
-const proofs = life(
+function pay(proof: Proof) {
+  const { id, userid: user, title: remark } = proof
+  const cents = rewardOf(proof)
+  earn({ key: id, cents, user, by: 'reward', title: '任务奖励', remark })
+  tell(proof, '小任务已通过', `已通过审核，${yuan(cents)}元奖励已转入可提现余额。`)
+}
+
+export const proofs = life(
   { table: 'points_proofs', column: 'state', who: { talent: ({ userid }: Proof, me: Caller) => userid === me.id } },
   [
     { from: ['已领取', '退回'], request: 'hand in', who: 'talent', to: '待审核', does: handIn },
     { from: '待审核', request: 'pass', who: 'time', to: '已通过', does: pay },
     { from: '待审核', request: 'return', who: 'time', to: '退回', does: setAside },
-    { from: '待审核', request: 'fail', who: 'time', to: '未通过' },
+    {
+      from: '待审核',
+      request: 'fail',
+      who: 'time',
+      to: '未通过',
+      does: (proof) => tell(proof, '小任务未通过', '没有通过审核，不能再提交。'),
+    },
   ],
+)
+
+/** Claimed places are work, too, until its time is over. */
+standingCard('pointsWork', ({ id }) =>
+  db
+    .all<Proof & { end_time: string }>(
+      `SELECT proof.*, end_time FROM points_proofs AS proof JOIN points_tasks AS task ON task.id = fk_bu_integral_task_id
+       WHERE userid = ? AND state IN ('已领取', '退回') AND end_time > ?`,
+      id,
+      now(),
+    )
+    .map(({ id: about, fk_bu_integral_task_id: taskId, title, state, end_time }) => ({
+      about,
+      title: state === '退回' ? '小任务被退回，请重新提交凭证' : '您领取的小任务等您完成',
+      task_content: `“${title}”请在${end_time.slice(0, 16)}前完成并上传凭证。`,
+      profile_picture: picture,
+      task_end_time: end_time,
+      button_name: '去完成',
+      button_path: roadTo(taskId),
+    })),
 )
 
 table('RWPZJLB', {

@@ -11,6 +11,7 @@ import { Refusal } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { isPlatforms } from '../goods/promotions'
 import { rolesOf } from '../people/users'
+import { proofs } from './pointsTasks'
 import { figuresOf, settlementsOf } from './settlements'
 import { takes } from './takeLife'
 import type { Take } from './takes'
@@ -18,7 +19,8 @@ import { taskById } from './tasks'
 
 /**
  * Newcomers begin with the work of sample merchants. Where nobody signs in to play them, they answer by themselves
- * after some days, so that applications and finished work don't wait for ever. What the samples began with stays.
+ * after some days, so that applications and finished work don't wait for ever. What the samples began with stays. The
+ * platform judges its points tasks there in the same way.
  */
 schema('sampleMerchants', [
   `CREATE TABLE sample_merchants (
@@ -84,5 +86,10 @@ asTimePasses(
       before(patience),
     )
     for (const take of late) attempt(() => answer(take))
+    const unjudged = db.all<{ id: string }>(
+      `SELECT id FROM points_proofs WHERE state = '待审核' AND hand_in_time <= ? AND EXISTS (SELECT 1 FROM sample_merchants)`,
+      before(patience),
+    )
+    for (const { id } of unjudged) attempt(() => proofs.pass(id, 'pass'))
   }),
 )

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import { promotionKinds } from '../../../contract/goods/promotion'
 import { taskStates, type TaskRequirements, type TaskSettings, type TaskState } from '../../../contract/tasks/tasks'
 import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -126,6 +127,11 @@ export const isRunning = (task: StoredTask) => task.task_status === taskStates.a
 const deletable: readonly TaskState[] = [taskStates.rejected, taskStates.finished, taskStates.cancelled]
 /** Nothing happens to it any more by itself, so its merchant may throw it away. */
 export const canBeDeleted = ({ task_status }: StoredTask) => deletable.includes(task_status)
+
+/** Work for goods, which has lists of its own, as it stands in SQL. */
+export const promotions = Object.values(promotionKinds)
+  .map((kind) => `'${kind}'`)
+  .join()
 
 /** `recycle_bin`: a task that is gone is gone for its merchant only. */
 export const bins = { none: 0, bin: 1, gone: 2 } as const
