@@ -64,11 +64,10 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await apply(page)
   await offered(page, '取消报名')
 
-  // Found once more, the task knows that they have applied as soon as they try to.
+  // Found once more, the task knows that they have applied.
   await tap(page, '返回')
+  await offered(page, '已报名')
   await top(page).getByText('新店下午茶体验').tap()
-  await apply(page)
-  await page.getByText('您已经报名过该工作。').waitFor()
   await offered(page, '取消报名')
 
   const takes = async () => {
@@ -115,13 +114,13 @@ it('guests read tasks and are asked to sign in, and an ended ban keeps nobody fr
   expect(guest.errors).toEqual([])
   await guest.close()
 
-  const { page, close } = await app.phoneOf(talent)
+  const { page, close } = await app.phoneOf(newcomer)
   await page.goto(search)
   await top(page).getByText('茶叶礼盒晒单').tap()
   await tap(page, '立即报名')
   await page.getByText('是否确定继续领取工作？').waitFor()
   await answer(page, '取消')
-  ban(talent.id, 'signing in', {
+  ban(newcomer.id, 'signing in', {
     end_time_sealing: after('3d'),
     reason_for_suspension: '私下交易',
     sealing_operation_name: '许宁',
