@@ -20,10 +20,12 @@ describe('picking', () => {
     expect((await picked).map(({ name }) => name)).toEqual(['b.png', 'a.png'])
   })
 
-  test('of videos keeps those that the phone can hand over', async () => {
+  test('of several videos makes those of iPhones MP4 files, once they are wanted', async () => {
     const picked = chooseVideo({ count: 3 })
-    answerPicker(['a.mp4', 'broken.mov', 'c.mp4', 'd.mp4'].map(picture))
-    expect((await picked).map(({ name }) => name)).toEqual(['a.mp4', 'c.mp4'])
+    answerPicker(['a.mp4', 'broken.MOV', 'c.mp4', 'd.mp4'].map(picture))
+    const [first, second, ...others] = await picked
+    expect([first!.name, second!.name, others.length]).toEqual(['a.mp4', 'broken.mp4', 1])
+    expect([first!.make, await second!.make!(() => {})]).toEqual([undefined, undefined])
   })
 
   test('tells a cancelled pick from a failed one, and leaves nothing behind', async () => {

@@ -9,6 +9,8 @@ export interface LocalFile {
   size: number
   type: string
   file: File
+  /** Makes what goes up in place of the file; nothing where this phone can't. Several at once could take all its memory. */
+  make?: (tell: (part: number) => void) => Promise<File | undefined>
 }
 
 export type PickSource = 'album' | 'camera'

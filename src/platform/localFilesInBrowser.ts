@@ -1,7 +1,7 @@
 import { readAgent } from './agent'
 import { atTap } from './atTap'
-import type { ImageInfo, LocalFile, LocalFiles, PickOptions, PickSource, Upload, UploadTask } from './localFiles'
-import { hideLoading, showLoading, showToast } from './overlay'
+import type { ImageInfo, LocalFile, LocalFiles, PickOptions, Upload, UploadTask } from './localFiles'
+import { showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
 
 /** Files by their path, so that one can be asked for its name again. */
@@ -16,23 +16,28 @@ export function toLocalFile(content: Blob, name = 'file'): LocalFile {
   return local
 }
 
-/** How long a phone may prepare a picked video before it hands it over. */
+/** How long a phone may prepare each video that was picked before it hands them over. */
 const longestPreparing = 10_000
 
 /**
  * Before iOS 16.4, iPhones don't tell of a cancelled pick. Who touches the page again has left the picker; only a video
  * can still be on its way.
  */
-function onReturn(accept: string, cancel: () => void) {
+function onReturn(accept: string, count: number, cancel: () => void) {
   const { platform, system } = readAgent(navigator.userAgent)
   if (platform !== 'ios' || parseFloat(system) >= 16.4) return
-  const returned = () => (accept === 'image/*' ? cancel() : void setTimeout(cancel, longestPreparing))
+  const returned = () => (accept === 'image/*' ? cancel() : void setTimeout(cancel, count * longestPreparing))
   document.addEventListener('pointerdown', returned, { capture: true, once: true })
 }
 
-function pick(accept: string, { multiple = false, source }: { multiple?: boolean; source?: PickSource } = {}) {
+function pick(accept: string, { count = 1, source }: Omit<PickOptions, 'leftOut'> = {}) {
   return new Promise<LocalFile[]>((resolve, reject) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true })
+    const input = Object.assign(document.createElement('input'), {
+      type: 'file',
+      accept,
+      multiple: count > 1,
+      hidden: true,
+    })
     if (source === 'camera') input.capture = 'environment'
     input.onchange = () => {
       if (!input.files?.length) return cancel()
@@ -47,7 +52,7 @@ function pick(accept: string, { multiple = false, source }: { multiple?: boolean
     // Some browsers forget a picker that stands in no page.
     document.body.append(input)
     input.click()
-    onReturn(accept, cancel)
+    onReturn(accept, count, cancel)
   })
 }
 
@@ -55,7 +60,7 @@ const tellLeftOut = (title: string) => showToast({ title, duration: 2000 })
 
 /** `what` begins with the word that counts such things. */
 async function pickSome(accept: string, what: string, { count = 1, source, leftOut = tellLeftOut }: PickOptions) {
-  const picked = await pick(accept, { multiple: count > 1, source })
+  const picked = await pick(accept, { count, source })
   if (picked.length > count) leftOut(`最多选择${count}${what}，已保留前${count}${what[0]}`)
   return picked.slice(0, count)
 }
@@ -63,27 +68,19 @@ async function pickSome(accept: string, what: string, { count = 1, source, leftO
 export const chooseImage: LocalFiles['chooseImage'] = (options) =>
   pickSome('image/*', '张图片', { count: 9, ...options })
 
-async function converted({ file }: LocalFile) {
-  const tell = (part: number) => showLoading({ title: `视频处理中 ${Math.floor(part * 100)}%`, mask: true })
-  tell(0)
-  const video = await import('./videos')
-    .then(({ asMp4 }) => asMp4(file, tell))
-    .catch(() => undefined)
-    .finally(hideLoading)
-  return video && toLocalFile(video)
-}
+/** iPhones hand over their videos as .MOV, which many phones and servers don't take. */
+const asMp4 = (video: LocalFile): LocalFile =>
+  /\.mov$/i.test(video.name)
+    ? {
+        ...video,
+        name: video.name.replace(/\w+$/, 'mp4'),
+        type: 'video/mp4',
+        make: (tell) => import('./videos').then((videos) => videos.asMp4(video.file, tell)).catch(() => undefined),
+      }
+    : video
 
-export const chooseVideo: LocalFiles['chooseVideo'] = async (options = {}) => {
-  const picked = await pickSome('video/*', '个视频', options)
-  const videos: LocalFile[] = []
-  for (const one of picked) {
-    const video = /\.mov$/i.test(one.name) ? await converted(one) : one
-    if (video) videos.push(video)
-  }
-  if (videos.length < picked.length) showToast({ title: '视频处理失败，请换一个MP4视频', duration: 2500 })
-  if (!videos.length) throw cancelled()
-  return videos
-}
+export const chooseVideo: LocalFiles['chooseVideo'] = async (options = {}) =>
+  (await pickSome('video/*', '个视频', options)).map(asMp4)
 
 export const chooseFile = async ({ accept = '' } = {}) => (await pick(accept))[0]!
 

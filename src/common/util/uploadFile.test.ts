@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { provideLocalFiles, type LocalFile, type Upload } from '@/platform/localFiles'
 import { closeTopOverlay } from '@/platform/overlay'
 import { cancelled, PhoneError } from '@/platform/phoneError'
-import { chooseAndUpload } from './uploadFile'
+import { chooseAndUpload, uploadToCloudStorage } from './uploadFile'
 
 /** The test set-up is chosen when the app starts. */
 vi.hoisted(() => {
@@ -75,6 +75,17 @@ test('what the storage refused has no address', async () => {
   expect(await upload('video', ['a.MP4'], 5)).toBe('https://files/up/a.MP4')
   expect(await upload('video', ['a.mov'])).toEqual({ reason: '上传的视频仅支持MP4格式' })
   expect(sent).toHaveLength(4)
+})
+
+test('what has to be made first goes up as it was made, or not at all', async () => {
+  const [made, onProgress] = [new File(['x'], 'a.mp4'), vi.fn()]
+  const make: LocalFile['make'] = async (tell) => (tell(1), made)
+  const address = uploadToCloudStorage({ ...file('a.mp4'), make }, target, { onProgress })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await address).toBe('https://files/up/a.mp4')
+  expect([sent[0]!.file.file, onProgress.mock.lastCall]).toEqual([made, [0.5]])
+  const none = uploadToCloudStorage({ ...file('a.mp4'), make: async () => undefined }, target)
+  await expect(none).rejects.toBe('视频处理失败，请换一个MP4视频')
 })
 
 test('a photo that the phone cannot open stays out', async () => {

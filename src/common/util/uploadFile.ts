@@ -87,10 +87,22 @@ async function askForTicket(file: LocalFile, { tableName, attributionId, firstPa
   return { token: answer.token, key: answer.result.fileSrc }
 }
 
+/** What goes up in place of the picked file. Making it counts as half of the way. */
+async function prepared(picked: LocalFile, options: UploadOptions) {
+  if (!picked.make) return { file: options.original ? picked : await shrinkPhoto(picked), options }
+  const tell = (share: number) => options.onProgress?.(share)
+  const file = await picked.make((part) => tell(part / 2))
+  if (!file) throw '视频处理失败，请换一个MP4视频'
+  return {
+    file: { ...picked, file, size: file.size },
+    options: { ...options, onProgress: (share: number) => tell((1 + share) / 2) },
+  }
+}
+
 /** Puts a file into the cloud storage and answers with its address; rejects with what the user has been told. */
-export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttribution, options: UploadOptions = {}) {
+export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttribution, wishes: UploadOptions = {}) {
   try {
-    const file = options.original ? picked : await shrinkPhoto(picked)
+    const { file, options } = await prepared(picked, wishes)
     const { token, key } = await askForTicket(file, target)
     const formData: Record<string, string> = { token, key }
     const still = fileKind(file.name) === 'video' && (await stillOf(file))
@@ -100,13 +112,13 @@ export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttr
     noteUpload(key, picked)
     return fileHost + key
   } catch (reason) {
-    return refuse(reason, options.signal)
+    return refuse(reason, wishes.signal)
   }
 }
 
 /** Hands a file to the customer service's own store, which belongs to no record; answers with its address. */
-export async function uploadToService(picked: LocalFile, options: UploadOptions = {}) {
-  const file = options.original ? picked : await shrinkPhoto(picked)
+export async function uploadToService(picked: LocalFile, wishes: UploadOptions = {}) {
+  const { file, options } = await prepared(picked, wishes).catch((reason) => refuse(reason, wishes.signal))
   const url = `${$config.apiUrl}/customer/service/uploadFiles`
   const { data } = await transfer({ url, file, headers: $tool.getSign() }, options)
   const { code, result } = JSON.parse(data) as { code: number | string; result: string }
