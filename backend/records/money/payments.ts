@@ -4,7 +4,7 @@ import { payTypes, type PaymentOrder } from '../../../contract/money'
 import { notice } from '../../core/app'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
-import { after, now, type Duration } from '../../core/clock'
+import { after, before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
@@ -116,15 +116,20 @@ interface Row {
   cents: number
   pay_type: number
   about: string
+  create_time: string
   paid_time: string | null
   closed_time: string | null
 }
 
+/** So long a price holds that somebody has confirmed. Else orders could be laid by until it has risen. */
+const payTime: Duration = '24h'
+
 /** Why the money buys nothing any more; nothing when all is well. */
-function problemOf({ id, kind, payer_id: payerId, cents, pay_type: payType, about, closed_time }: Row) {
+function problemOf({ id, kind, payer_id: payerId, cents, pay_type: payType, about, ...order }: Row) {
   const happens = consequences.get(kind)
   if (!happens) throw new Error(`Nobody knows what a paid "${kind}" is for.`)
-  if (closed_time) return '订单已关闭。'
+  if (order.closed_time) return '订单已关闭。'
+  if (order.create_time < before(payTime)) return '订单已过期，请重新下单。'
   try {
     db.transaction(() => happens({ id, payerId, cents, payType, about: JSON.parse(about) as never }))
   } catch (error) {

@@ -9,7 +9,7 @@ import { askTask } from '../tasks/taskLife'
 import { extend } from './memberships'
 import { userByPhone } from './users'
 
-const { agent, merchant, newcomer, partner, talent } = people
+const { agent, almost, merchant, newcomer, partner, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -113,6 +113,16 @@ test('a membership is worth what it promises while it runs: a badge, and the fir
   expect([await badge(), await applicants()]).toEqual([[[partner.id, true]], [partner.id, talent.id]])
   await backend.operate('POST clock', { advance: '32d' })
   expect(await badge()).toEqual([[partner.id, false]])
+})
+
+test('nobody lays orders by until the price has risen', async () => {
+  const vip = { ...bought, user_id: '', type: 1, payment_amount: 99 }
+  const order = async () => read(await backend.call(almost, 'POST /userMembership/activateUserMembership', vip))
+  const [first, second] = [await order(), await order()]
+  await backend.operate('POST clock', { advance: '23h' })
+  expect(await pay(first)).toBe('paid')
+  await backend.operate('POST clock', { advance: '2h' })
+  expect(await pay(second)).toBe('refunded')
 })
 
 test('what members publish is audited and listed before the work of others', async () => {
