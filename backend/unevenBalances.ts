@@ -1,5 +1,6 @@
 import { taskStates } from '../contract/tasks/tasks'
 import { db } from './core/database'
+import { phoneOfNobody } from './records/people/users'
 
 const { rejected, finished, cancelled } = taskStates
 
@@ -31,6 +32,8 @@ const forgotten = [
    FROM task_balances JOIN tasks ON tasks.id = task_id WHERE frozen > 0 AND release_time IS NULL AND due_time IS NULL`,
   `SELECT 'frozen for ever' AS found, key, frozen FROM bills WHERE account = 'wallet' AND frozen > 0 AND due_time IS NULL
      AND EXISTS (SELECT 1 FROM takes WHERE key LIKE 'take ' || id || ' %' AND former_status IS NULL)`,
+  `SELECT 'paid to somebody who has left' AS found, owner_id, available + frozen AS cents FROM balances
+   JOIN users ON users.id = owner_id WHERE phone LIKE '${phoneOfNobody('%')}' AND available + frozen > 0`,
 ]
 
 /** Money that nothing will ever move. */

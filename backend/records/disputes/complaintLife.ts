@@ -12,6 +12,7 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { withdrawMethods } from '../../../contract/money'
 import { served } from '../people/service'
+import { hasLeft } from '../people/users'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { tell, tellBoth } from './notices'
@@ -107,6 +108,7 @@ function compensate(order: StoredOrder, sent: Sent) {
   if (Number(sent.amountCompensation) === 0) return 0
   const cents = centsOf(sent.amountCompensation) || refuse('请输入正确的补偿金额。')
   if (cents > mostCompensation) refuse(`补偿金额最多${mostCompensation / 100}元。`)
+  if (hasLeft(order.user_id)) refuse('投诉人已注销账号，不能再补偿，请将补偿金额改为0。')
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
   if (order.type === targets.merchant)
     topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })

@@ -12,7 +12,7 @@ import { advanceClock, msOf, people, resetClock, setClock, startBackend } from '
 import { ban, bannedUntil, unban } from '../people/bans'
 import { closeAll } from '../people/closing'
 import { createAgent, employ, grantsOf } from '../people/customerService'
-import { grantRole, revokeRole } from '../people/users'
+import { grantRole, phoneOfNobody, revokeRole } from '../people/users'
 import { apply } from '../tasks/applications'
 import { findTake, type Take } from '../tasks/takes'
 import { taskIds, callerOf } from '../../seeds/tasks'
@@ -274,6 +274,10 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
     { needs_other_staff: true, complaintStatus: '待其他客服决定' },
     { needs_other_staff: false },
   ])
+  // Nobody could ever take money out of a closed account.
+  db.update('users', talent.id, { phone: phoneOfNobody(talent.id) })
+  expect((await decideAsSenior(sent, '12.50')).message).toContain('已注销')
+  db.update('users', talent.id, { phone: talent.phone })
   // A complaint can end on a clock that stands before its beginning.
   setClock(before('2d'))
   expect([(await decideAsSenior(sent, '12.50')).success, (await decideAsSenior(sent, '12.50')).success]).toEqual([

@@ -59,4 +59,5 @@ test('whoever closes their account and comes back gets no second red packet that
   expect((await signIn(talent)).message).toContain('今天已经领取')
   setClock('2027-03-13 09:00:00')
   expect((await signIn(talent)).success).toBe(true)
+  for (const { id, phone } of [talent, partner]) db.update('users', id, { phone })
 })
