@@ -85,15 +85,6 @@ export const level = (name: string, colour: string): Picture => ({
   body: `${box(0, 0, 88, 34, 17, colour)}${glyph('crown-simple', white, 10, 6, 22)}${words(name, 58, 25, 21, white)}`,
 })
 
-/** The ground of an entry of a ranking, tinted by its place. */
-export const placeGround = (place: number): Picture => ({
-  width: 690,
-  height: 240,
-  body: `
-    ${box(0, 0, 690, 240, 20, soft(metal(place), 0.16))}
-    ${glyph('trophy', soft(metal(place), 0.3), 520, 40, 160)}`,
-})
-
 /** A pair of ornaments keeps a title between them. */
 export const ornament = (side: 'left' | 'right'): Picture => ({
   width: 72,

@@ -214,17 +214,6 @@ export const lockedEarnings = (colour: string, call = ''): Picture => ({
     ${call && box(215, 142, 260, 56, 28, colour) + words(call, 345, 180, 28, white)}`,
 })
 
-/** The stand of the first three, under their avatars. */
-export const stand: Picture = {
-  width: 690,
-  height: 420,
-  body: `
-    ${box(0, 60, 690, 360, 28, white)}
-    <path d="M20 420V280a20 20 0 0 1 20-20h190v160z" fill="${soft('#9FB0C3', 0.3)}"/>
-    <path d="M460 420V300h190a20 20 0 0 1 20 20v100z" fill="${soft('#CF8A5B', 0.3)}"/>
-    <path d="M230 420V230a20 20 0 0 1 20-20h190a20 20 0 0 1 20 20v190z" fill="${soft(amber, 0.4)}"/>`,
-}
-
 /** The example of a screenshot that shows how many friends someone has. */
 export const friendsScreenshot: Picture = {
   width: 360,
@@ -287,14 +276,6 @@ export const signedDay = (paper: string, flap: string): Picture => ({
     ${box(0, 0, 88, 108, 12, paper)}
     <path d="M0 12A12 12 0 0 1 12 0h64a12 12 0 0 1 12 12v4Q44 36 0 16z" fill="${flap}"/>`,
 })
-
-export const ribbon: Picture = {
-  width: 560,
-  height: 130,
-  body: `
-    <path d="M0 40h90v90H0l28-45zM560 40h-90v90h90l-28-45z" fill="#D9480F"/>
-    ${box(44, 0, 472, 104, 16, orange)}`,
-}
 
 export const tenfoldTitle: Picture = {
   width: 380,

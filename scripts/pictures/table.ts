@@ -18,7 +18,7 @@ import {
 } from './icons'
 import { code } from './codes'
 import { goods } from './goods'
-import { corner, heading, level, medal, ornament, placeGround, placePlate, plate, stamp, title } from './labels'
+import { corner, heading, level, medal, ornament, placePlate, plate, stamp, title } from './labels'
 import * as poster from './posters'
 import { fade, rankingHead } from './posters'
 import * as scene from './scenes'
@@ -41,7 +41,6 @@ const up = icon('caret-up-bold', grey, 28)
 const copy = icon('copy', grey, 32)
 const search = icon('magnifying-glass-bold', grey, 36)
 const help = icon('question', grey, 32)
-const close = icon('x-bold', grey, 36)
 const closeRound = icon('x-circle', white, 64)
 const edit = icon('pencil-simple-line', orange, 36)
 const pinned = icon('push-pin', orange, 36)
@@ -98,7 +97,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/homeIndex/weixin.png': wechat(48),
   'static/images/homeIndex/zfb.png': alipay(48),
   'static/images/homeIndex/businessType.png': icon('seal-check', orange, 32),
-  'static/images/homeIndex/bubbleImg.png': icon('sparkle', orange, 24),
 
   'static/images/my/L0.png': scene.levelCard(0, 'acorn', '#A7B0BC'),
   'static/images/my/L1.png': scene.levelCard(1, 'plant', green),
@@ -118,7 +116,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/my/tasks.png': menu('storefront'),
   'static/images/my/feedbacks.png': menu('chat-teardrop-text'),
   'static/images/my/right.png': onward,
-  'static/images/my/arrowhead.png': onward,
   'static/images/my/arrow-left.png': back,
   'static/images/my/badge.png': icon('medal', amber, 40),
   'static/images/my/boss_copy.png': icon('seal-check', '#07C160', 32),
@@ -143,9 +140,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/dodadevIndex/search.png': search,
   'static/images/dodadevIndex/message.png': icon('chat-circle-dots', text, 44),
   'static/images/dodadevIndex/trumpet.png': icon('megaphone-simple', orange, 36),
-  'static/images/dodadevIndex/catsPaw.png': icon('paw-print', orange, 28),
-  'static/images/dodadevIndex/brief-introduction.png': icon('article', orange, 28),
-  'static/images/dodadevIndex/degree-of-difficulty.png': icon('gauge', orange, 28),
   'static/images/dodadevIndex/classify.png': icon('squares-four', orange, 28),
   'static/images/dodadevIndex/time.png': icon('clock', orange, 28),
   'static/images/dodadevIndex/image.png': tile('image', blue, 80),
@@ -153,8 +147,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/dodadevIndex/doc.png': tile('file-text', green, 80),
   'static/images/dodadevIndex/zip.png': tile('file-archive', amber, 80),
   'static/images/dodadevIndex/other.png': tile('file', '#A7B0BC', 80),
-  'static/images/dodadevIndex/uploadIcon.png': adder('camera-plus', 200),
-  'static/images/dodadevIndex/uploadIconFeed.png': adder('plus-bold', 200),
   'static/images/dodadevIndex/more-arrow.png': down,
   'static/images/dodadevIndex/retract-arrow.png': up,
   'static/images/dodadevIndex/bottom.png': down,
@@ -169,7 +161,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_dodadev/my-tasks/avatarUrl.png': avatar(120),
   'static/images/pages_dodadev/my-tasks/empty.png': empty('clipboard-text'),
   'static/images/pages_dodadev/my-tasks/delete.png': icon('x-circle', grey, 36),
-  'static/images/pages_dodadev/my-tasks/taskCopy.png': copy,
   'static/images/pages_dodadev/my-tasks/right.png': onward,
   'static/images/pages_dodadev/my-tasks/money.png': money(40),
   'static/images/pages_dodadev/my-tasks/workfile.png': placeholder('file-lock', 320, 200),
@@ -180,7 +171,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_dodadev/my-tasks/rwts.png': heading('任务提示'),
   'static/images/pages_dodadev/my-tasks/qeljs.png': heading('平台声明'),
   'static/images/pages_dodadev/my-tasks/jingshi.png': heading('Tarvo合伙警示'),
-  'static/images/pages_dodadev/my-tasks/gzsj.png': heading('工作时间'),
   'static/images/pages_dodadev/my-tasks/wtgyy.png': heading('未通过原因', red),
   'static/images/pages_dodadev/my-tasks/sbyy.png': heading('失败原因', red),
 
@@ -226,21 +216,16 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_task/beboreEnter.png': ring(36),
   'static/images/pages_task/unPitchOn.png': chosen(40),
   'static/images/pages_task/pitchOn.png': ring(40),
-  'static/images/pages_task/isselect.png': chosen(40),
   'static/images/pages_task/grRuzhu.png': disc('user', orange, 120),
   'static/images/pages_task/qyRuzhu.png': disc('buildings', blue, 120),
   'static/images/pages_task/business_license.png': scene.paper('certificate', '营业执照'),
   'static/images/pages_task/id_card_front.png': scene.paper('user-square', '身份证人像面'),
   'static/images/pages_task/id_card_back.png': scene.paper('seal', '身份证国徽面'),
-  'static/images/pages_task/merchant-wechat.png': wechat(48),
-  'static/images/pages_task/merchant-zfb.png': alipay(48),
   'static/images/pages_task/batch.png': icon('checks-bold', orange, 40),
   'static/images/pages_task/pljs.png': icon('hand-coins', orange, 40),
   'static/images/pages_task/plpj.png': icon('chat-centered-text', orange, 40),
   'static/images/pages_task/love.png': icon('heart-regular', grey, 40),
   'static/images/pages_task/choosed_love.png': icon('heart', red, 40),
-  'static/images/pages_task/delicon.png': button('trash', red, 72),
-  'static/images/pages_task/nameicon.png': icon('folder-simple', grey, 28),
   'static/images/pages_task/play.png': icon('play-circle', white, 120),
 
   'static/images/pages_task/missionCenterHome/selected.png': chosen(40),
@@ -251,7 +236,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_task/missionCenterHome/picture.png': icon('images', grey, 28),
   'static/images/pages_task/missionCenterHome/pinned.png': pinned,
   'static/images/pages_task/missionCenterHome/unpinned.png': unpinned,
-  'static/images/pages_task/missionCenterHome/concern.png': button('plus-bold', orange, 44),
   'static/images/pages_task/missionCenterHome/followed.png': button('check-bold', '#B4B4BA', 44),
   'static/images/pages_task/missionCenterHome/transferto.png': disc('arrow-line-down-bold', green, 72),
   'static/images/pages_task/missionCenterHome/rollOut.png': disc('arrow-line-up-bold', orange, 72),
@@ -285,9 +269,7 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_mine/iconWechat.png': channels(32),
   'static/images/pages_mine/iconRedbook.png': redbook(32),
   'static/images/pages_mine/iconKuaishou.png': kuaishou(32),
-  'static/images/pages_mine/talent-trill.png': douyin(32),
   'static/images/pages_mine/weChat-channel.png': channels(32),
-  'static/images/pages_mine/quick-worker.png': kuaishou(32),
   'static/images/pages_mine/professionalSample.png': plate('视频寄样', orange),
   'static/images/pages_mine/issueSample.png': plate('出单寄样', blue),
   'static/images/pages_mine/video_rule.png': disc('list-checks-bold', orange, 96),
@@ -349,7 +331,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_boss/hotBrand.png': tile('crown-simple', blue, 88),
   'static/images/pages_boss/shopImg.png': icon('storefront', orange, 44),
   'static/images/pages_boss/teamImg.png': icon('users-three', orange, 44),
-  'static/images/pages_boss/rightIcon.png': onward,
   'static/images/pages_boss/bossRight.png': onward,
   'static/images/pages_boss/right.png': onward,
   'static/images/pages_boss/hotList.png': title('热销商品', 'fire', red),
@@ -374,9 +355,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_boss/one.png': medal(1),
   'static/images/pages_boss/two.png': medal(2),
   'static/images/pages_boss/three.png': medal(3),
-  'static/images/pages_boss/oneBgimg.png': placeGround(1),
-  'static/images/pages_boss/twoBgimg.png': placeGround(2),
-  'static/images/pages_boss/threeBgimg.png': placeGround(3),
   'static/images/pages_boss/rankingAvatar.png': avatar(120),
   'static/images/pages_boss/rankTopBg.png': rankingHead(420),
   'static/images/pages_boss/rankingBg.png': rankingHead(500),
@@ -397,22 +375,16 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_boss/member.png': tile('users-three', blue, 80),
   'static/images/pages_boss/selected.png': chosen(40),
   'static/images/pages_boss/noselected.png': icon('check-circle', '#DCDCE0', 40),
-  'static/images/pages_boss/zycxgzT.png': title('完成平台工作'),
   'static/images/pages_boss/zycxgz.png': disc('briefcase', orange, 120),
-  'static/images/pages_boss/sdptT.png': title('绑定平台账号'),
   'static/images/pages_boss/sdpt.png': disc('link-bold', blue, 120),
-  'static/images/pages_boss/wxhyT.png': title('微信好友审核'),
   'static/images/pages_boss/wxhy.png': disc('chats-circle', '#07C160', 120),
   'static/images/pages_boss/ltjl.png': scene.friendsScreenshot,
-  'static/images/pages_boss/daysCompletion.png': title('本月完成天数', 'calendar-check'),
-  'static/images/pages_boss/boss_close.png': icon('x-circle', '#C4C4CA', 44),
   'static/images/pages_boss/miss_friendsPoster.png': tile('aperture', green, 80),
   'static/images/pages_boss/miss_friendsScience.png': tile('lightbulb', blue, 80),
   'static/images/pages_boss/miss_derivative.png': tile('shopping-bag', orange, 80),
   'static/images/pages_boss/miss_shareGoods.png': tile('share-fat', amber, 80),
   'static/images/pages_boss/boss-rule-text.png': title('BOSS会员等级', 'crown-simple', amber),
   'static/images/pages_boss/renew-text.png': title('BOSS会员', 'crown-simple', amber),
-  'static/images/pages_boss/renew-bg.png': fade(750, 520, soft(amber, 0.45), '#F5F5F7'),
   'static/images/pages_boss/renew-card.png': fade(690, 240, '#FFE3B3', '#FFD08A', '', 20),
   'static/images/pages_boss/renew-yqcy.png': disc('user-plus', amber, 88),
   'static/images/pages_boss/renew-tcbl.png': disc('percent-bold', amber, 88),
@@ -426,21 +398,14 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_circle/circle_card_04.png': tile('star', amber, 88),
   'static/images/pages_circle/circle_card_05.png': tile('user-minus', '#A7B0BC', 88),
   'static/images/pages_circle/circle_collect.png': icon('star', amber, 36),
-  'static/images/pages_circle/search_01.png': search,
-  'static/images/pages_circle/header_bg_01.png': fade(750, 420, soft(orange, 0.4), '#F5F5F7'),
   'static/images/pages_circle/gonghai_no_data.png': empty('users-three'),
   'static/images/pages_circle/gonghai_sort_up.png': icon('caret-up', orange, 20),
-  'static/images/pages_circle/no-data-bj01.png': empty('tray'),
   'static/images/pages_circle/dynamics_01.png': icon('pulse-bold', orange, 36),
-  'static/images/pages_circle/right_icon_02.png': onward,
   'static/images/pages_circle/edit_01.png': button('pencil-simple', orange, 44),
-  'static/images/pages_circle/help_icon_01.png': help,
   'static/images/pages_circle/help_icon_04.png': help,
-  'static/images/pages_circle/popup_iocn_02.png': close,
   'static/images/pages_circle/jingyin.png': icon('speaker-slash', white, 44),
   'static/images/pages_circle/yinliang.png': icon('speaker-high', white, 44),
   'static/images/pages_circle/quanping.png': icon('corners-out-bold', white, 44),
-  'static/images/pages_circle/tab_bg_01.png': fade(220, 72, '#FF8A3D', orange, '', 36),
   'static/images/pages_circle/tab_bg_02.png': icon('lock-simple', grey, 28),
   'static/images/pages_circle/tab_bg_03.png': disc('wallet', orange, 80),
   'static/images/pages_circle/tab_bg_04.png': disc('target', amber, 80),
@@ -461,7 +426,6 @@ export const pictures: Record<string, Picture> = {
 
   // Departments.
   'static/images/pages_circle/division_01.png': icon('crown-simple', amber, 32),
-  'static/images/pages_circle/division_04.png': icon('identification-badge', grey, 32),
   'static/images/pages_circle/division_05.png': copy,
   'static/images/pages_circle/division_06.png': icon('medal', amber, 32),
   'static/images/pages_circle/division_08.png': icon('qr-code-bold', orange, 64),
@@ -472,12 +436,8 @@ export const pictures: Record<string, Picture> = {
 
   // Ten times the commission.
   'static/images/pages_circle/double_01.png': scene.tenfoldTitle,
-  'static/images/pages_circle/double_02.png': scene.ribbon,
-  'static/images/pages_circle/double_06.png': fade(240, 150, '#F2F2F5', '#F2F2F5', '', 20),
-  'static/images/pages_circle/double_07.png': fade(240, 150, '#FFE3B3', '#FFD08A', '', 20),
   'static/images/pages_circle/double_08.png': icon('arrow-fat-right', orange, 48),
   'static/images/pages_circle/double_09.png': icon('question', orange, 32),
-  'static/images/pages_circle/double_10.png': closeRound,
   'static/images/pages_circle/double_11.png': plate('×10', red, 30),
   'static/images/pages_circle/double_12.png': help,
 
@@ -491,7 +451,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/employees/customer_icon_10.png': icon('tag', orange, 40),
   'static/images/employees/customer_icon_11.png': icon('plus-bold', orange, 28),
   'static/images/employees/date_icon.png': icon('calendar-dots', grey, 32),
-  'static/images/employees/leave_bg.png': fade(100, 36, '#FFB866', amber, '', 18),
   'static/images/employees/links.png': icon('link-simple-bold', blue, 32),
   'static/images/employees/tab_icon_01.png': icon('phone-call', orange, 44),
   'static/images/employees/tab_icon_02.png': icon('receipt', orange, 44),
@@ -603,7 +562,6 @@ export const pictures: Record<string, Picture> = {
   // Large pictures, which pages take from the file host.
   'static/homeIndex/header.png': poster.homeHead,
   'static/homeIndex/banner.png': poster.homeBanner,
-  'static/homeIndex/rankingThree.png': scene.stand,
   'static/pages_boss/boss_btn.png': poster.bossButton,
   'static/pages_boss/boss_xc.png': poster.bossPoster,
   'static/pages_mine/videoRule.jpg': poster.videoRules,
