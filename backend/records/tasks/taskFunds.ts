@@ -19,8 +19,8 @@ const submissionOf = ({ id, version }: StoredTask) => `${id} ${version}`
 export const freezeBudget = (task: StoredTask) =>
   freeze({ key: submissionOf(task), cents: task.total * Math.max(releasesOf(task.id).length, 1), task: paidTask(task) })
 
-/** What the task hasn't spent goes back. */
-export const refundBudget = (task: StoredTask) => void refund({ key: submissionOf(task), task: paidTask(task) })
+/** What the task hasn't spent goes back. Answers the bill, if anything was left. */
+export const refundBudget = (task: StoredTask) => refund({ key: submissionOf(task), task: paidTask(task) })[0]
 
 /** Gives the task that one publication has become the pay for it. */
 export const shareBudget = (task: StoredTask, copy: StoredTask) =>

@@ -5,7 +5,6 @@ import { yuan } from '../../core/cents'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
-import { frozenFor } from '../../core/ledger'
 import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -130,18 +129,17 @@ function stop(task: StoredTask) {
 }
 
 function finish(task: StoredTask) {
-  refundBudget(task)
+  const back = refundBudget(task)
   endApplications(task.id)
+  return back
 }
 
 function finishInTime(task: StoredTask) {
-  const left = frozenFor(task.id)
-  finish(task)
-  if (left && !isPlatforms(task.id))
-    tellMerchant(task, '工作已结束', `已结束，未使用的${yuan(left)}元已退回。`, 'newTasksDetail', {
-      kind: 'ended',
-      about: task.id,
-    })
+  const back = finish(task)
+  if (!back || isPlatforms(task.id)) return
+  const gift = back.gift ? `，另有${yuan(back.gift)}元退回赠送金` : ''
+  const told = `已结束，未使用的${yuan(back.available)}元已退回${gift}。`
+  tellMerchant(task, '工作已结束', told, 'newTasksDetail', { kind: 'ended', about: task.id })
 }
 
 const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) =>
