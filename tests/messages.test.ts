@@ -124,7 +124,7 @@ describe('notifications', () => {
     await page.goto('/pages_message/tabMessage?msgSkip=1')
     const entry = (title: string) => top(page).getByRole('button', { name: title })
     await entry('工作中心消息').getByText('林晓提交了').waitFor()
-    await entry('用户消息').getByText('入驻申请已经通过').waitFor()
+    await entry('用户消息').getByText('系统升级').waitFor()
 
     await entry('工作中心消息').click()
     await arrive(page, '/pages_message/taskCenter/taskCenter')

@@ -1,10 +1,14 @@
 import { messageKinds } from '../../contract/messages'
-import { before } from '../core/clock'
-import { notifyUser } from '../records/messages/notifications'
+import { before, now } from '../core/clock'
+import { notifyUser, readAll } from '../records/messages/notifications'
 import { people } from './people'
-import { story } from './story'
+import { happened, story } from './story'
+import { callerOf } from './tasks'
 
 const { talent, merchant } = people
+
+/** The merchant keeps up with what they are told, and was here this morning. */
+happened('9h', () => readAll(callerOf(merchant), now()))
 
 story(() => {
   const { work, user } = messageKinds
@@ -47,10 +51,9 @@ story(() => {
   })
   notifyUser(merchant.id, {
     kind: user,
-    time: before('5d'),
-    title: '入驻审核通过',
+    time: before('20m'),
+    title: '系统维护通知',
     card: false,
-    content: '您的商家入驻申请已经通过，现在可以发布工作了。',
-    button: { text: '商家信息', content: 'businessInfo' },
+    content: '今晚02:00至04:00系统升级，期间暂时无法充值和提现，给您带来不便敬请谅解。',
   })
 })

@@ -84,7 +84,7 @@ endpoint('POST /sms/type/count', { for: 'user' }, (caller) =>
 )
 
 /** What was read here is no news on the message tab either. */
-function read(caller: Caller, which = '1', ...values: string[]) {
+function read(caller: Caller, which: string, ...values: string[]) {
   const unread = notices
     .of(caller)
     .all<{ id: string; card_id: string }>(`SELECT id, card_id FROM mine WHERE NOT is_have_read AND ${which}`, ...values)
@@ -95,7 +95,8 @@ function read(caller: Caller, which = '1', ...values: string[]) {
   return null
 }
 
-endpoint('POST /sms/clear/unread', { for: 'user' }, (caller) => read(caller))
+export const readAll = (caller: Caller, until = '9') => read(caller, 'create_time <= ?', until)
+endpoint('POST /sms/clear/unread', { for: 'user' }, (caller) => readAll(caller))
 endpoint('POST /sms/read', { for: 'user' }, (caller, sent) =>
   read(caller, 'id = ?', text(sent.id) || refuse('没有这条消息。')),
 )
