@@ -35,7 +35,7 @@ story(() => {
   })
   notifyUser(merchant.id, {
     kind: work,
-    time: before('1d'),
+    time: before('3h'),
     title: '工作即将到期',
     card: false,
     content: '“周末直播助播”还有4天截止，请及时审核提交的成果。',
