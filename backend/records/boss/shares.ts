@@ -29,6 +29,9 @@ schema('bossShares', [
   `DROP INDEX boss_shares_due;
   CREATE INDEX boss_shares_due ON boss_shares (calculated_date, team_id) WHERE settled_time IS NULL;
   CREATE INDEX boss_shares_open ON boss_shares (team_id, calculated_date) WHERE settled_time IS NULL`,
+  // In hundredths of a percent: after a refund in part, the share of the rest is exact.
+  `ALTER TABLE boss_shares ADD COLUMN rate INTEGER NOT NULL DEFAULT 0;
+  UPDATE boss_shares SET rate = CASE cents WHEN sold * 50 / 10000 THEN 50 WHEN sold * 80 / 10000 THEN 80 ELSE 100 END`,
 ])
 
 /** Those of orders that came to nothing don't count. */
@@ -58,14 +61,15 @@ export function leaderLevel(userId: string) {
 whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => {
   const team = teamJoinedBy(member_id, trade_time)
   if (!team) return
-  const cents = partOf(sold, rightsOf(team).hundredthsOfPercent)
+  const rate = rightsOf(team).hundredthsOfPercent
   db.insert('boss_shares', {
     id,
     team_id: team.id,
     member_id,
     trade_time,
     sold,
-    cents,
+    rate,
+    cents: partOf(sold, rate),
     calculated_date: halfMonthOf(trade_time).to,
   })
 })
@@ -74,7 +78,7 @@ whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => 
 whenOrder(
   'refunded',
   ({ id, receivable_cents: sold }) =>
-    void db.run('UPDATE boss_shares SET cents = cents * ? / sold, sold = ? WHERE id = ?', sold, sold, id),
+    void db.run('UPDATE boss_shares SET cents = ? * rate / 10000, sold = ? WHERE id = ?', sold, sold, id),
 )
 
 /**

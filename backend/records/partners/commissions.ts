@@ -87,12 +87,14 @@ whenOrder('paid', (order) => {
 })
 
 function correct({ id, receivable_cents }: ShopOrder) {
-  const commission = db.one<{ rate: number; settled_time: string | null }>(
-    'SELECT rate, settled_time FROM commissions WHERE id = ?',
+  const commission = db.one<{ rate: number; cents: number; settled_time: string | null }>(
+    'SELECT rate, cents, settled_time FROM commissions WHERE id = ?',
     id,
   )
   if (commission?.settled_time) refuse('这笔订单的佣金已经结算，不能再退款。', 400)
-  if (commission) db.update('commissions', id, { cents: partOf(receivable_cents, commission.rate) })
+  // One that has grown tenfold is a few cents less than its rate says, and no refund brings them.
+  if (commission)
+    db.update('commissions', id, { cents: Math.min(commission.cents, partOf(receivable_cents, commission.rate)) })
 }
 whenOrder('refunded', correct)
 whenOrder('cancelled', correct)
