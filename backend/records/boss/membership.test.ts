@@ -41,7 +41,9 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
     store_name: '林晓的小店',
   })
   setClock('2031-03-03 10:00:00')
-  expect(await titles(talent)).toEqual(expect.arrayContaining(['您的BOSS会员权益', '您的微信小店']))
+  expect(await titles(talent)).toEqual(expect.arrayContaining(['您的BOSS会员权益', '您的微信小店', '您的达人分销中心']))
+  const joins = async () => (await backend.call(talent, 'GET /distribution/getNum')).result
+  expect(await joins()).toBe(5)
 
   /** Pay for work that was held back comes in besides. */
   const earned = () =>
@@ -66,6 +68,7 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   const after = await titles(talent)
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
   expect(after).not.toContain('您的BOSS会员权益')
+  expect(await joins()).toBe(0)
 })
 
 test('the first ten members of a month get its bonus once, when nothing can be sent back any more, and never more than they have earned', async () => {

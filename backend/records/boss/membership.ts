@@ -12,6 +12,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { giveSamples } from '../distribution/agents'
 import { storedAt } from '../files/files'
 import { whenPaid, type Payment } from '../money/payments'
 import { chosenOffer } from '../people/memberships'
@@ -86,9 +87,13 @@ endpoint('POST /boss/member/wxFriends', { for: 'user' }, ({ id }, sent) => {
 
 const isMember = (end: string | null) => !!end && end > now()
 
+/** Whoever becomes a member can let influencers try some goods. */
+const firstSamples = 3
+
 /** Days are added to what is left, so nobody loses any by renewing early. Opening brings a store and a team. */
 export function extendMembership(user: { id: string; staffId: string }, days: number) {
   const { end } = membershipEnd(user)
+  if (!end) giveSamples(user.id, firstSamples)
   db.update('staff', user.staffId, {
     is_boss_membership_open: 1,
     boss_membership_expiration_date: after(`${days}d`, isMember(end) ? end! : now()),

@@ -9,11 +9,12 @@ import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
 import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
+import { isAgent } from './agents'
 import type { OrderRow } from './sampleOrders'
 
-/** The way to the influencers, for whoever was once let work with them. */
-standingCard('influencers', ({ id }) => {
-  if (!db.one('SELECT 1 FROM distribution_agents WHERE user_id = ?', id)) return
+/** The way to the influencers, for whoever may work with them. */
+standingCard('influencers', (caller) => {
+  if (!isAgent(caller)) return
   return {
     title: '您的达人分销中心',
     task_content: '邀请达人带货，出单后按比例分成。达人、样品和佣金都在这里。',

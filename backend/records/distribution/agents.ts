@@ -5,11 +5,12 @@ import { operator } from '../../core/operator'
 import { whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { isBoss } from '../boss/teams'
 import { needUser } from '../people/users'
 
 /**
  * What the platform grants a user who works with influencers. Everybody may look around; joining influencers from the
- * square and sending samples needs a grant.
+ * square and sending samples needs a grant. BOSS members have one for as long as their membership runs.
  */
 schema('distributionAgents', [
   `CREATE TABLE distribution_agents (
@@ -20,8 +21,12 @@ schema('distributionAgents', [
 
 type User = Pick<Caller, 'id' | 'staffId'>
 
-export const joinsADay = ({ id }: Pick<User, 'id'>) =>
-  db.one<{ joins_a_day: number }>('SELECT joins_a_day FROM distribution_agents WHERE user_id = ?', id)?.joins_a_day ?? 0
+const granted = (id: string) =>
+  db.one<{ joins_a_day: number }>('SELECT joins_a_day FROM distribution_agents WHERE user_id = ?', id)?.joins_a_day
+const joinsOfMembers = 5
+
+export const joinsADay = ({ id }: Pick<User, 'id'>) => granted(id) ?? (isBoss(id) ? joinsOfMembers : 0)
+export const isAgent = ({ id }: Pick<User, 'id'>) => granted(id) !== undefined || isBoss(id)
 
 endpoint('GET /distribution/getNum', { for: 'user' }, joinsADay)
 
