@@ -1,9 +1,57 @@
-import { today } from '../../core/clock'
+import type { Caller } from '../../core/caller'
+import { before, today } from '../../core/clock'
 import { db } from '../../core/database'
-import { standingCard } from '../messages/processingCards'
+import { isBoss } from '../boss/teams'
+import { standingCard, type StandingCard } from '../messages/processingCards'
+import { isPartner } from '../partners/accounts'
+
+interface Page extends StandingCard {
+  about: string
+  /** Whom it concerns, when that isn't everybody. */
+  for?: (caller: Caller) => boolean
+}
+
+const hasBroughtFriends = ({ id }: Caller) =>
+  !!db.one("SELECT 1 FROM customers WHERE partner_id = ? AND standing = 'kept' AND invited_by IS NOT NULL LIMIT 1", id)
 
 /** Pages that are worth knowing and that nothing else leads to. Their cards stay in the list, so each is found again. */
-const pages = [
+const pages: Page[] = [
+  {
+    about: 'articles',
+    for: isPartner,
+    title: '客户常问的问题，都写成了文章',
+    task_content: '睡眠、肠道、早餐……科普文章随时可以翻看，读完转给客户，问起来您就能答上。',
+    profile_picture: '/static/images/pages_mine/video_rule.png',
+    button_name: '看文章',
+    button_path: '/pages_mine/popularScience/index',
+  },
+  {
+    about: 'phrases',
+    for: isPartner,
+    title: '把常说的话存成常用语',
+    task_content: '打招呼、介绍商品、约回访的话，写一次就存在这里，跟进客户时不用再想。',
+    profile_picture: '/static/images/pages_mine/helpFeedback.png',
+    button_name: '去设置',
+    button_path: '/pages_message/usefulExpressions/quickReplyList',
+  },
+  {
+    about: 'broughtFriends',
+    for: hasBroughtFriends,
+    title: '老客户为您带来了新朋友',
+    task_content: '老客户邀请来的朋友都在一张表里。打个招呼，让他们知道您在。',
+    profile_picture: '/static/images/pages_circle/circle_card_02.png',
+    button_name: '看看是谁',
+    button_path: '/pages_circle/juniorFission',
+  },
+  {
+    about: 'teamLevels',
+    for: ({ id }) => isBoss(id),
+    title: '团队升级有新权益',
+    task_content: '看看销售额满多少可以升级，能邀请几位成员，提成有多少。',
+    profile_picture: '/static/images/pages_boss/hotBrand.png',
+    button_name: '看规则',
+    button_path: '/pages_boss/bossClassRule',
+  },
   {
     about: 'ranking',
     title: '看看谁的收入涨得最快',
@@ -68,28 +116,38 @@ interface Known {
   day: string
 }
 
-const isNewToday = (userId: string) =>
-  !!db.one('SELECT 1 FROM users WHERE id = ? AND create_time >= ?', userId, today())
+const isNewSince = (userId: string, day: string) =>
+  !!db.one('SELECT 1 FROM users WHERE id = ? AND create_time >= ?', userId, day)
 
-/** Whoever has this much to see to isn't sent sightseeing. The first steps have a card of their own, below. */
+/** Whoever has this much to see to isn't sent sightseeing every day. The first steps have a card of their own, below. */
 const isBusy = (userId: string) =>
   db.one<{ count: number }>(
     'SELECT count(*) AS count FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND NOT beginner',
     userId,
   )!.count >= 5
 
-/** Who is no longer new gets one at a time: the next comes on the day after the one before was opened. */
-standingCard('discovery', ({ id }) => {
+/**
+ * Who is no longer new gets one at a time: the next comes on the day after the one before was opened, and to busy people
+ * a week after it.
+ */
+standingCard('discovery', (caller) => {
+  const { id } = caller
   const known = db.all<Known>(
     `SELECT about, complete_status, substr(coalesce(completion_time, ''), 1, 10) AS day
      FROM processing_cards WHERE user_id = ? AND kind = 'discovery'`,
     id,
   )
   const open = known.find((card) => !card.complete_status)
-  const isNextDay = known.every(({ day }) => day < today())
-  if (!open && (!isNextDay || isNewToday(id) || isBusy(id))) return
-  const next = pages.find(({ about }) => (open ? open.about === about : !known.some((card) => card.about === about)))
-  return next && { ...next, result_verification_method: '1' }
+  const since = isBusy(id) ? before('7d').slice(0, 10) : today()
+  if (!open && (known.some(({ day }) => day >= since) || isNewSince(id, since))) return
+  const next = pages.find((page) =>
+    open
+      ? open.about === page.about
+      : !known.some((card) => card.about === page.about) && (!page.for || page.for(caller)),
+  )
+  if (!next) return
+  const { for: _whom, ...card } = next
+  return { ...card, result_verification_method: '1' }
 })
 
 /** Whoever has left the first steps for later is reminded once they are no longer new. */
