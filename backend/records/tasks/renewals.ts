@@ -11,6 +11,7 @@ import { text, whole } from '../../core/read'
 import { freeze, giftFor } from '../../core/taskMoney'
 import { isPlatforms } from '../goods/promotions'
 import { freeCombinations } from '../materials/combinations'
+import { needPublisher } from '../merchants/standing'
 import { myTask } from './reviews'
 import { paidTask } from './taskFunds'
 import { planTask } from './taskLife'
@@ -63,6 +64,8 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   const task = myTask(caller, sent.task_id)
   if (!isRunning(task) || isPlatforms(task.id)) refuse('只有您自己发布、正在进行的工作可以续费。')
   const seats = seatsOf(sent.increased_number)
+  // Whoever is barred from publishing hires nobody by another way.
+  if (seats) needPublisher(caller.id)
   const end_date = laterDay(sent.registration_end_date, task.end_date, '报名日期')
   const work_end_date = laterDay(sent.work_end_date, task.work_end_date, '工作有效期')
   if (work_end_date < end_date) refuse('报名日期不能晚于工作有效期。')

@@ -11,6 +11,7 @@ import { Refusal } from '../../core/refuse'
 import { callerOf } from '../../seeds/tasks'
 import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
 import { answers, day, form, playedWork, step } from '../../playedWork'
+import { ban, unban } from '../people/bans'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 
@@ -496,6 +497,13 @@ test('more seats are paid for once', async () => {
   })
   const confirmed = { ...wish, registration_end_date: day(7), work_end_date: day(12), intention_key: newIntention() }
   const renew = () => backend.call(merchant, 'POST /task/renewal/task', confirmed)
+  ban(merchant.id, 'publishing', {
+    end_time_sealing: after('1d'),
+    reason_for_suspension: '',
+    sealing_operation_name: '',
+  })
+  expect((await renew()).message).toContain('禁止发布')
+  unban(merchant.id, 'publishing')
   expect([(await renew()).success, (await renew()).success]).toEqual([true, true])
   expect(difference(had).frozen).toBe(200_00)
   const { result } = await backend.call(talent, 'GET /user/tasks/getTaskInfo', { taskId })
