@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { people, startBackend } from '../../testing'
+import { rememberPhone } from './knownPhones'
 import { isCode, useCode } from './sms'
 
 const { phone } = people.newcomer
@@ -53,6 +54,15 @@ test('new codes give nobody more than a few tries a day', async () => {
   expect((await send(mobile, 3)).message).toContain('次数过多')
   await wait('24h')
   expect(isCode(mobile, '3', await received(mobile, 3))).toBe(true)
+})
+
+test('nobody’s phone rings all day because a stranger asks for codes', async () => {
+  const { phone: victim } = people.talent
+  for (let at = 0; at < 20; at++) await received(victim, 2)
+  await wait('61s')
+  expect((await send(victim, 3, people.merchant)).message).toContain('太多')
+  rememberPhone(people.talent.id, 'test-phone')
+  expect((await send(victim, 2)).success).toBe(true)
 })
 
 test('codes go once a minute, to numbers that can use them', async () => {

@@ -29,6 +29,8 @@ interface Code {
 const codes = new Map<string, Code>()
 /** By guesser: a new code every minute would give guessing all the tries it needs. */
 const wrongCodes = attempts(50, '24h')
+/** By guesser, too: nobody's phone rings all day because somebody else asks for codes, and its own app still gets some. */
+const sentCodes = attempts(20, '24h')
 /** The last code that each number received, for the operator. */
 const received = new Map<string, string>()
 withTheData(() => [codes, received].forEach((known) => known.clear()))
@@ -36,13 +38,16 @@ withTheData(() => [codes, received].forEach((known) => known.clear()))
 const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
 
 function send(phone: string, mode: SmsMode, asker: string) {
-  if (wrongCodes.spent(guesser(phone, asker))) refuse('验证码错误次数过多，请明天再试。')
+  const who = guesser(phone, asker)
+  if (wrongCodes.spent(who)) refuse('验证码错误次数过多，请明天再试。')
+  if (sentCodes.spent(who)) refuse('今天发送到该手机号的验证码太多，请明天再试。')
   const key = keyOf(phone, mode)
   const last = codes.get(key)
   if (last && after(pause, last.sentAt) > now()) refuse('验证码发送过于频繁，请稍后再试。')
   codes.forEach((code, old) => after(lifetime, code.sentAt) < now() && codes.delete(old))
   const digits = `${randomInt(1_000_000)}`.padStart(6, '0')
   codes.set(key, { digits, sentAt: now(), tries: new Map() })
+  sentCodes.fail(who)
   received.set(phone, digits)
 }
 
