@@ -164,7 +164,10 @@ export function sendBack(take: Take, sent: Sent) {
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
   tellTalent(take, '工作被退回', `需要修改，请在${day}前重新提交。${reason && `原因：${reason}`}`, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
-  return { status_description: reason, work, ...until(day) }
+  const { feedback_deadline, due_time } = until(day)
+  // Else whoever returns work just before midnight would keep it and pay nothing.
+  const soonest = after('1d')
+  return { status_description: reason, work, feedback_deadline, due_time: due_time! > soonest ? due_time : soonest }
 }
 
 /** The merchant has evaluated, or the time for it is over: the talent can use the money. */

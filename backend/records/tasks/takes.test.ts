@@ -9,7 +9,7 @@ import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { Refusal } from '../../core/refuse'
 import { callerOf } from '../../seeds/tasks'
-import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
+import { advanceClock, msOf, newIntention, people, resetClock, setClock, startBackend } from '../../testing'
 import { answers, day, form, playedWork, step } from '../../playedWork'
 import { ban, unban } from '../people/bans'
 import { takes } from './takeLife'
@@ -486,6 +486,18 @@ test.each([
     talent.staffId,
   )
   expect(told[0]!.content).toContain('已结束，您的报名未被录用')
+})
+
+test('work that is returned just before midnight can still be handed in for a day', async () => {
+  setClock(`${day(0)} 23:58:00`)
+  const taskId = await publish()
+  const id = await submitted(talent, taskId)
+  expect((await ask(taskId, id, wishes.return, { reason: '再改改', work_end_date: day(0) })).success).toBe(true)
+  advanceClock(msOf('23h'))
+  expect((await read(talent, id)).status).toBe(states.returned)
+  advanceClock(msOf('2h'))
+  expect((await read(talent, id)).status).toBe(states.failed)
+  resetClock()
 })
 
 test('more seats are paid for once', async () => {
