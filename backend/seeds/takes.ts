@@ -15,12 +15,10 @@ import { bindOutsideAccount, wechat } from '../records/people/outsideAccounts'
 import { finishCards } from '../records/messages/processingCards'
 import { changeRegard } from '../records/people/relations'
 import { userByPhone } from '../records/people/users'
-import { apply } from '../records/tasks/applications'
 import { complain } from '../records/disputes/complaints'
 import { evaluateMerchant } from '../records/tasks/evaluations'
-import { takes } from '../records/tasks/takeLife'
+import { applyFor, takes } from '../records/tasks/takeLife'
 import type { Take } from '../records/tasks/takes'
-import { taskById } from '../records/tasks/tasks'
 import { neighbours } from './home'
 import { people } from './people'
 import { happened } from './story'
@@ -83,10 +81,7 @@ function ask(taskId: string, who: Person, request: Event[1], sent: Sent) {
 
 /** Somebody applies for a task, and what becomes of it. */
 export function work(taskId: string, who: Person, applied: Duration, ...events: Event[]) {
-  happened(applied, () => {
-    const take = apply(who(), taskId, true)
-    if (take && taskById(taskId).is_register_review) takes.pass(take.id, 'accept')
-  })
+  happened(applied, () => applyFor(who(), taskId, true))
   for (const [ago, request, sent] of events) happened(ago, () => ask(taskId, who, request, sent?.() ?? {}))
 }
 

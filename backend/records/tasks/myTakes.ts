@@ -13,7 +13,6 @@ import { containing, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { readAbout } from '../messages/notifications'
 import { dictText } from '../system/dictionaries'
-import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
 import { promotionWork } from '../goods/promotionWork'
 import { videoOf } from '../goods/videos'
@@ -21,7 +20,7 @@ import { combinationOf } from '../materials/combinations'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
 import { soldThrough } from './soldThrough'
-import { takes } from './takeLife'
+import { applyFor, takes } from './takeLife'
 import { bins, myTake, taken, type Take } from './takes'
 import { taskById } from './tasks'
 
@@ -114,12 +113,10 @@ function toldByPage<Result>(work: () => Result) {
 
 endpoint('GET /user/tasks/updateUserApplicationStatus', { for: 'user' }, (caller, sent) =>
   toldByPage(() => {
-    const { id, is_register_review } = taskById(text(sent.taskId))
-    const take = apply(caller, id, whole(sent.isDefaultResume) === 1)
+    const take = applyFor(caller, text(sent.taskId), whole(sent.isDefaultResume) === 1)
     if (!take) return answer(null, { message: resumeMissing })
-    if (!is_register_review) return answer(take.id, { message: '您已经申请报名，请等待工作报名审核。' })
-    takes.pass(take.id, 'accept')
-    return answer(take.id, { message: '报名成功，可以开始工作了。' })
+    const message = take.status === applied ? '您已经申请报名，请等待工作报名审核。' : '报名成功，可以开始工作了。'
+    return answer(take.id, { message })
   }),
 )
 

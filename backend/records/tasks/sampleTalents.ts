@@ -6,11 +6,10 @@ import { db } from '../../core/database'
 import { kept } from '../../core/kept'
 import { asTimePasses } from '../../core/passing'
 import { schema } from '../../core/schema'
-import { apply } from './applications'
 import { evaluateMerchant } from './evaluations'
 import { stepsOf } from './handIn'
 import { attempt, samplePerson } from './sampleMerchants'
-import { takes } from './takeLife'
+import { applyFor, takes } from './takeLife'
 import type { Take } from './takes'
 import { taskById } from './tasks'
 
@@ -40,7 +39,7 @@ function applyForWork(talent: Caller) {
      LIMIT 20`,
     ...[before('6h'), today(), talent.id, before('1d')],
   )
-  for (const { id } of open) attempt(() => apply(talent, id, true))
+  for (const { id } of open) attempt(() => applyFor(talent, id, true))
 }
 
 const answerOf = ({ feedbackType }: { feedbackType: number }) =>

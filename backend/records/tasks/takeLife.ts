@@ -6,7 +6,7 @@ import { life } from '../../core/life'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { returnCombination } from '../materials/combinations'
-import { accept, leave, reject } from './applications'
+import { accept, apply, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
 import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
@@ -128,4 +128,10 @@ export const takes = {
   ask: (caller: Caller, id: string, request: Request, sent?: Record<string, unknown>) =>
     moved(lives.ask(caller, id, request, sent)),
   pass: (id: string, request: Request, sent?: Record<string, unknown>) => moved(lives.pass(id, request, sent)),
+}
+
+/** Answers the take as it stands then: work that needs no review of applications begins at once. */
+export function applyFor(...application: Parameters<typeof apply>) {
+  const take = apply(...application)
+  return take && taskById(take.task_id).is_register_review ? takes.pass(take.id, 'accept') : take
 }
