@@ -84,6 +84,9 @@ export const shown = ({
 type Written = 'id' | 'task_timeframe' | 'complete_status'
 export type NewCard = Pick<Card, 'title' | 'task_content'> & Partial<Omit<Card, Written | 'user_id'>>
 
+/** Newer news takes the place of older news of its kind, about the same thing if it names one. */
+export type News = Pick<NewCard, 'kind' | 'about'>
+
 export const isConfirmedHere = (card: Pick<Card, 'result_verification_method'>) =>
   card.result_verification_method === '2'
 

@@ -1,5 +1,5 @@
 import { goodFrom, type CommentReply, type Evaluation } from '../../../contract/tasks/evaluations'
-import { reviewLists as lists, type EvaluationSummary } from '../../../contract/tasks/reviews'
+import type { EvaluationSummary } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -170,7 +170,7 @@ export function evaluateMerchant(take: Take, evaluateList: unknown) {
   const average = aspects.reduce((sum, stars) => sum + stars, 0) / aspects.length
   const stars = Math.round(average * 10) / 10
   addEvaluation({ task_id, merchant_id, user_id, stars, content, attachment: pictures.join(), aspects: aspects.join() })
-  tellMerchant(take, '收到新的评价', `给出了${stars}星评价：`, lists.all, true)
+  tellMerchant(take, '收到新的评价', `给出了${stars}星评价：`, { kind: 'evaluation' })
 }
 
 endpoint('GET /merchant/tasks/findEvaluate', { for: 'user' }, (_, sent) =>

@@ -1,4 +1,3 @@
-import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -18,8 +17,10 @@ import { isRunning, taskById } from './tasks'
 const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
 const { settling, settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
 
+const newsOf = ({ task_id: about }: Take) => ({ kind: 'talentNews', about })
+
 function withdraw(take: Take) {
-  tellMerchant(take, '报名已取消', '取消了报名：', reviewLists.all, take.status === accepted)
+  tellMerchant(take, '报名已取消', '取消了报名：', take.status === accepted ? newsOf(take) : undefined)
   return leave(take)
 }
 
@@ -27,7 +28,7 @@ function runOut(take: Take) {
   // Nobody has published it, so another talent may.
   if (!take.feedback_time) returnCombination(take.id)
   tellTalent(take, '工作失败', '的工作时间已结束，未按时提交反馈。')
-  if (!isPlatforms(take.task_id)) tellMerchant(take, '达人未按时提交工作', '没有按时提交', reviewLists.all, true)
+  if (!isPlatforms(take.task_id)) tellMerchant(take, '达人未按时提交工作', '没有按时提交', newsOf(take))
   return { status_description: '', due_time: null }
 }
 

@@ -4,6 +4,7 @@ import { reviewLists } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
 import { notifyUser } from '../messages/notifications'
+import type { News } from '../messages/processingCards'
 import type { Take } from './takes'
 import { findTask } from './tasks'
 
@@ -32,15 +33,10 @@ type List = (typeof reviewLists)[keyof typeof reviewLists]
 
 /**
  * Tells the merchant what has become of a talent's work. The button opens the task with the list that holds it. What
- * waits for them stands on a standing card already; anything else can bring one, the last one for each task.
+ * waits there stands on a standing card already; news brings one of its own.
  */
-export function tellMerchant(
-  take: Take,
-  title: string,
-  content: string,
-  list: List = reviewLists.all,
-  hasCard = false,
-) {
+export function tellMerchant(take: Take, title: string, content: string, told: List | News = reviewLists.all) {
+  const isNews = typeof told === 'object'
   const talent =
     db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
   notifyUser(take.merchant_id, {
@@ -48,11 +44,7 @@ export function tellMerchant(
     title,
     content: `${talent}${content}“${titleOf(take)}”。`,
     button: { text: '去处理', content: roadTo(take, 'newTasksDetail') },
-    param: { id: take.task_id, currentIndex: list },
-    card: hasCard && {
-      kind: 'talentNews',
-      about: take.task_id,
-      profile_picture: '/static/images/employees/visit_icon_10.png',
-    },
+    param: { id: take.task_id, currentIndex: isNews ? reviewLists.all : told },
+    card: isNews && { profile_picture: '/static/images/employees/visit_icon_10.png', ...told },
   })
 }

@@ -2,7 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { notifyUser } from '../messages/notifications'
-import { whenDone, type NewCard } from '../messages/processingCards'
+import { whenDone, type News } from '../messages/processingCards'
 import { pathFor } from './pagePaths'
 import { bins, findTask, type StoredTask } from './tasks'
 
@@ -14,8 +14,6 @@ whenDone('decision', ({ about }) => {
   const isBack = task && [taskStates.rejected, taskStates.cancelled].some((state) => state === task.task_status)
   return !isBack || task.recycle_bin !== bins.none
 })
-
-type News = Pick<NewCard, 'kind' | 'about'>
 
 /**
  * Tells the merchant what staff or time have decided. The button opens the task on its version of the page, and so
