@@ -14,7 +14,10 @@ import { lastMonth } from '../records/partners/months'
 const idsOf = (sql: string, ...values: string[]) =>
   db.all<{ id: string }>(`${sql} -- reads all: for an operator`, ...values).map(({ id }) => id)
 
-/** What a day of the platform's staff, of carriers and of HR brings to those who wait for them: each thing goes one step on. */
+/**
+ * What a day of the platform's staff, of carriers and of HR brings to those who wait for them: each thing goes one step
+ * on.
+ */
 export function workOfStaff(attempt: (act: () => unknown) => unknown) {
   const each = (ids: string[], act: (id: string) => unknown) => ids.forEach((id) => attempt(() => act(id)))
   const orders = 'SELECT id FROM sample_orders WHERE order_status ='
