@@ -71,4 +71,5 @@ test('in a quarter of a year nobody’s figures stand still, and no ranking is e
   const paid = "SELECT remark FROM bills WHERE owner_id = ? AND movement = 'earn by subsidy'"
   expect(db.all(paid, invited.id).length).toBeGreaterThan(1)
   expect(isPartner(invited)).toBe(true)
+  expect(db.all('SELECT id FROM merchants WHERE state = 0 AND NOT is_fee_due')).toEqual([])
 }, 60_000)

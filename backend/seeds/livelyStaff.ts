@@ -1,6 +1,8 @@
 import { talentStates } from '../../contract/boss/teams'
 import { linkStates } from '../../contract/distribution/links'
 import { sampleStates, sampleWorkStates } from '../../contract/distribution/samples'
+import { entryStates } from '../../contract/merchants'
+import { taskStates } from '../../contract/tasks/tasks'
 import { before, after, now } from '../core/clock'
 import { db } from '../core/database'
 import { decide } from '../records/boss/talents'
@@ -8,8 +10,13 @@ import { reviewLink } from '../records/distribution/links'
 import { moveOrder } from '../records/distribution/sampleOrders'
 import { judgeWork } from '../records/distribution/sampleWorks'
 import { extendPartnerAccount } from '../records/partners/accounts'
+import { entries } from '../records/merchants/entry'
 import { joinEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
 import { lastMonth } from '../records/partners/months'
+import { askTask } from '../records/tasks/taskLife'
+import { taskById } from '../records/tasks/tasks'
+import { people } from './people'
+import { callerOf } from './tasks'
 
 const idsOf = (sql: string, ...values: string[]) =>
   db.all<{ id: string }>(`${sql} -- reads all: for an operator`, ...values).map(({ id }) => id)
@@ -20,6 +27,17 @@ const idsOf = (sql: string, ...values: string[]) =>
  */
 export function workOfStaff(attempt: (act: () => unknown) => unknown) {
   const each = (ids: string[], act: (id: string) => unknown) => ids.forEach((id) => attempt(() => act(id)))
+  const auditor = callerOf(people.agent)
+  const yesterday = before('1d')
+
+  const entry = `SELECT id FROM merchants WHERE state IN (${entryStates.applied}, ${entryStates.changed}) AND NOT is_fee_due`
+  each(idsOf(`${entry} AND coalesce(payment_time, create_time) <= ?`, yesterday), (id) =>
+    entries.ask(auditor, id, 'approve'),
+  )
+  each(idsOf(`SELECT id FROM tasks WHERE task_status = ${taskStates.audit} AND create_time <= ?`, yesterday), (id) =>
+    askTask(auditor, id, 'approve', { version: taskById(id).version }),
+  )
+
   const orders = 'SELECT id FROM sample_orders WHERE order_status ='
 
   each(idsOf(`${orders} ${sampleStates.shipped} AND delivery_time <= ?`, before('2d')), (id) =>

@@ -84,7 +84,7 @@ const sendAgain = (merchant: MerchantRow, sent: Sent) => ({
 })
 
 /** An application, from the first save to the audit of every later change. */
-const entries = life(
+export const entries = life(
   {
     table: 'merchants',
     column: 'state',
