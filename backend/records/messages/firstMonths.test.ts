@@ -110,6 +110,8 @@ test('an entry tells at each step what comes next, and the decision', async () =
     await pass('1m')
     return (await titles(newcomer)).find((title) => /入驻|成为商家/.test(title))
   }
+  // The offer doesn't wait for ever, and the tests before have taken weeks.
+  await backend.operate('POST reset')
   expect(await entryCard()).toBe('也想发布工作？成为商家')
   await backend.call(newcomer, 'GET /sys/sms', { mobile: newcomer.phone, smsmode: 3 })
   const { code: smsmode } = (await backend.operate(`GET sms/${newcomer.phone}`)) as { code: string }

@@ -170,7 +170,8 @@ const standings = new Map<string, Due>()
  *       return end < after('7d') && { title: '会员即将到期', task_content: `…`, button_name: '去续费', button_path: '/…' }
  *     })
  *
- * With `result_verification_method: '1'` the reader puts the card away, and gets no other one with its `about`.
+ * With `result_verification_method: '1'` the reader puts the card away, or it goes by itself after a month, and they
+ * get no other one with its `about`.
  * Everybody is asked about once a minute and after each notice, so find out by an index.
  */
 export function standingCard(kind: string, due: Due) {
@@ -214,8 +215,8 @@ const isNewLook = ({ id }: Caller) =>
     now().slice(0, 16),
   )
 
-/** Levels ask for the first steps, and a standing card ends with what it says. */
-const isLasting = (card: Card) => (card.beginner && !!card.button_path) || standings.has(card.kind)
+/** Levels ask for the first steps, however long ago they were told. */
+const isLasting = ({ beginner, button_path }: Card) => beginner && button_path
 
 const isOverdue = (card: Card) => card.task_state === states.open && isPast(card)
 
