@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
 import { wantedFile } from './fileHost'
 
@@ -45,6 +46,19 @@ test('a ticket stores one file, once, in its place', async () => {
   expect(await (await read(`${first.key}-original.jpg`)).text()).toBe('picture')
   expect((await read(second.key)).status).toBe(404)
   expect(readdirSync(join(backend.folder, 'files', 'incoming'))).toEqual([])
+})
+
+test('nobody fills the disk on which everybody’s money stands', async () => {
+  const [full, late] = [await ticket('a.mp4'), await ticket('b.mp4')]
+  expect(await send(full, 'film')).toBe(200)
+  db.run('UPDATE files SET size = ? WHERE file_src = ?', 5 * 1024 ** 3, full.key)
+  expect(await send(late, 'film')).toBe(400)
+  const target = { attributionId: '1', firstPath: '', secondPath: '', tableName: 'file_rwfkb', fileName: 'c.mp4' }
+  const ask = (who: { id: string }) => backend.call(who, 'POST /sys/file/uploadQiNiu', target)
+  expect((await ask(people.talent)).message).toContain('太多')
+  expect((await ask(people.merchant)).success).toBe(true)
+  await backend.operate('POST clock', { advance: '25h' })
+  expect((await ask(people.talent)).success).toBe(true)
 })
 
 test('players get the parts they ask for', async () => {

@@ -3,7 +3,7 @@ import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, extname, join } from 'node:path'
 import { takeFile } from '../../core/app'
 import { before, now, today } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
@@ -28,6 +28,7 @@ schema('files', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX files_of_record ON files (table_name, attribution_id)`,
+  'CREATE INDEX files_of_user ON files (user_id, create_time, size)',
 ])
 
 let folder = ''
@@ -51,28 +52,38 @@ export function moveToPlace(temporary: string, fileSrc: string) {
   renameSync(temporary, storedAt(fileSrc))
 }
 
+export const noteFile = (user_id: string, file: Record<string, Value> & { file_src: string; file_name: string }) =>
+  db.insert('files', { id: newId(), user_id, table_name: '', attribution_id: '', create_time: now(), ...file })
+
 endpoint('POST /sys/file/uploadQiNiu', { for: 'user', long: { fileName: 255 } }, (caller, sent) => {
   const fileName = needed(sent.fileName, '请选择要上传的文件。')
+  needRoom(caller.id)
   const fileSrc = newPlace(fileName, asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment'))
   const token = randomBytes(32).toString('hex')
-  db.insert('files', {
-    id: newId(),
-    user_id: caller.id,
+  noteFile(caller.id, {
     file_src: fileSrc,
     file_name: fileName,
     table_name: text(sent.tableName),
     attribution_id: text(sent.attributionId),
     ticket_hash: hashOf(token),
-    create_time: now(),
   })
   return answer({ fileSrc }, { token })
 })
 
+/** Of one user in a day, in bytes. On a full disk nothing works any more, and nobody is paid. */
+const mostADay = 5 * 1024 ** 3
+
+export function needRoom(userId: string) {
+  const sum = 'SELECT coalesce(sum(size), 0) AS size FROM files WHERE user_id = ? AND create_time > ?'
+  if (db.one<{ size: number }>(sum, userId, before('1d'))!.size >= mostADay)
+    refuse('今天上传的文件太多，请明天再试。', 400)
+}
+
 const open = 'file_src = ? AND ticket_hash = ? AND create_time > ?'
 
 function needTicket({ key = '', token = '' }: Record<string, string>) {
-  const found = db.one(`SELECT 1 FROM files WHERE ${open}`, key, hashOf(token), before('1h'))
-  if (!found) refuse('上传凭证无效或已使用，请重新上传。')
+  const found = db.one<{ user_id: string }>(`SELECT user_id FROM files WHERE ${open}`, key, hashOf(token), before('1h'))
+  needRoom(found?.user_id ?? refuse('上传凭证无效或已使用，请重新上传。'))
 }
 
 export const videos = ['.mp4', '.mov', '.webm']

@@ -1,22 +1,27 @@
+import type { Context } from 'hono'
 import type { ApiResponse } from '../../../contract/envelope'
 import { hostOf, takeFile } from '../../core/app'
 import { callerOf } from '../../core/caller'
 import { checkRate } from '../../core/endpoint'
 import { refuse, signInFirst } from '../../core/refuse'
 import { isSigned } from '../../core/signature'
-import { moveToPlace, newPlace } from './files'
+import { moveToPlace, needRoom, newPlace, noteFile } from './files'
+
+const senderOf = (c: Context) => callerOf(c.req.header('X-Access-Token') ?? '') ?? signInFirst()
 
 /** Files that belong to no record come to the server itself, as the field "file" of a form; it answers with the address. */
 takeFile('/api/customer/service/uploadFiles', {
   admit(_fields, c) {
     const header = (name: string) => c.req.header(name)
     if (!isSigned(header, {})) refuse('非法操作，签名效验失败！', 500)
-    const caller = callerOf(header('X-Access-Token') ?? '')
-    if (!caller || caller.bannedUntil) return signInFirst()
-    checkRate('uploadFiles', 60, caller.id)
+    const { id, bannedUntil } = senderOf(c)
+    if (bannedUntil) return signInFirst()
+    checkRate('uploadFiles', 60, id)
+    needRoom(id)
   },
-  keep({ path, name }, c) {
+  keep({ path, name, size }, c) {
     const fileSrc = newPlace(name, 'upload', 'service')
+    noteFile(senderOf(c).id, { file_src: fileSrc, file_name: name.slice(0, 255), size })
     moveToPlace(path, fileSrc)
     const result = `${hostOf(c)}/files/${fileSrc}`
     return c.json({ success: true, code: 200, message: '上传成功', result } satisfies ApiResponse<string>)
