@@ -70,11 +70,11 @@ test('approved work waits for its merchant on one card, until it is too late and
     const cards = (await openCards(merchant)).filter(({ task_content }) => /橱窗布置|门头拍照/.test(task_content))
     return cards.map(({ title }) => title)
   }
-  expect(await about()).toEqual(['工作审核已通过，等您发布'])
+  expect(await about()).toEqual(['有工作等您发布'])
   await pass('2d')
-  expect(await about()).toEqual(['报名即将截止，请尽快发布工作'])
+  expect(await about()).toEqual(['请尽快发布工作'])
   await pass('3d')
-  expect(await about()).toEqual(['工作未发布，冻结金额已退回', '工作未发布，冻结金额已退回'])
+  expect(await about()).toEqual(['工作未及时发布', '工作未及时发布'])
 })
 
 test('a merchant hears of whoever was taken on and hands in nothing', async () => {

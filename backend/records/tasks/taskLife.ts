@@ -104,7 +104,7 @@ function missPublication(task: StoredTask) {
   refundBudget(task)
   tellMerchant(
     task,
-    '工作未发布，冻结金额已退回',
+    '工作未及时发布',
     '的报名日期已结束，一直没有发布。冻结的金额已退回，修改日期后可以重新发布。',
     'toBePublishedNew',
   )

@@ -177,7 +177,7 @@ standingCard('publication', ({ id }) => {
   return (
     task && {
       task_start_time: task.approval_time!,
-      title: task.end_date <= dayAfter(today()) ? '报名即将截止，请尽快发布工作' : '工作审核已通过，等您发布',
+      title: task.end_date <= dayAfter(today()) ? '请尽快发布工作' : '有工作等您发布',
       task_content: `${nameOf(task)}可以发布了。请在${task.end_date}前发布，过期会自动取消并退回冻结的金额。`,
       profile_picture: '/static/images/employees/visit_icon_03.png',
       button_name: '去发布',
@@ -197,7 +197,7 @@ standingCard('openWork', ({ id }) => {
   if (!task) return
   const rest = `还冻结着${yuan(task.frozen)}元`
   return {
-    title: '持续结算的工作还冻结着金额',
+    title: '工作还冻结着金额',
     task_content:
       task.task_status === stopped
         ? `“${task.task_title}”已终止，${rest}。请对每位还在进行的达人点“停止工作”，未使用的金额就会退回。`
