@@ -7,7 +7,7 @@ import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
-import { tellTalent } from '../tasks/takeNotices'
+import { endWorkCard, tellTalent } from '../tasks/takeNotices'
 import { until, withdrawn, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
 import { keepWork } from './goodsMaterials'
@@ -65,6 +65,7 @@ export function handInPromotion(take: Take, sent: Record<string, unknown>) {
     take.id,
   )
   db.run('UPDATE staff SET is_it_a_new_user = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)', take.user_id)
+  endWorkCard(take)
   return { feedback_time: now(), due_time: null }
 }
 

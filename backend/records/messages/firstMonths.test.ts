@@ -54,12 +54,14 @@ test('work is announced before its last day, and unpaid work speaks to both side
   await pass('8d')
   expect(await titles(almost)).toContain('工作明天截止，请尽快提交')
   await handIn(almost, id!, JSON.stringify([{ feedbackVal: 'https://example.com/1' }]))
-  // The merchant is there, and does nothing.
+  // The merchant is there, and does nothing. The talent looks again when the time for the work is over.
   for (const days of ['4d', '4d']) {
     await pass(days)
     await titles(merchant)
   }
   expect(await titles(almost)).toContain('商家还没有处理您提交的工作')
+  const statistics = await backend.call(almost, 'GET /task_processing_center/query_task_center_statistics')
+  expect(statistics.result.completion_rate).toBe(100)
   expect((await titles(merchant)).filter((title) => title.includes('等待结算超过'))).toHaveLength(1)
 })
 

@@ -9,7 +9,7 @@ import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { bindByWork } from '../people/media'
-import { tellMerchant, tellTalent } from './takeNotices'
+import { endWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { resumed, type Take } from './takes'
 import { taskById, type StoredTask } from './tasks'
 
@@ -70,6 +70,7 @@ export function sendSteps(take: Take, sent: Sent) {
   const sentOn = steps.map((step, at) =>
     at > gate || step.examineStatus === passed ? step : { ...step, examineStatus: underReview },
   )
+  endWorkCard(take)
   tellMerchant(take, '有工作步骤等待审核', '提交了部分步骤：', reviewLists.submissions)
   return { work: JSON.stringify(sentOn), feedback_time: now(), pause_time: now(), due_time: null }
 }
@@ -102,6 +103,7 @@ export function handIn(take: Take, sent: Sent) {
   if (isPromotion(taskById(take.task_id).task_classification)) refuse('请在任务详情的“反馈信息”中提交。')
   const done = { feedback_time: now(), due_time: null }
   const task = taskById(take.task_id)
+  endWorkCard(take)
   tellMerchant(take, '有工作成果待审核', '提交了', reviewLists.submissions)
   // Its talents have agreed to that when they applied.
   if (task.platform && !isFirstVersion(task)) bindByWork(take.user_id, task.platform)

@@ -14,7 +14,7 @@ import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
 import { notifyUser } from '../messages/notifications'
-import { standingCard } from '../messages/processingCards'
+import { finishCards, standingCard } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
 
@@ -191,6 +191,7 @@ const picturesOf = ({ id, userid }: Proof) => filesOf({ id: userid, staffId: '' 
 function handIn(proof: Proof) {
   const files = picturesOf(proof)
   if (!files.length) refuse('请上传完成任务的凭证图片。')
+  finishCards(proof.userid, 'pointsWork', proof.id)
   return { voucher_picture: JSON.stringify(files.map(({ fileSrc }) => ({ fileSrc }))), hand_in_time: now() }
 }
 

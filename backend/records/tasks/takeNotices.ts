@@ -4,7 +4,7 @@ import { reviewLists } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
 import { notifyUser } from '../messages/notifications'
-import type { News } from '../messages/processingCards'
+import { finishCards, type News } from '../messages/processingCards'
 import type { Take } from './takes'
 import { findTask } from './tasks'
 
@@ -28,6 +28,9 @@ export function tellTalent(take: Take, title: string, content: string, page: 'wo
     card: page !== 'to do' && { kind: 'workNews', about: take.id, profile_picture: '/static/images/pages_mine/rw.png' },
   })
 }
+
+/** It is in time, though the talent may look at their cards much later. */
+export const endWorkCard = ({ user_id, id }: Take) => finishCards(user_id, 'work', id)
 
 type List = (typeof reviewLists)[keyof typeof reviewLists]
 
