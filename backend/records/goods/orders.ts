@@ -166,6 +166,13 @@ function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown
 
 function payBack({ id, user_id: user, promised_cents: cents, product_name: remark }: Order) {
   earn({ key: `cash-back ${id}`, cents, user, by: 'cashBack', remark })
+  notifyUser(user, {
+    kind: messageKinds.user,
+    title: '样品返现已到账',
+    content: `“${remark}”的工作已通过审核，返还的${yuan(cents)}元已转入可提现余额。`,
+    button: { text: '查看样品', content: 'mySpecimen' },
+    card: { kind: 'cashBack', about: id, profile_picture: '/static/images/order/logistics_icon.png' },
+  })
   return { rebate_cents: cents }
 }
 

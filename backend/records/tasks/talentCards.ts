@@ -1,11 +1,13 @@
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { takeFilters, takeStates as states } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
-import { monday, today } from '../../core/clock'
+import { before, monday, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { standingCard } from '../messages/processingCards'
 import { liveTakeId } from './takes'
 import { promotions, takesCounted } from './tasks'
+
+/** What talents are told besides the work that they have in hand. */
 
 /** Who has a resume is looking for work, unless there is some. */
 const isIdle = ({ id }: Caller) =>
@@ -39,6 +41,31 @@ standingCard('newWork', (caller) => {
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: '/pages_dodadev/dodadevSearch/index',
+      result_verification_method: '1',
+    }
+  )
+})
+
+/** First comes the news that the pay is free. Whoever doesn't care is asked no longer. */
+const asked: Record<'after' | 'until', Duration> = { after: '1d', until: '14d' }
+
+/** The last work that was paid stands for all that their talent can evaluate. */
+standingCard('evaluation', ({ id }) => {
+  const work = db.one<{ id: string; task_title: string; count: number }>(
+    `SELECT takes.id, task_title, count(*) OVER () AS count FROM takes JOIN tasks ON tasks.id = task_id
+     WHERE user_id = ? AND takes.recycle_bin = 0 AND status = ${states.merchantEvaluated}
+       AND coalesce(freeze_end_time, settle_time) BETWEEN ? AND ?
+     ORDER BY settle_time DESC LIMIT 1`,
+    ...[id, before(asked.until), before(asked.after)],
+  )
+  return (
+    work && {
+      about: work.id,
+      title: '工作结束了，评价一下商家吧',
+      task_content: `“${work.task_title}”${work.count > 1 ? `等${work.count}项工作` : ''}已经结算。您的评价会帮到其他达人。`,
+      profile_picture: '/static/images/employees/visit_icon_10.png',
+      button_name: '去评价',
+      button_path: `/pages_dodadev/myTasks/index?status=${takeFilters.toEvaluate}`,
       result_verification_method: '1',
     }
   )
