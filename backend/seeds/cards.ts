@@ -183,15 +183,6 @@ const partner: Told[] = [
     }),
   },
   {
-    came: '1h',
-    due: '11h',
-    title: '确认指标',
-    task_content: '本月的保底补贴指标已经下达，共9项。打开看看每一项还差多少。',
-    profile_picture: icon('employees/visit_icon_07'),
-    button_name: '去确认',
-    button_path: '/pages/tabBar/mineIndex',
-  },
-  {
     came: '5h',
     due: '28h',
     title: '发布今天的朋友圈素材',

@@ -1,5 +1,6 @@
 import '../merchants/merchants'
 import '../people/users'
+import './orders'
 import type { BroadcastNotice } from '../../../contract/goods/shop'
 import { before } from '../../core/clock'
 import { db } from '../../core/database'
@@ -11,12 +12,15 @@ schema('broadcast', [
   `CREATE INDEX users_at ON users (create_time);
   CREATE INDEX merchants_at ON merchants (state, create_time);
   CREATE INDEX bills_withdrawn ON bills (end_time) WHERE movement = 'withdraw' AND state = 50`,
+  'CREATE INDEX orders_paid ON mall_orders (payment_time)',
 ])
 
 /** Good news by its type, since a time and about others. The newest of each kind are found without reading the rest. */
 const news = [
   `SELECT 'register' AS type, id AS user_id, 0 AS cents, create_time AS time FROM users WHERE time >= ? AND user_id <> ?`,
   `SELECT 'addMerchant', id, 0, create_time AS time FROM merchants WHERE state = 2 AND time >= ? AND id <> ?`,
+  `SELECT 'order', user_id, (guide_cents - piece_cents) * product_count, payment_time AS time FROM mall_orders
+   WHERE guide_cents > piece_cents AND time >= ? AND user_id <> ?`,
   `SELECT 'task', owner_id, money, create_time AS time FROM bills
    WHERE movement = 'pay' AND account = 'wallet' AND time >= ? AND owner_id <> ?`,
   `SELECT 'income', owner_id, -money, end_time AS time FROM bills

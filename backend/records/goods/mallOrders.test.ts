@@ -56,6 +56,12 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
     payment_method: payTypes.wechat,
     payment_method_name: '微信',
   })
+  const news = async (who: typeof talent) =>
+    (await backend.call(who, 'POST /order/message', { gb_code: 'QEL_GBXX' })).result.filter(
+      ({ type }) => type === 'order',
+    )
+  expect((await news(partner))[0]).toMatchObject({ name: '林晓', savings: '33.30' })
+  expect(await news(talent)).toEqual([])
   expect([(await pay(order.id)).success, (await ask(order.id, orderRequests.cancel)).success]).toEqual([false, false])
   expect(
     (await backend.call(talent, 'POST /order/address/up', { id: order.id, shipping_address_id: order.address_id }))

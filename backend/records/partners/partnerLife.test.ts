@@ -154,6 +154,23 @@ test('a contact brings what the way by which they came is worth', async () => {
   })
 })
 
+test('each month a partner is led to its indicators once', async () => {
+  const asked = async (who: Person) => (await cards(who, '指标已经下达')).map(({ task_state }) => task_state)
+  expect(await asked(invited)).toEqual([])
+  await open(invited)
+  await backend.operate('POST clock', { advance: '1m' })
+  expect(await cards(invited, '指标已经下达')).toEqual([
+    { title: '确认指标', task_state: 0, button_path: '/pages/tabBar/mineIndex' },
+  ])
+  const sent = { pageNo: 1, pageSize: 1, task_content: '指标已经下达' }
+  const { records } = (await backend.call(invited, 'GET /task_processing_center/page_list', sent)).result
+  await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [records[0]!.id] })
+  await backend.operate('POST clock', { advance: '1d' })
+  expect(await asked(invited)).toEqual([1])
+  setClock(`${monthAfter(thisMonth())}-01 08:00:00`)
+  expect((await asked(invited)).toSorted()).toEqual([0, 1])
+})
+
 test('a missed month is told of, and promises nothing any more', async () => {
   const month = thisMonth()
   const amounts = async () => {

@@ -184,6 +184,21 @@ endpoint('GET /indicator_statistics/query_today_pending_targets', { for: 'user' 
   }
 })
 
+/** Leads to the month's indicators, which open by this title. */
+standingCard('indicators', (caller) => {
+  if (!isPartner(caller)) return
+  const { month } = monthSpan()
+  return {
+    about: month,
+    title: '确认指标',
+    task_content: `${Number(month.slice(5))}月的保底补贴指标已经下达，共${indicators.length}项。打开看看每一项还差多少。`,
+    profile_picture: '/static/images/employees/visit_icon_07.png',
+    button_name: '去确认',
+    button_path: '/pages/tabBar/mineIndex',
+    result_verification_method: '1',
+  }
+})
+
 standingCard('todayTargets', (caller) => {
   if (!isPartner(caller)) return
   const open = progressOf(caller.id, monthSpan()).filter(({ rate }) => rate < 100).length
