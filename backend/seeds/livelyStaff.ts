@@ -9,8 +9,8 @@ import { decide } from '../records/boss/talents'
 import { reviewLink } from '../records/distribution/links'
 import { moveOrder } from '../records/distribution/sampleOrders'
 import { judgeWork } from '../records/distribution/sampleWorks'
-import { extendPartnerAccount } from '../records/partners/accounts'
 import { entries } from '../records/merchants/entry'
+import { grant } from '../records/partners/activation'
 import { joinEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
 import { lastMonth } from '../records/partners/months'
 import { askTask } from '../records/tasks/taskLife'
@@ -62,13 +62,10 @@ export function workOfStaff(attempt: (act: () => unknown) => unknown) {
     joinEnterpriseWeChat({ staffId }),
   )
   // HR keeps those who have met their last month.
-  each(
-    idsOf(
-      'SELECT id FROM partners WHERE end_time BETWEEN ? AND ? AND met_month = ?',
-      now(),
-      after('3d'),
-      lastMonth().month,
-    ),
-    (staffId) => extendPartnerAccount({ staffId }, '30d'),
+  const ending = db.all<{ id: string; staffId: string }>(
+    `SELECT users.id, staff_id AS staffId FROM partners JOIN users ON staff_id = partners.id
+     WHERE end_time BETWEEN ? AND ? AND met_month = ? -- reads all: for an operator`,
+    ...[now(), after('3d'), lastMonth().month],
   )
+  for (const user of ending) attempt(() => grant(user, '30d'))
 }

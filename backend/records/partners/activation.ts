@@ -1,3 +1,4 @@
+import { messageKinds } from '../../../contract/messages'
 import { invitationTarget, type PartnerGoods } from '../../../contract/partners/activation'
 import { partnerLevels } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
@@ -9,6 +10,8 @@ import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
+import { lookAnew } from '../messages/processingCards'
 import { createUser, userByPhone } from '../people/users'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 import { takeInvitees } from './invitees'
@@ -45,6 +48,7 @@ endpoint('POST /qel_project/public/open_partnership_account', { for: 'user' }, (
   if (missing > 0) refuse(`还差${missing}位邀请用户，邀请满${invitationTarget}人即可免费开通。`, 400)
   openPartnerAccount(caller, after(firstTerm))
   takeInvitees(caller)
+  lookAnew(caller.id)
   return null
 })
 
@@ -63,9 +67,23 @@ export const userNamed = (phone: unknown) => {
   return { id: user.id, staffId: user.staff_id }
 }
 
-function grant(user: { staffId: string }, added: Duration) {
+/** Somebody has bought the right, or HR gives it: they hear of it here, since it happens outside. */
+export function grant(user: { id: string; staffId: string }, added: Duration) {
+  const isNew = !isPartner(user)
   extendPartnerAccount(user, added)
   takeInvitees(user)
+  const end = partnerAccount(user)!.end_time.slice(0, 10)
+  notifyUser(user.id, {
+    kind: messageKinds.user,
+    title: isNew ? '合伙人权益已开通' : '合伙人权益已延长',
+    content: `有效期到${end}。每月完成指标，就能拿到保底补贴。`,
+    card: {
+      kind: 'partnerTerm',
+      profile_picture: '/static/images/employees/visit_icon_07.png',
+      button_name: '看本月指标',
+      button_path: '/pages_mine/minimumSubsidy/minimumSubsidy',
+    },
+  })
 }
 
 operator(
