@@ -25,5 +25,7 @@ export function isResidentId(text: string) {
   return provinces.has(province) && dayExists && '10X98765432'[sum % 11] === text[17]?.toUpperCase()
 }
 
+export const isMobileNumber = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
 /** Keeps the first three and the last four characters of a number that is long enough to hide something. */
 export const maskPhone = (text: string) => (text?.length >= 7 ? `${text.slice(0, 3)}****${text.slice(-4)}` : text)

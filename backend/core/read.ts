@@ -48,8 +48,6 @@ export function containing(value: unknown) {
   return `%${wanted.replace(/[\\%_]/g, '\\$&')}%`
 }
 
-export const isPhone = (value: string) => /^1[3-9]\d{9}$/.test(value)
-
 interface PageWish {
   pageNo?: unknown
   pageSize?: unknown

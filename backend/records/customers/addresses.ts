@@ -1,6 +1,7 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
@@ -51,7 +52,7 @@ table('KHDZ', {
     const customer = customerOf(caller, row.customer_id, 503)
     for (const [field, problem] of Object.entries(needed)) if (!text(row[field]).trim()) refuse(problem)
     const receiver_phone = text(row.phone_star) || text(row.receiver_phone)
-    if (!isPhone(receiver_phone)) refuse('请输入正确的11位手机号')
+    if (!isMobileNumber(receiver_phone)) refuse('请输入正确的11位手机号')
     const others = db.one('SELECT 1 FROM customer_addresses WHERE customer_id = ? AND id <> ?', customer.id, row.id)
     return {
       receiver_phone,

@@ -1,8 +1,9 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import { centsOf } from '../../core/cents'
 import { msAt, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { operator } from '../../core/operator'
-import { fields, isPhone, list, needed, text, whole } from '../../core/read'
+import { fields, list, needed, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
 import { offeredGoods } from '../goods/library'
@@ -26,7 +27,7 @@ function customerNamed({ customer, name, through, friend }: Sent): string {
   )
   if (found.length > 1) refuse(`Several customers are called ${called}: give the phone number.`)
   if (found[0]) return found[0].id
-  if (!isPhone(called)) refuse(`No customer is called ${called}. Give a phone number, and somebody new comes.`)
+  if (!isMobileNumber(called)) refuse(`No customer is called ${called}. Give a phone number, and somebody new comes.`)
   return customerComes({
     phone: called,
     name: text(name),

@@ -1,6 +1,5 @@
 import { neededForEntry, type MerchantEntry } from '../../../contract/merchants'
-import { isResidentId } from '../../../contract/numbers'
-import { isPhone } from '../../core/read'
+import { isResidentId, isMobileNumber } from '../../../contract/numbers'
 
 /** Cards of the first generation have 15 digits and no check character. */
 const isIdNumber = (text: string) => /^\d{15}$/.test(text) || isResidentId(text)
@@ -13,6 +12,6 @@ export function entryProblem(entry: MerchantEntry) {
     const value = `${entry[field]}`
     if (!value) return missing
     if (field === 'id_number' && !isIdNumber(value)) return `请填写正确的${entry.entry_type ? '法人' : ''}身份证号！`
-    if (phones.includes(field) && !isPhone(value)) return '请填写正确的联系电话！'
+    if (phones.includes(field) && !isMobileNumber(value)) return '请填写正确的联系电话！'
   }
 }

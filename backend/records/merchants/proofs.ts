@@ -1,8 +1,9 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 import { isCode, smsModes } from '../people/sms'
@@ -51,7 +52,7 @@ endpoint('POST /task/public/checkSmscode', { for: 'user' }, (caller, sent) => {
   const typed = text(sent.smsmode).trim()
   const code_print = fingerprint(`${phone} ${typed}`)
   if (proofOf(caller, phone)?.code_print === code_print) return null
-  if (!isPhone(phone)) refuse('请填写正确的联系电话！', 400)
+  if (!isMobileNumber(phone)) refuse('请填写正确的联系电话！', 400)
   if (!isCode(phone, smsModes.registration, typed)) refuse('验证码错误或已失效。', 400)
   db.run('INSERT OR REPLACE INTO proven_contacts VALUES (?, ?, ?, ?)', caller.id, phone, now(), code_print)
   return null

@@ -1,10 +1,10 @@
 import type { ApplicationRecord } from '../../../contract/forms/tables'
-import { isBankCard } from '../../../contract/numbers'
+import { isBankCard, isMobileNumber } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
-import { isPhone, needed, text } from '../../core/read'
+import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/closing'
@@ -49,7 +49,7 @@ function checked(card: ApplicationRecord, { id, staffId }: Caller) {
     branch_information: needed(card.branch_information, '请输入支行信息'),
     bank_card_number: seal(cardNumber(card.bank_card_number) || refuse('银行卡号格式不正确')),
     account_holder: owner?.real_name || refuse('请先完成实名认证，再添加银行卡。'),
-    bind_mobile_number: isPhone(phone) ? phone : refuse('手机号格式不正确'),
+    bind_mobile_number: isMobileNumber(phone) ? phone : refuse('手机号格式不正确'),
     place_account_opening: needed(card.place_account_opening, '请输入开户地'),
   }
 }

@@ -1,4 +1,5 @@
 import { withdrawalLimits, type MerchantBankAccount } from '../../../contract/money'
+import { isMobileNumber } from '../../../contract/numbers'
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
 import { centsOf, yuan } from '../../core/cents'
@@ -9,7 +10,7 @@ import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { transferOut } from '../../core/movements'
 import { owned } from '../../core/owned'
-import { isPhone, needed, text } from '../../core/read'
+import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked, seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/closing'
@@ -90,7 +91,7 @@ endpoint('POST /task/capital/bind/bank/card', { for: roles.merchant }, (caller, 
     merchant_id: caller.id,
     bank_name: banks.find((bank) => bank === sent.bank_name) ?? refuse('请选择银行'),
     payee: needed(sent.payee, '请输入持卡人姓名'),
-    mobile_phone_number: isPhone(phone) ? phone : refuse('手机号格式不正确'),
+    mobile_phone_number: isMobileNumber(phone) ? phone : refuse('手机号格式不正确'),
     branch: needed(sent.branch, '请输入开户行'),
   }
   if (known) mine.change(known.id, account)

@@ -1,5 +1,6 @@
 import { decipher } from '../../../contract/cipher'
 import { moneyStates } from '../../../contract/money'
+import { isMobileNumber } from '../../../contract/numbers'
 import { endSessionsOf, type Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
@@ -7,7 +8,7 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { holdings } from '../../core/ledger'
 import { hashPassword } from '../../core/passwords'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { closeAll, whenClosing } from './closing'
 import { giveUpNumber } from './formerNumbers'
@@ -120,7 +121,7 @@ endpoint('POST /qelapi/user/modifyMobile', aboutNumbers, (caller, sent) => {
 
 endpoint('GET /sys/user/bindPhone', aboutNumbers, (caller, sent) => {
   const phone = text(sent.phone).trim()
-  if (!isPhone(phone)) refuse('请输入正确的手机号。')
+  if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
   needFreePhone(phone)
   needProof(caller)
   useCode(phone, smsModes.newPhone, text(sent.smscode).trim(), 400)

@@ -1,8 +1,9 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import type { ShippingAddress } from '../../../contract/people/addresses'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
@@ -32,7 +33,7 @@ const written = ['name', 'phone_number', ...areas, 'details_address', 'default_a
 function check(row: Record<string, unknown>) {
   if (!text(row.name).trim()) refuse('收货人不能为空！')
   if (text(row.name).length > 25) refuse('收货人最多25个字。')
-  if (!isPhone(text(row.phone_number))) refuse('请输入正确的手机号!')
+  if (!isMobileNumber(text(row.phone_number))) refuse('请输入正确的手机号!')
   if (!areas.every((area) => text(row[area]) && hasEntry(regions, row[area]))) refuse('所在地区不能为空！')
   if (!text(row.details_address).trim()) refuse('详细地址不能为空！')
   return { default_address: text(row.default_address) === '1' ? 1 : 0 }

@@ -1,6 +1,7 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import { notice } from '../../core/app'
 import { refuse } from '../../core/endpoint'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 
 /**
@@ -27,7 +28,7 @@ export const useConfirmation = (phone: string, provider: Provider, id: string) =
 
 notice('/notify/signIn', (told) => {
   const [asker, id, number] = [text(told.identification_code), text(told.id), text(told.phone)]
-  if (asker && told.provider === 'carrier' && isPhone(number)) confirm(asker, 'carrier', number)
+  if (asker && told.provider === 'carrier' && isMobileNumber(number)) confirm(asker, 'carrier', number)
   else if (asker && id && (told.provider === 'weixin' || told.provider === 'apple')) {
     confirm(asker, told.provider, id, text(told.name))
   } else refuse('授权信息不完整，请重试。')

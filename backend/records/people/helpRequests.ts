@@ -1,9 +1,10 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
-import { isPhone, needed, text, whole } from '../../core/read'
+import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
@@ -60,7 +61,7 @@ table('HZXX', {
     const years = whole(age, -1)
     if (years < 0 || years > 150) refuse('请输入被帮助人的年龄。')
     needed(help_express, '请描述具体需要被帮助的内容。')
-    if (!isPhone(text(contact_number).trim())) refuse('请输入正确的联系电话。')
+    if (!isMobileNumber(text(contact_number).trim())) refuse('请输入正确的联系电话。')
   },
 })
 table('HZXQ', rules)

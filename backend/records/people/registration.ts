@@ -1,11 +1,12 @@
 import { randomInt } from 'node:crypto'
+import { isMobileNumber } from '../../../contract/numbers'
 import { endpoint, refuse } from '../../core/endpoint'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { setting } from '../../core/setting'
 import { isCode, smsModes } from './sms'
 
 endpoint('GET /user/public/regist/phone/verify', { for: 'everybody' }, (_caller, sent) => {
-  if (!isPhone(text(sent.phone))) refuse('请输入正确的手机号。')
+  if (!isMobileNumber(text(sent.phone))) refuse('请输入正确的手机号。')
   return null
 })
 

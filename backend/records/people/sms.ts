@@ -1,10 +1,11 @@
 import { randomInt } from 'node:crypto'
+import { isMobileNumber } from '../../../contract/numbers'
 import { attempts } from '../../core/attempts'
 import { after, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { withTheData } from '../../core/memory'
 import { operator } from '../../core/operator'
-import { isPhone, text } from '../../core/read'
+import { text } from '../../core/read'
 import { guesser } from './knownPhones'
 import { needFreePhone, userByPhone } from './users'
 
@@ -74,7 +75,7 @@ export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode
 
 endpoint('GET /sys/sms', { for: 'everybody', most: 10 }, (caller, sent, asker) => {
   const phone = text(sent.mobile).trim()
-  if (!isPhone(phone)) refuse('请输入正确的手机号。')
+  if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
   const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
   const account = userByPhone(phone)
   if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')

@@ -1,10 +1,11 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import { agentRoles } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
-import { isPhone, needed as typed, text } from '../../core/read'
+import { needed as typed, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { showFilesOf } from '../files/attachedFiles'
 import { applicantFor, approvedBy } from '../forms/approvals'
@@ -142,7 +143,7 @@ table('YGLXR', {
   check: ({ staff_form_id, contact_name, contact_phone }) => {
     typed(staff_form_id, '请从职工信息中添加联系人。')
     typed(contact_name, '请输入联系人姓名')
-    if (!isPhone(text(contact_phone))) refuse('联系人手机号格式不正确')
+    if (!isMobileNumber(text(contact_phone))) refuse('联系人手机号格式不正确')
   },
 })
 

@@ -1,3 +1,4 @@
+import { isMobileNumber } from '../../../contract/numbers'
 import type { WxDistributionUser } from '../../../contract/stores/desk'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
@@ -5,7 +6,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
-import { containing, isPhone, needed, page, text, whole } from '../../core/read'
+import { containing, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { orderCounts } from '../customers/shopOrders'
 import { userNamed } from '../partners/activation'
@@ -95,7 +96,7 @@ operator(
   'Somebody accepts the invitation to sell for the store: {"name": "小满", "phone": "13912345678"}.',
   (sent) => {
     const [nickname, mobile] = [needed(sent.name, 'Give a "name".'), text(sent.phone)]
-    if (!isPhone(mobile)) refuse('Give the "phone" number.')
+    if (!isMobileNumber(mobile)) refuse('Give the "phone" number.')
     return { openid: addDistributor(userNamed(sent.PHONE).id, { nickname, mobile }) }
   },
 )

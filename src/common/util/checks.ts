@@ -1,8 +1,8 @@
-export { isBankCard, isResidentId, maskPhone } from '@contract/numbers'
+import { isMobileNumber } from '@contract/numbers'
+
+export { isBankCard, isMobileNumber, isResidentId, maskPhone } from '@contract/numbers'
 
 const matches = (form: RegExp) => (text: string) => form.test(text)
-
-export const isMobileNumber = matches(/^1[3-9]\d{9}$/)
 
 /** Of a number that is typed or pasted, in groups or with the country's code, what is dialled here. */
 export const typedPhone = (typed: string) =>
