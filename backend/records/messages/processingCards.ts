@@ -172,6 +172,7 @@ const standings = new Map<string, Due>()
  *
  * With `result_verification_method: '1'` the reader puts the card away, or it goes by itself after a month, and they
  * get no other one with its `about`.
+ * News needs another `kind`: as one that is no longer due, it would be put away at the next look.
  * Everybody is asked about once a minute and after each notice, so find out by an index.
  */
 export function standingCard(kind: string, due: Due) {

@@ -50,7 +50,7 @@ standingCard('newWork', (caller) => {
 const asked: Record<'after' | 'until', Duration> = { after: '1d', until: '14d' }
 
 /** The last work that was paid stands for all that their talent can evaluate. */
-standingCard('evaluation', ({ id }) => {
+standingCard('toEvaluate', ({ id }) => {
   const work = db.one<{ id: string; task_title: string; count: number }>(
     `SELECT takes.id, task_title, count(*) OVER () AS count FROM takes JOIN tasks ON tasks.id = task_id
      WHERE user_id = ? AND takes.recycle_bin = 0 AND status = ${states.merchantEvaluated}
