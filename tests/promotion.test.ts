@@ -70,7 +70,7 @@ it('a talent makes a video of ready clips three times, and no fourth time', asyn
     await page.getByText(`使用后剩余${left}次`).waitFor()
     await answer(page, '确定')
     await page.getByText('合成视频成功!').waitFor()
-    await tap(page, '2 生成文案')
+    await tap(page, '生成文案')
   }
   await merge()
   await page.getByText('您本次任务素材合并次数已用完').waitFor()
