@@ -175,7 +175,7 @@ const partner: Told[] = [
     task_content: '李强的蛋白粉已经用了两周，请他打个分，并上传聊天截图。',
     button_name: '去评价',
     trigger_id: triggers.evaluation,
-    front_end_parameters: popup('Product'),
+    front_end_parameters: popup('Product', { language: 1 }),
     interface_parameter_transmission: json({
       customer_id: customerIds.liqiang,
       product_id: '1780000000000060001',
@@ -255,7 +255,7 @@ const partner: Told[] = [
     task_content: '郑雪的维生素C已经到货，请告诉她每天一片、随餐服用。',
     button_name: '去跟进',
     trigger_id: triggers.newcomer,
-    front_end_parameters: popup('FollowUp'),
+    front_end_parameters: popup('FollowUp', { language: 1 }),
     interface_parameter_transmission: json({ customer_id: customerIds.zhengxue }),
   },
   {

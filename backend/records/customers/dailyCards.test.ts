@@ -70,6 +70,8 @@ test('whoever has put all cards away gets new ones by what happens with customer
   await backend.operate('POST shop/T1/received')
   await backend.operate('POST clock', { advance: '1m' })
   expect((await titles('新来的')).toSorted()).toEqual(['新来的的订单已送达', '跟进新客户新来的'])
+  // The page of such a card offers the texts that fit it.
+  for (const card of await cards('新来的')) expect(JSON.parse(card.front_end_parameters)).toHaveProperty('language')
 
   await finish((await cards('新来的')).map(({ id }) => id))
   await backend.operate('POST clock', { advance: '4d' })

@@ -20,7 +20,7 @@ const cardAbout = (id: string, popup: 'Interaction' | 'FollowUp' | 'Product', tr
   button_path: '/pages/tabBar/message/index',
   result_verification_method: '1',
   trigger_id,
-  front_end_parameters: JSON.stringify({ pop_flag: popup }),
+  front_end_parameters: JSON.stringify({ pop_flag: popup, language: 1 }),
   interface_parameter_transmission: JSON.stringify({ customer_id: id, ...more }),
 })
 

@@ -25,6 +25,7 @@ export const taskVersions = {
     attachment: attachmentOf,
     next: '/pages_dodadev/myTasks/detailsnew',
     talk: '联系专属HR',
+    unreviewed: '*该工作无需报名审核',
   },
   first: {
     title: '任务详情',
@@ -36,7 +37,8 @@ export const taskVersions = {
     attachment: firstAttachment,
     next: '/pages_dodadev/myTasks/details',
     talk: '在线沟通',
+    unreviewed: '该任务无需报名审核',
   },
 }
 export type TaskVersion = keyof typeof taskVersions
-export type TaskWords = Pick<(typeof taskVersions)[TaskVersion], 'noun' | 'talk'>
+export type TaskWords = Pick<(typeof taskVersions)[TaskVersion], 'noun' | 'talk' | 'unreviewed'>

@@ -40,6 +40,8 @@ export const workVersions = {
         tourist_pattern: guest(),
       }),
     words: { 提交: '提交', 重新提交: '重新提交' },
+    /** Whether it tells when the work was handed in. */
+    isDated: false,
   },
   /** One text and files, sent with fields of their own. */
   first: {
@@ -64,6 +66,7 @@ export const workVersions = {
       })
     },
     words: { 提交: '发送', 重新提交: '重新发送' },
+    isDated: true,
   },
 }
 export type WorkVersion = keyof typeof workVersions

@@ -9,6 +9,7 @@ const usual = { task_type: 1, no_feedback_task: 0, share_wexin: 0, is_level_syst
 test.each<[string, object, object, boolean, string]>([
   ['work to do', {}, { status: 10 }, false, 'steps'],
   ['failed', {}, { status: 22 }, false, 'notice'],
+  ['failed before a gate', {}, { status: 22 }, true, 'notice'],
   ['sent back as a whole', {}, { status: 40, status_description: '太暗' }, false, 'notice steps'],
   ['sent back at a gate, where the step says why', {}, { status: 40, status_description: '太暗' }, true, 'steps'],
   ['nothing to hand in', { no_feedback_task: 1 }, { status: 10 }, false, 'nothingToFill'],

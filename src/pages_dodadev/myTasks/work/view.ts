@@ -5,10 +5,11 @@ import { hasAnswers, isInvitation, isShared } from '@contract/tasks/workKinds'
 
 const tooLate = '工作时间已结束，未按时提交反馈。'
 
-/** Why the work has failed, or has come back as a whole. At a gate the step itself says it. */
-function noticeOf({ status, status_description: reason }: TaskFeedback) {
+/** Why the work has failed, or has come back as a whole. At a gate the step itself says it; failed work shows no steps. */
+function noticeOf({ status, status_description: reason }: TaskFeedback, stepConfirm: boolean) {
   if (status === states.failed) return { title: '失败原因', picture: 'sbyy', text: reason || tooLate }
-  return status === states.returned && reason ? { title: '未通过原因', picture: 'wtgyy', text: reason } : undefined
+  if (status !== states.returned || stepConfirm || !reason) return undefined
+  return { title: '未通过原因', picture: 'wtgyy', text: reason }
 }
 
 const unsold: number[] = [states.accepted, states.returned, states.failed]
@@ -16,7 +17,7 @@ const unsold: number[] = [states.accepted, states.returned, states.failed]
 /** What the talent sees of their own part. */
 export function viewOf(task: Task, take: TaskFeedback, stepConfirm: boolean) {
   if (isInvitation(task)) return { links: 'invitations' } as const
-  const notice = stepConfirm ? undefined : noticeOf(take)
+  const notice = noticeOf(take, stepConfirm)
   if (isShared(task)) return { notice, links: 'readers' } as const
   return {
     notice,
