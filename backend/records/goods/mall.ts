@@ -55,6 +55,10 @@ table('JQSPGL', {
 
 export const mallGoods = (id: string) => db.one<MallGoods>('SELECT * FROM mall_goods WHERE id = ?', id)
 
+/** Pieces that come back are counted off again. */
+export const countSold = (goodsId: string, pieces: number) =>
+  void db.run('UPDATE mall_goods SET sales_volume = sales_volume + ? WHERE id = ?', pieces, goodsId)
+
 export interface StoredSpec {
   id: string
   product_id: string

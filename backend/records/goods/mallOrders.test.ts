@@ -49,8 +49,12 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
   expect(await told()).toEqual(['订单还没有付款'])
   expect(order.sku_list).toMatchObject([{ quantity: 3, membership_price: '18.80', remark: '送人，请包好' }])
   expect((await pay(order.id, payTypes.wechat, partner)).success).toBe(false)
+  const sold = async () =>
+    (await backend.call(talent, 'GET /application/queryById', { code: 'JQSPGL', id: goods.towel })).result!.sales_volume
+  const before = Number(await sold())
   const second = (await pay(order.id)).result
   expect([await backend.pay(first), await backend.pay(second)]).toEqual(['refunded', 'paid'])
+  expect(await sold()).toBe(before + 3)
   expect((await backend.call(talent, 'POST /order/id', { id: order.id })).result).toMatchObject({
     order_status: states.paid,
     payment_method: payTypes.wechat,

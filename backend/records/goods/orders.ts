@@ -22,7 +22,7 @@ import { standingCard, whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
 import { bins, findTake, taken, withdrawn, type Take } from '../tasks/takes'
-import { mallGoods, specOf, specsOf, type StoredSpec } from './mall'
+import { countSold, mallGoods, specOf, specsOf, type StoredSpec } from './mall'
 import { storedTerms } from './promotions'
 
 /** Orders in the app's own shop. An order keeps the goods, the price and the address as they were. */
@@ -134,9 +134,10 @@ function needOpenWork(take?: Take) {
   if (take && isInVain(take)) refuse('该任务已结束，不能再为它购买样品。')
 }
 
-function arrive({ due_time, task_feedback_id }: Order) {
+function arrive({ due_time, task_feedback_id, product_id, product_count }: Order) {
   if (due_time && due_time <= now()) refuse('订单已超时取消。')
   needOpenWork(findTake(task_feedback_id))
+  countSold(product_id, product_count)
   return { payment_time: now(), due_time: null }
 }
 

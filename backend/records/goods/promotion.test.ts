@@ -102,9 +102,12 @@ test('a copy and what its author recommends serve the next talent, and both are 
   const cite = () => backend.operate(`POST promotion/${written}/citation`, { by: cut, amount: '2.00' })
   await cite()
   expect(await cite()).toEqual({ error: 'This citation has been paid.' })
+  const sold = () => db.one<{ count: number }>('SELECT sum(sales_volume) AS count FROM mall_goods')!.count
+  const soldBefore = sold()
   await backend.operate(`POST promotion/${written}/sale`, { order: 'A1', amount: '39.90', count: 2 })
   await backend.operate(`POST promotion/${written}/sale`, { order: 'A2', amount: '10.00' })
   await backend.operate(`POST promotion/${written}/refund`, { order: 'A2' })
+  expect(sold() - soldBefore).toBe(2)
   expect(holdings('wallet', talent.id).frozen - before).toBe(2_00 + 3_99)
   // The commission of the refunded order never came in, so no bill says that it was taken.
   const bills = { code: 'WDSZMX', underway: 1, pageNo: 1, pageSize: 50, time: today().slice(0, 7) } as const

@@ -12,6 +12,7 @@ import { schema } from '../../core/schema'
 import { hasLeft } from '../people/users'
 import { findTake, myTake, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
+import { countSold } from './mall'
 import { storedTerms } from './promotions'
 
 /**
@@ -163,7 +164,9 @@ operator(
     if (db.one('SELECT 1 FROM promotion_sales WHERE take_id = ? AND order_no = ?', take.id, order_no))
       refuse('This order is known.')
     const { name } = db.one<{ name: string }>('SELECT product_name AS name FROM mall_goods WHERE id = ?', product_id)!
-    db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count: Math.max(whole(sent.count, 1), 1) })
+    const count = Math.max(whole(sent.count, 1), 1)
+    db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count })
+    countSold(product_id, count)
     const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
     if (!commission) return
     payPromotion(take, commission, after(waits), { key, kind: 'sale', remark })
@@ -171,9 +174,14 @@ operator(
 )
 
 operator('POST promotion/FEEDBACK/refund', 'A buyer has sent the goods back: {"order": "its number"}.', (sent) => {
-  const [{ id }, order] = [takeOf(sent.FEEDBACK), text(sent.order)]
-  const sold = 'UPDATE promotion_sales SET refunded = 1 WHERE take_id = ? AND order_no = ? AND refunded = 0'
-  if (!db.run(sold, id, order)) refuse('No such order, or it was refunded already.')
+  const [{ id, task_id }, order] = [takeOf(sent.FEEDBACK), text(sent.order)]
+  const sold = db.one<{ count: number }>(
+    'UPDATE promotion_sales SET refunded = 1 WHERE take_id = ? AND order_no = ? AND refunded = 0 RETURNING count',
+    id,
+    order,
+  )
+  if (!sold) return refuse('No such order, or it was refunded already.')
+  countSold(storedTerms(task_id)!.product_id, -sold.count)
   const key = saleKey(id, order)
   if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) takeBackEarning({ key, by: 'promotion' })
 })
