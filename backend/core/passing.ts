@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import type { Caller } from './caller'
 import { db, isConnected } from './database'
 import { withTheData } from './memory'
+import { Refusal } from './refuse'
 
 type Act = (caller?: Caller) => void
 const passings: { act: Act; restsUntil: number }[] = []
@@ -29,6 +30,17 @@ export function alone(act: () => void) {
     console.error('Something that was due can’t happen:', error)
     count++
     if (troubles.length < mostKept) troubles.push(error)
+  }
+}
+
+/** What no rule allows just doesn't happen. Answers whether it has. */
+export function attempt(act: () => void) {
+  try {
+    db.transaction(act)
+    return true
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return false
   }
 }
 

@@ -1,18 +1,12 @@
-import { talentStates } from '../../contract/boss/teams'
-import { linkStates } from '../../contract/distribution/links'
-import { sampleStates, sampleWorkStates } from '../../contract/distribution/samples'
 import { entryStates } from '../../contract/merchants'
 import { taskStates } from '../../contract/tasks/tasks'
 import { before, after, now } from '../core/clock'
 import { db } from '../core/database'
-import { decide } from '../records/boss/talents'
-import { reviewLink } from '../records/distribution/links'
-import { moveOrder } from '../records/distribution/sampleOrders'
-import { judgeWork } from '../records/distribution/sampleWorks'
 import { entries } from '../records/merchants/entry'
 import { grant } from '../records/partners/activation'
 import { joinEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
 import { lastMonth } from '../records/partners/months'
+import { letAllAnswer } from '../records/system/unplayed'
 import { askTask } from '../records/tasks/taskLife'
 import { taskById } from '../records/tasks/tasks'
 import { people } from './people'
@@ -38,26 +32,7 @@ export function workOfStaff(attempt: (act: () => unknown) => unknown) {
     askTask(auditor, id, 'approve', { version: taskById(id).version }),
   )
 
-  const orders = 'SELECT id FROM sample_orders WHERE order_status ='
-
-  each(idsOf(`${orders} ${sampleStates.shipped} AND delivery_time <= ?`, before('2d')), (id) =>
-    moveOrder(id, 'receive', {}),
-  )
-  each(idsOf(`${orders} ${sampleStates.paid}`), (id) => moveOrder(id, 'ship', {}))
-  each(idsOf(`${orders} ${sampleStates.review}`), (id) => moveOrder(id, 'approve', {}))
-  each(idsOf(`SELECT id FROM sample_works WHERE status = ${sampleWorkStates.handedIn}`), (id) =>
-    judgeWork(id, 'settle', {}),
-  )
-  each(idsOf(`SELECT id FROM expert_links WHERE is_ratio_effective = ${linkStates.review}`), (id) =>
-    reviewLink(id, 'approve', {}),
-  )
-  each(
-    idsOf(
-      `SELECT talent_id AS id FROM boss_talents WHERE state = ${talentStates.asked} UNION SELECT talent_id FROM boss_requests`,
-    ),
-    (id) => decide(id, true),
-  )
-
+  letAllAnswer()
   each(idsOf('SELECT id FROM enterprise_accounts WHERE entitled_from IS NULL'), (staffId) =>
     joinEnterpriseWeChat({ staffId }),
   )

@@ -16,6 +16,7 @@ import { userByPhone } from '../people/users'
 import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
 import { joinedAnywhere, needBoss, type BossTalent } from './teams'
+import { unlessPlayed } from '../system/unplayed'
 
 /** How a user comes into the team of whoever has invited them, and leaves it. */
 const talents = owned<BossTalent>('boss_talents', 'leader_id')
@@ -53,6 +54,7 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
       if (sizeOf(talent.leader_id) > members) refuse(`当前等级最多可邀请${members}名成员，提升团队等级后可继续添加。`)
       if (!maySell(talent.talent_id)) refuse('该用户已被取消微信分销权限。')
       needFree(talent)
+      return { asked_time: now() }
     },
   },
   // The platform looks at each of them.
@@ -182,7 +184,7 @@ const tell = (leaderId: string, title: string, content: string, button_path = ''
   })
 
 /** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */
-export function decide(talentId: string, isAccepted: boolean) {
+function decide(talentId: string, isAccepted: boolean) {
   const asked = db.one<BossTalent>(
     'SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?',
     talentId,
@@ -215,6 +217,17 @@ export function decide(talentId: string, isAccepted: boolean) {
       `${name}已出现在您的人才广场，可以邀请加入团队了。`,
       '/pages_mine/attractInvestment/talentPlaza',
     )
+}
+
+const asked = [
+  { table: 'boss_talents', where: `state = ${states.asked}`, since: 'asked_time' },
+  { table: 'boss_requests', where: 'true', since: 'create_time' },
+]
+for (const request of asked) {
+  unlessPlayed('2d', request, (id) => {
+    const found = db.one<{ talent_id: string }>(`SELECT talent_id FROM ${request.table} WHERE id = ?`, id)
+    if (found) decide(found.talent_id, true)
+  })
 }
 
 operator(

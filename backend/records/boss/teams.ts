@@ -49,6 +49,10 @@ schema('bossTalents', [
     create_time TEXT NOT NULL,
     UNIQUE (talent_id, leader_id)
   ) STRICT`,
+  `ALTER TABLE boss_talents ADD COLUMN asked_time TEXT;
+  UPDATE boss_talents SET asked_time = datetime('now', '+8 hours') WHERE state = ${states.asked};
+  CREATE INDEX boss_talents_asked ON boss_talents (asked_time) WHERE state = ${states.asked};
+  CREATE INDEX boss_requests_since ON boss_requests (create_time)`,
 ])
 
 export interface BossTalent {

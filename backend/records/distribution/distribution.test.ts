@@ -338,6 +338,11 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
     error: 'Its commission has been paid already.',
   })
 
+  // Nobody has played the staff, and the last change holds all the same.
+  const [last] = await linksOf()
+  expect(last).toMatchObject({ is_ratio_effective: linkStates.inForce, investment_commission_percentage: 5 })
+  expect(last!.id).not.toBe(next!.id)
+
   // When the cooperation ends, so does what was shared: a link that earns nothing isn't handed out.
   await backend.call(merchant, 'POST /distribution/modify', {
     id: receiver!.id,
@@ -350,7 +355,7 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
     type: 2,
   })
   expect(carried.result.records).toMatchObject([
-    { id: next!.id, proportional_expiration_time: expect.stringMatching(/^2031-01-16/) },
+    { id: last!.id, proportional_expiration_time: expect.stringMatching(/^2031-01-16/) },
   ])
 })
 

@@ -12,6 +12,7 @@ import { schema } from '../../core/schema'
 import { notifyUser, sentence } from '../messages/notifications'
 import { myExpert, runningExpert, whenCooperationEnds } from './experts'
 import { sampleGoods } from './sampleGoods'
+import { unlessPlayed } from '../system/unplayed'
 
 /**
  * How an agent and an influencer share the commission of some goods. Each change is a version of its own: it waits for
@@ -43,6 +44,7 @@ schema('expertLinks', [
    UPDATE expert_links SET is_ratio_effective = ${states.ended},
      proportional_expiration_time = (SELECT termination_date_cooperation || ' 00:00:00' FROM experts WHERE id = expert_id)
    WHERE is_ratio_effective = ${states.inForce} AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2)`,
+  `CREATE INDEX expert_links_in_review ON expert_links (create_time) WHERE is_ratio_effective = ${states.review}`,
 ])
 
 export interface LinkRow {
@@ -241,6 +243,9 @@ const lives = life<LinkRow, never, number, 'approve' | 'reject'>(
   ],
 )
 export const reviewLink = lives.pass
+
+const inReview = `is_ratio_effective = ${states.review}`
+unlessPlayed('2d', { table: 'expert_links', where: inReview, since: 'create_time' }, (id) => lives.pass(id, 'approve'))
 
 operator(
   'POST influencers/links/LINK/approve',

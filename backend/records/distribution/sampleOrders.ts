@@ -14,6 +14,7 @@ import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
 import { giveSamples } from './agents'
 import { beginWork } from './sampleWorks'
+import { unlessPlayed } from '../system/unplayed'
 
 /** Samples that agents have sent to their influencers. An order keeps the goods and the receiver as they were. */
 schema('sampleOrders', [
@@ -52,6 +53,7 @@ schema('sampleOrders', [
     SELECT id FROM experts WHERE experts.user_id = sample_orders.user_id AND experts.platform = sample_orders.platform
       AND daren_account = platform_account ORDER BY collaboration_status, id DESC LIMIT 1
   ), '')`,
+  `CREATE INDEX sample_orders_by_status ON sample_orders (order_status)`,
 ])
 
 type Hidden =
@@ -159,6 +161,17 @@ const lives = life<OrderRow, 'agent', number, 'cancel' | 'approve' | 'refuse' | 
   ],
 )
 export const moveOrder = lives.pass
+
+/** The last first, so that none takes two at once. */
+const steps = [
+  ['3d', states.shipped, 'delivery_time', 'receive'],
+  ['1d', states.paid, 'payment_time', 'ship'],
+  ['2d', states.review, 'create_time', 'approve'],
+] as const
+for (const [patience, state, since, request] of steps) {
+  const waiting = { table: 'sample_orders', where: `order_status = ${state}`, since }
+  unlessPlayed(patience, waiting, (id) => lives.pass(id, request))
+}
 
 const commands = {
   approve: 'Staff let a sample be sent.',

@@ -17,6 +17,7 @@ import { notifyUser, sentence } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { giveSamples } from './agents'
 import type { OrderRow } from './sampleOrders'
+import { unlessPlayed } from '../system/unplayed'
 
 /** The video that an influencer owes for a sample, which the agent hands in. */
 schema('sampleWorks', [
@@ -37,6 +38,9 @@ schema('sampleWorks', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX sample_works_of_user ON sample_works (user_id)`,
+  `ALTER TABLE sample_works ADD COLUMN handed_in_time TEXT;
+  UPDATE sample_works SET handed_in_time = create_time WHERE status = ${states.handedIn};
+  CREATE INDEX sample_works_by_status ON sample_works (status, handed_in_time)`,
 ])
 
 interface Row extends Omit<
@@ -47,6 +51,7 @@ interface Row extends Omit<
   user_id: string
   cents: number
   settled_cents: number
+  handed_in_time: string | null
 }
 const works = owned<Row>('sample_works', 'user_id')
 const mine = (caller: Parameters<typeof works.of>[0], id: unknown) => works.of(caller).get(id, '没有找到这份反馈工作。')
@@ -76,7 +81,7 @@ function handIn({ status, create_time }: Row, sent: Record<string, unknown>) {
   // What was returned may be sent again however late.
   if (status === states.open && after(`${videoDays}d`, create_time) <= now()) refuse('已超过反馈时间，无法提交。')
   const [product_video] = addressesOf(sent.product_video, 1)
-  return { product_video: product_video ?? refuse('请上传带货视频!'), reason_for_failure: '' }
+  return { handed_in_time: now(), product_video: product_video ?? refuse('请上传带货视频!'), reason_for_failure: '' }
 }
 
 const judged = (_work: Row, sent: Record<string, unknown>) => ({
@@ -124,6 +129,9 @@ const lives = life<Row, 'agent', number, 'hand in' | 'return' | 'fail' | 'settle
   ],
 )
 export const judgeWork = lives.pass
+
+const handedIn = { table: 'sample_works', where: `status = ${states.handedIn}`, since: 'handed_in_time' }
+unlessPlayed('3d', handedIn, (id) => lives.pass(id, 'settle'))
 export const handInWork = lives.ask
 
 /** Nobody is paid after they have left. */
@@ -144,7 +152,14 @@ for (const [request, line] of Object.entries(commands) as [keyof typeof commands
 }
 
 endpoint('GET /workSample/queryWorkById', { for: 'user' }, (caller, sent): SampleWork => {
-  const { order_id: _order, user_id: _owner, cents, settled_cents, ...work } = mine(caller, sent.id)
+  const {
+    order_id: _order,
+    user_id: _owner,
+    handed_in_time: _handedIn,
+    cents,
+    settled_cents,
+    ...work
+  } = mine(caller, sent.id)
   return {
     ...work,
     platform_name: videoPlatform(work.platform)!.short,

@@ -9,6 +9,7 @@ import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { keepProfile, profileFor, profileOf } from './profiles'
+import { unlessPlayed } from '../system/unplayed'
 
 /** Influencers whom the database lacks are looked for by staff, as are the contacts of those who were found so. */
 schema('expertSearches', [
@@ -24,6 +25,7 @@ schema('expertSearches', [
   ) STRICT;
   CREATE INDEX expert_searches_of_user ON expert_searches (user_id);
   CREATE INDEX expert_searches_open ON expert_searches (platform_number) WHERE search_completion_time = ''`,
+  `CREATE INDEX expert_searches_since ON expert_searches (create_time) WHERE search_completion_time = ''`,
 ])
 
 interface Row extends Omit<ExpertSearchRecord, 'platform' | 'expert_info'> {
@@ -124,6 +126,15 @@ operator(
       return { profile_id, state: state === states.contacts ? state : states.found }
     }),
 )
+const missing = (number: string) =>
+  end(number, ({ state }) => ({ state: state === states.contacts ? state : states.missing }))
+
+const open = { table: 'expert_searches', where: "search_completion_time = ''", since: 'create_time' }
+unlessPlayed('3d', open, (id) => {
+  const search = db.one<Row>('SELECT * FROM expert_searches WHERE id = ?', id)
+  if (search) missing(search.platform_number)
+})
+
 operator('POST influencers/searches/NUMBER/missing', 'No platform knows this influencer.', ({ NUMBER }) =>
-  end(NUMBER, ({ state }) => ({ state: state === states.contacts ? state : states.missing })),
+  missing(text(NUMBER)),
 )

@@ -24,6 +24,7 @@ import { parcelTo } from '../people/addresses'
 import { bins, findTake, taken, withdrawn, type Take } from '../tasks/takes'
 import { countSold, mallGoods, specOf, specsOf, type StoredSpec } from './mall'
 import { storedTerms } from './promotions'
+import { unlessPlayed } from '../system/unplayed'
 
 /** Orders in the app's own shop. An order keeps the goods, the price and the address as they were. */
 schema('orders', [
@@ -70,6 +71,7 @@ schema('orders', [
   // What a piece costs elsewhere.
   `ALTER TABLE mall_orders ADD COLUMN guide_cents INTEGER NOT NULL DEFAULT 0;
   UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
+  `CREATE INDEX orders_paid ON mall_orders (payment_time) WHERE order_status = ${states.paid}`,
 ])
 
 type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
@@ -364,6 +366,9 @@ export function readdress(
 endpoint('POST /sample/upOrderAddress', { for: 'user' }, (caller, sent) =>
   readdress(caller, sent, [states.unpaid, states.cancelled]),
 )
+
+const paidFor = { table: 'mall_orders', where: `order_status = ${states.paid}`, since: 'payment_time' }
+unlessPlayed('1d', paidFor, (id) => lives.pass(id, 'ship'))
 
 operator(
   'POST orders/ORDER/ship',

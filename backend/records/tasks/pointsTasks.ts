@@ -17,6 +17,7 @@ import { notifyUser } from '../messages/notifications'
 import { finishCards, standingCard } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
+import { unlessPlayed } from '../system/unplayed'
 
 /** Small tasks that the platform pays by itself, and what users hand in for them. */
 schema('pointsTasks', [
@@ -222,7 +223,7 @@ function pay(proof: Proof) {
   tell(proof, '小任务已通过', `已通过审核，${yuan(cents)}元奖励已转入可提现余额。`)
 }
 
-export const proofs = life(
+const proofs = life(
   { table: 'points_proofs', column: 'state', who: { talent: ({ userid }: Proof, me: Caller) => userid === me.id } },
   [
     { from: ['已领取', '退回'], request: 'hand in', who: 'talent', to: '待审核', does: handIn },
@@ -237,6 +238,9 @@ export const proofs = life(
     },
   ],
 )
+
+const toJudge = { table: 'points_proofs', where: "state = '待审核'", since: 'hand_in_time' }
+unlessPlayed('3d', toJudge, (id) => proofs.pass(id, 'pass'))
 
 /** Claimed places are work, too, until its time is over. */
 standingCard('pointsWork', ({ id }) =>

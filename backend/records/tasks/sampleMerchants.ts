@@ -6,21 +6,20 @@ import { yuan } from '../../core/cents'
 import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { kept } from '../../core/kept'
-import { asTimePasses } from '../../core/passing'
-import { Refusal } from '../../core/refuse'
+import { asTimePasses, attempt } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { isPlatforms } from '../goods/promotions'
 import { rolesOf } from '../people/users'
-import { proofs } from './pointsTasks'
 import { figuresOf, settlementsOf } from './settlements'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 import { taskById } from './tasks'
+// Work whose time is over has ended before anybody answers.
+import './taskTime'
 
 /**
  * Newcomers begin with the work of sample merchants. Where nobody signs in to play them, they answer by themselves
- * after some days, so that applications and finished work don't wait for ever. What the samples began with stays. The
- * platform judges its points tasks there in the same way.
+ * after some days, so that applications and finished work don't wait for ever. What the samples began with stays.
  */
 schema('sampleMerchants', [
   `CREATE TABLE sample_merchants (
@@ -62,17 +61,6 @@ function answer(take: Take) {
   else if (!attempt(() => ask('accept'))) ask('reject', { status_description: '名额已满，期待下次合作。' })
 }
 
-/** What no rule allows just doesn't happen. */
-export function attempt(act: () => void) {
-  try {
-    db.transaction(act)
-    return true
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    return false
-  }
-}
-
 const patience: Duration = '5d'
 const waiting = [states.applied, states.underReview, states.submitted, states.instalments].join()
 
@@ -86,10 +74,5 @@ asTimePasses(
       before(patience),
     )
     for (const take of late) attempt(() => answer(take))
-    const unjudged = db.all<{ id: string }>(
-      `SELECT id FROM points_proofs WHERE state = '待审核' AND hand_in_time <= ? AND EXISTS (SELECT 1 FROM sample_merchants)`,
-      before(patience),
-    )
-    for (const { id } of unjudged) attempt(() => proofs.pass(id, 'pass'))
   }),
 )
