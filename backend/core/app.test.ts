@@ -123,6 +123,18 @@ test('nobody asks without end, neither a user nor an address', async () => {
   expect((await code('4.4.4.4', '13912345699')).body.success).toBe(true)
 })
 
+test('nobody keeps the machine busy for themselves', async () => {
+  const ask = (who: { id: string }) => backend.call(who, 'GET /user/getStaff')
+  let user = 0
+  const clock = vi.spyOn(process, 'cpuUsage').mockImplementation(() => ({ user: (user += 1_500_000), system: 0 }))
+  for (let time = 0; time < 3; time++) expect((await ask(people.almost)).success).toBe(true)
+  clock.mockRestore()
+  expect((await ask(people.almost)).message).toContain('太频繁')
+  expect((await ask(people.invited)).success).toBe(true)
+  await backend.operate('POST clock', { advance: '1m' })
+  expect((await ask(people.almost)).success).toBe(true)
+})
+
 test('nobody finds out by their own account which numbers are registered', async () => {
   const ask = (at: number) =>
     backend.call(people.newcomer, 'POST /qelapi/user/modifyMobile', {

@@ -11,7 +11,7 @@ import type { Caller } from './caller'
 import { db } from './database'
 import { once } from './intentions'
 import { letTimeAct } from './passing'
-import { isTooOften } from './rates'
+import { countFor, isTooOften } from './rates'
 import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
 
@@ -117,11 +117,31 @@ export function largestBody(name: string) {
 /** In a minute. One address can belong to a whole school or town. */
 const mostRequests = { user: 400, address: 4000 }
 
+/**
+ * In the same minute, in milliseconds: how long the machine works for one of them. Everybody else waits meanwhile, and
+ * long lists, each of them allowed, could keep it busy for ever.
+ */
+const mostWork = { user: 4_000, address: 20_000 }
+const workFor = (who: string) => `work for ${who}`
+
+/** The processor's own time: nobody is to blame when the machine is slow for other reasons. */
+const worked = () => Object.values(process.cpuUsage()).reduce((sum, part) => sum + part, 0) / 1000
+
+function noted<Result>(who: string, work: () => Result) {
+  const before = worked()
+  try {
+    return work()
+  } finally {
+    if (who) countFor(workFor(who), worked() - before)
+  }
+}
+
 /** For paths that are no endpoints as well, such as those of files: whoever asks in a loop keeps others waiting. */
 export function checkRate(name: string, most: number | undefined, user: string | undefined, address = '') {
   const tooMany =
     (address && isTooOften(address, mostRequests.address)) ||
     (user && isTooOften(user, mostRequests.user)) ||
+    countFor(workFor(user ?? address), 0) > (user ? mostWork.user : mostWork.address) ||
     (most && (user || address) && isTooOften(`${name} ${user ?? address}`, most))
   if (tooMany) refuse('操作太频繁，请稍后再试。')
 }
@@ -189,7 +209,7 @@ export async function respond(name: string, { phone, address, caller, read }: As
       const who = admitted()
       return once(who, name, sent, () => {
         letTimeAct(who)
-        return replyWith(name, sent, handle(who, sent, phone, ready))
+        return noted(who?.id ?? address, () => replyWith(name, sent, handle(who, sent, phone, ready)))
       })
     })
   } catch (error) {

@@ -6,15 +6,16 @@ let counts = new Map<string, number>()
 let since = 0
 withTheData(() => counts.clear())
 
-/** Counts one more, and says whether these are too many for one minute. */
-export function isTooOften(who: string, most: number) {
+/** Counts so many more, and answers how many these are in this minute. */
+export function countFor(who: string, more = 1) {
   const now = nowMs()
   // The clock can be moved back as well.
   if (Math.abs(now - since) >= 60_000) [counts, since] = [new Map(), now]
-  const count = (counts.get(who) ?? 0) + 1
+  const count = (counts.get(who) ?? 0) + more
   counts.set(who, count)
-  return count > most
+  return count
 }
+export const isTooOften = (who: string, most: number) => countFor(who) > most
 
 type Asked = Pick<IncomingMessage, 'headers'> & { socket: { remoteAddress?: string } }
 
