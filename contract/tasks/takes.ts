@@ -161,6 +161,10 @@ export interface EvaluationItem {
   typeInfo: string | number
 }
 
+/** How often a talent may miss the time for first-version work, and for announcements, before work is closed to them. */
+export const missesAllowed = { first: 2, announcement: 5 } as const
+export const daysClosed = 7
+
 /** Answered with success and no take: the talent has no resume that could be sent. */
 export const resumeMissing = '请先创建对应简历或者设置默认才能报名!'
 

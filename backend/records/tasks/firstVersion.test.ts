@@ -6,13 +6,14 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { firstTasks } from '../../seeds/firstVersion'
 import { taskIds } from '../../seeds/tasks'
+import { playedWork } from '../../playedWork'
 import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-const { merchant, agent, talent } = people
+const { merchant, agent, newcomer, talent } = people
 const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
 
 const form = (changes: FirstTaskForm = {}): FirstTaskForm => ({
@@ -150,6 +151,37 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   expect((await change(pay)).success).toBe(false)
   expect(await change({ ...pay, moneyFreeze: '20', moneyAvailable: '5' })).toMatchObject({ success: true })
   expect((await list(4))[0]).toMatchObject({ completionIncome: '25.00', status: 50 })
+  resetClock()
+})
+
+test('whoever is late with a third task takes on none for seven days', async () => {
+  const publish = async () => {
+    const { result: id } = await add({ work_end_date: day(30) })
+    await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
+    advanceClock(msOf('31m'))
+    return id
+  }
+  const apply = (taskId: string) =>
+    backend.call(newcomer, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+  const miss = async (taskId: string) => {
+    const { result } = await apply(taskId)
+    const passed = { taskId, feedbackId: result!, status: 10 }
+    await backend.call(merchant, 'GET /merchant/tasks/changeTaskUserStatus', passed)
+    db.run('UPDATE takes SET feedback_deadline = ?, due_time = ? WHERE id = ?', today(), day(1), result!)
+  }
+  await playedWork(() => backend).saveResume(newcomer)
+  const [first, second, third, next] = [await publish(), await publish(), await publish(), await publish()]
+  await miss(first)
+  await miss(second)
+  advanceClock(msOf('1d'))
+  await miss(third)
+  advanceClock(msOf('1d'))
+  expect(await apply(next)).toMatchObject({
+    success: false,
+    message: `您多次未能按时完成反馈，${day(7)}起才能再领取任务。`,
+  })
+  advanceClock(msOf('7d'))
+  expect(await apply(next)).toMatchObject({ success: true })
   resetClock()
 })
 

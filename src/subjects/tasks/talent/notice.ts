@@ -1,16 +1,16 @@
 import { $http } from '@/services'
 import { videoPlatform } from '@contract/distribution/platforms'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
+import { daysClosed, missesAllowed } from '@contract/tasks/takes'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
 
 const usual =
   '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈，超出规定时间未完成，将自动取消您的报名信息。'
 
-const firstNotice =
-  '尊敬的用户，任务领取成功后，您需要在规定的时间内完成任务反馈。如领取任务后超过2次未能按时完成任务反馈，您的账号将被禁止领取任务7天。'
+const firstNotice = `尊敬的用户，任务领取成功后，您需要在规定的时间内完成任务反馈。如领取任务后超过${missesAllowed.first}次未能按时完成任务反馈，您的账号将被禁止领取任务${daysClosed}天。`
 
 const binding = (platform: string) =>
-  '尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈。如领取工作后超过5次未能按时完成工作反馈，您的账号将被禁止领取工作7天。\n\n' +
+  `尊敬的用户，工作领取成功后，您需要在规定的时间内完成工作反馈。如领取工作后超过${missesAllowed.announcement}次未能按时完成工作反馈，您的账号将被禁止领取工作${daysClosed}天。\n\n` +
   `该工作在您提交反馈信息后会自动绑定您${platform}平台的个人信息，绑定后3个月内不可更改，后续发布工作也需要发布在您的绑定账号。如您不接受此协议，请勿领取工作。`
 
 export const declaration =
