@@ -17,7 +17,7 @@ import { takeInvitees } from '../records/partners/invitees'
 import { createUser } from '../records/people/users'
 import { visit } from '../records/stores/effects'
 import { jobLasts, publishJob } from './livelyJobs'
-import { workOfStaff } from './livelyStaff'
+import { rateAgents, workOfStaff } from './livelyStaff'
 import { newNumber } from './purchases'
 import { chances, someName } from './samples'
 
@@ -186,6 +186,7 @@ function playMonth() {
     register(pick(selling))
     if (day % 5 === 1 && day + jobLasts <= days) attempt(() => publishJob(inDays))
   }
+  rateAgents(chance)
   return counts
 }
 

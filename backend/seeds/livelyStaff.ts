@@ -44,3 +44,10 @@ export function workOfStaff(attempt: (act: () => unknown) => unknown) {
   )
   for (const user of ending) attempt(() => grant(user, '30d'))
 }
+
+/** Of those whom an agent has served, most are satisfied. */
+export function rateAgents(chance: () => number) {
+  const served = 'SELECT DISTINCT agent_id AS id FROM services WHERE create_time > ?'
+  for (const id of idsOf(served, before('30d')))
+    db.update('agents', id, { favorable_rate: Math.round(920 + chance() * 80) / 10 })
+}

@@ -71,7 +71,6 @@ schema('orders', [
   // What a piece costs elsewhere.
   `ALTER TABLE mall_orders ADD COLUMN guide_cents INTEGER NOT NULL DEFAULT 0;
   UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
-  `CREATE INDEX orders_paid ON mall_orders (payment_time) WHERE order_status = ${states.paid}`,
 ])
 
 type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
