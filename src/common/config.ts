@@ -41,6 +41,8 @@ export const $config = {
   miniProgramId: from('VITE_MINI_PROGRAM_ID', 'tarvo-platform'),
   miniProgramName: from('VITE_MINI_PROGRAM_NAME', 'Tarvo小程序'),
   goodsShopMiniProgramId: from('VITE_GOODS_SHOP_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
+  /** The mini program with the articles, and with the goods that stand beside them. */
+  articleMiniProgramId: from('VITE_ARTICLE_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   /** The mini program in which others accept to sell for a store. */
   storeInvitationMiniProgramId: from('VITE_STORE_INVITATION_MINI_PROGRAM_ID', 'tarvo-goods-shop'),
   /** What opens instead of the mini program where there is none. */
