@@ -4,7 +4,7 @@ import { countStep } from '@/common/service/usage'
 import { showModal } from '@/platform/overlay'
 import type { Merchant } from '@contract/merchants'
 import { pageFor } from '@contract/tasks/firstVersion'
-import type { Standing } from './stages'
+import type { Standing } from './pages'
 
 interface Beginning extends Standing {
   draftsID?: string

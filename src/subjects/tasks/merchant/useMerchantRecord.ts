@@ -3,7 +3,7 @@ import { useAnswer } from '@/common/use/useAnswer'
 import { moment } from '@/common/util/moment'
 import { $http, getStoredUserInfo } from '@/services'
 import type { Merchant } from '@contract/merchants'
-import type { Standing } from './stages'
+import type { Standing } from './pages'
 
 /** Whether the membership still holds today; its last day counts whole. */
 export const isMember = (end: string | null | undefined, now = moment()) =>

@@ -2,7 +2,7 @@ import { formatNowDate } from '@/common/util/dateText'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import type { Task } from '@contract/tasks/tasks'
-import type { Decision } from './offers'
+import type { Decision } from './buttons'
 
 /** What is asked before a decision that the talent wants explained. */
 interface Question {

@@ -4,7 +4,7 @@ import { $http, $message } from '@/services'
 import type { ApiResponse, Sent } from '@contract/envelope'
 import { reviewRequests as requests, type MerchantTake } from '@contract/tasks/reviews'
 import type { EvaluationItem } from '@contract/tasks/takes'
-import type { Decision } from './offers'
+import type { Decision } from './buttons'
 import type { Settlement } from './settlement'
 import type { reviewVersionOf } from './versions'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import { taskStates, type Task } from '@contract/tasks/tasks'
-import { offersOf } from './offers'
+import { offersOf } from './buttons'
 import { questionOf } from './reasons'
 import { firstTab } from './tabs'
 import { entriesFor } from './taskMenu'

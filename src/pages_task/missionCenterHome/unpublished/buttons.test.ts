@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TaskState } from '@contract/tasks/tasks'
-import { actionsOf } from './actions'
+import { actionsOf } from './buttons'
 
 test.each<[TaskState, number, string[]]>([
   [0, 0, ['cancel']],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { barOf } from './bar'
+import { barOf } from './buttons'
 
 test.each([
   [10, false, '联系商家 提交'],

@@ -2,8 +2,8 @@ import { moment } from '@/common/util/moment'
 import type { MerchantTake } from '@contract/tasks/reviews'
 import type { Task } from '@contract/tasks/tasks'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { offersOf } from './offers'
-import { shownSteps, timeLeft } from './standing'
+import { offersOf } from './buttons'
+import { shownSteps, timeLeft } from './looks'
 
 beforeAll(() => void vi.useFakeTimers({ now: new Date('2026-03-01T12:00:00') }))
 afterAll(() => void vi.useRealTimers())

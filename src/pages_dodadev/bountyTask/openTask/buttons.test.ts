@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { levelRange, offerOf, type Offer } from './offer'
+import { levelRange, offerOf, type Offer } from './buttons'
 
 const task = { employed_num: 3, adopt_num: 1, task_level: 1, task_skill_level: 3 }
 const take = (status: number, recycle_bin = 0) => ({ status, recycle_bin })

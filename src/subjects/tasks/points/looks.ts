@@ -12,7 +12,7 @@ const colors: Record<PointsTaskState, string> = {
 const stateColor = (state: string) => colors[state as PointsTaskState] as string | undefined
 
 /** How far the user is with a task, or what can be done about that. */
-export function tagOf({ state, is_it_over }: Pick<PointsTask, 'state' | 'is_it_over'>) {
+export function lookOf({ state, is_it_over }: Pick<PointsTask, 'state' | 'is_it_over'>) {
   const text = state || (is_it_over ? '已结束' : '去领取')
   return { text, color: stateColor(text) ?? (is_it_over ? '#ADADAD' : 'var(--orange)') }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TaskRow, TaskState } from '@contract/tasks/tasks'
-import { pageOnceLive, pageOnceSent, taskPage } from './stages'
+import { pageOnceLive, pageOnceSent, taskPage } from './pages'
 
 test.each([
   [0, 1, 'toBePublishedNew', undefined],

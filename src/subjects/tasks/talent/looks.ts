@@ -21,7 +21,7 @@ const looks: Partial<Record<number, Omit<StatusLook, 'text'>>> = {
 }
 
 /** How a take stands, for its talent; nothing for a state that the app doesn't know yet. */
-export function takeLook(status: number): StatusLook | undefined {
+export function lookOf(status: number): StatusLook | undefined {
   const [look, text] = [looks[Number(status)], takeNames[Number(status)]]
   return look && text ? { ...look, text } : undefined
 }
