@@ -18,7 +18,7 @@ const isIdle = ({ id }: Caller) =>
     id,
   )
 
-/** The newest work of this week that somebody can apply for, and how much there is of it. */
+/** The newest work of the last days that somebody can apply for, and how much there is of it. */
 const newWorkFor = ({ id, staffId }: Caller) =>
   db.one<{ task_title: string; count: number }>(
     `SELECT task_title, count(*) OVER () AS count FROM tasks
@@ -27,7 +27,7 @@ const newWorkFor = ({ id, staffId }: Caller) =>
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
        AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL
      ORDER BY release_time DESC LIMIT 1`,
-    ...[monday(), today(), id, staffId, id],
+    ...[before('7d'), today(), id, staffId, id],
   )
 
 /** Once a week, whoever has nothing to do hears what has come. */
