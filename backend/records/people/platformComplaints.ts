@@ -9,6 +9,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
+import { tellReply } from './replies'
 import { needUser } from './users'
 
 /** What users have against the platform itself, and its answers. */
@@ -63,8 +64,12 @@ export function complainAboutPlatform(create_by: string, { complaint_image, ...s
   return complaint.id
 }
 
-export const answerComplaint = (id: string, reply_content: string) =>
+export function answerComplaint(id: string, reply_content: string) {
   db.update('platform_complaints', id, { reply_content, processing_status: handled, update_time: now() })
+  const filer =
+    'SELECT users.id FROM platform_complaints JOIN users ON staff_id = create_by WHERE platform_complaints.id = ?'
+  tellReply(db.one<{ id: string }>(filer, id)!.id, '您的投诉有了回复', reply_content, 'complaintRecord')
+}
 
 // The page shows the refusals by itself.
 endpoint(

@@ -11,6 +11,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, dictText, hasEntry } from '../system/dictionaries'
+import { tellReply } from './replies'
 import { needUser, shownPhone } from './users'
 
 /** What users think of the app, and what staff have answered. */
@@ -63,7 +64,11 @@ export function suggest(user_id: string, { feedback_photos = '', ...said }: Sugg
 }
 
 /** Staff have read what they answer. */
-export const replyTo = (id: string, reply_content: string) => db.update('suggestions', id, { reply_content, state: 1 })
+export function replyTo(id: string, reply_content: string) {
+  db.update('suggestions', id, { reply_content, state: 1 })
+  const { user_id } = db.one<{ user_id: string }>('SELECT user_id FROM suggestions WHERE id = ?', id)!
+  tellReply(user_id, '您的意见有了回复', reply_content, 'historicalFeedback')
+}
 
 endpoint(
   'POST /mine/problem/feedback',

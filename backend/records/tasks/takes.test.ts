@@ -477,6 +477,8 @@ test.each([
     },
   ],
 ])('an application that still waits when %s ends, and the talent is told', async (_when, end) => {
+  // Sample merchants answer by themselves after some days.
+  db.run('DELETE FROM sample_merchants')
   const taskId = await publish({ employed_num: 2 })
   const { result: id } = await apply(talent, taskId)
   await end(taskId)
