@@ -12,7 +12,7 @@ schema('broadcast', [
   `CREATE INDEX users_at ON users (create_time);
   CREATE INDEX merchants_at ON merchants (state, create_time);
   CREATE INDEX bills_withdrawn ON bills (end_time) WHERE movement = 'withdraw' AND state = 50`,
-  'CREATE INDEX orders_paid ON mall_orders (payment_time)',
+  'CREATE INDEX orders_by_payment ON mall_orders (payment_time)',
 ])
 
 /** Good news by its type, since a time and about others. The newest of each kind are found without reading the rest. */
