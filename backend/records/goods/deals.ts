@@ -1,4 +1,5 @@
 import type { AffiliateGoods } from '../../../contract/goods/deals'
+import { now } from '../../core/clock'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -47,9 +48,10 @@ endpoint('POST /tbk/material/optional', { for: 'everybody' }, (_caller, sent) =>
   const { records: resultList } = page<AffiliateGoods>(
     sent,
     `SELECT mall_goods.id AS itemId, product_name AS title, product_main_image AS pictUrl, guiding_price AS zkFinalPrice,
-      coupon_amount AS couponAmount, coupon_end_time AS couponEndTime, shop_title AS shopTitle, sales_volume AS volume
+      iif(coupon_end_time > ?, coupon_amount, 0) AS couponAmount, coupon_end_time AS couponEndTime, shop_title AS shopTitle, sales_volume AS volume
      FROM mall_goods JOIN mall_deals USING (id) WHERE state = '1' AND (kind = ? OR product_name LIKE ? ESCAPE '\\')
      ORDER BY ${orders.get(text(sent.sort)) ?? 'mall_goods.id'}, mall_goods.id`,
+    now(),
     search,
     containing(everything.includes(search) ? '' : search),
   )

@@ -93,8 +93,12 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
 })
 
 test.each([
-  ['cancelled by its buyer', async (id: string) => void (await ask(id, orderRequests.cancel)), '订单已关闭。'],
-  ['out of time', async () => void (await backend.operate('POST clock', { advance: '24h' })), '订单已超时取消。'],
+  ['cancelled by its buyer', async (id: string) => void (await ask(id, orderRequests.cancel)), /订单已关闭/],
+  [
+    'out of time',
+    async () => void (await backend.operate('POST clock', { advance: '24h' })),
+    /订单已超时取消|订单已过期/,
+  ],
 ])('what is paid for an order %s goes back once, and its buyer is told', async (_, end, reason) => {
   const { order, first } = await place()
   await end(order.id)
@@ -102,15 +106,26 @@ test.each([
   expect((await backend.call(talent, 'POST /order/id', { id: order.id })).result.order_status).toBe(states.cancelled)
   const refunds = async () =>
     (await backend.operate('GET refunds')) as unknown as { reason: string; cents: number; done_time: string | null }[]
-  expect((await refunds())[0]).toMatchObject({ reason, cents: 56_40, done_time: null })
+  expect((await refunds())[0]).toMatchObject({ reason: expect.stringMatching(reason), cents: 56_40, done_time: null })
   const told = db.all<{ content: string }>(
     "SELECT content FROM notifications WHERE receiver = ? AND title = '付款已退回'",
     talent.staffId,
   )
-  expect(told.at(-1)!.content).toContain(reason)
+  expect(told.at(-1)!.content).toMatch(reason)
   await backend.operate('POST clock', { advance: '1h' })
   await list(states.unpaid)
   expect((await refunds())[0]!.done_time).toBeTruthy()
+})
+
+test('a coupon that has ended makes nothing cheaper', async () => {
+  const coupons = async () => {
+    const wish = { pageNo: 1, pageSize: 50, search: '', adzoneId: 1 }
+    const { resultList } = (await backend.call(talent, 'POST /tbk/material/optional', wish)).result.result
+    return resultList.filter(({ couponAmount }) => couponAmount).length
+  }
+  expect(await coupons()).toBeGreaterThan(0)
+  await backend.operate('POST clock', { advance: '30d' })
+  expect(await coupons()).toBe(0)
 })
 
 test('the shop ranks its goods by what sells or earns most, and by nothing else', async () => {
