@@ -2,8 +2,7 @@ import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { daysClosed, missesAllowed, takeStates as states } from '../../../contract/tasks/takes'
-import { taskTypes } from '../../../contract/tasks/tasks'
+import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -17,6 +16,7 @@ import { firstWork } from './handIn'
 import { beginPromotion } from '../goods/promotionWork'
 import { handOutCombination, returnCombination } from '../materials/combinations'
 import { resumeFor } from './resumes'
+import { needPunctual } from './missedWork'
 import { canPay } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, liveTake, until, withdrawn, type Take } from './takes'
@@ -46,25 +46,10 @@ const isMember = (caller: Caller) => staffHas(caller, isMemberNow('staff'))
 const isForMembersYet = (task: StoredTask) =>
   isFirstVersion(task) && !!task.release_time && after(headStart, task.release_time) > now()
 
-/** Since when work is open again to a talent who has missed the time for it too often, as they were told they might. */
-function closedUntil({ id }: Caller, task: StoredTask) {
-  const [kind, which] = isFirstVersion(task)
-    ? (['first', 'task_function_version = 0'] as const)
-    : (['announcement', `task_function_version = 1 AND task_type = ${taskTypes.announcement}`] as const)
-  // What its merchant has ended says why.
-  const { misses, last } = db.one<{ misses: number; last: string }>(
-    `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
-     WHERE takes.user_id = ? AND takes.status = ${states.failed} AND status_description = '' AND ${which}`,
-    id,
-  )!
-  // The last day of the work was still open.
-  return misses > missesAllowed[kind] ? after(`${daysClosed + 1}d`, last).slice(0, 10) : ''
-}
-
 /** Why somebody can't apply for a task; the first reason that holds is told. */
 const obstacles: [
   holds: (caller: Caller, task: StoredTask) => boolean,
-  told: string | ((task: StoredTask, caller: Caller) => string),
+  told: string | ((task: StoredTask) => string),
 ][] = [
   [({ id }, task) => task.merchant_id === id, '不能报名自己发布的任务'],
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
@@ -72,11 +57,6 @@ const obstacles: [
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
   [(caller, task) => isForMembersYet(task) && !isMember(caller), '非VIP用户30分钟后可领取该任务'],
   [(caller, { id }) => !!liveTake(caller.id, id), '您已经报名过该工作。'],
-  [
-    (caller, task) => closedUntil(caller, task) > today(),
-    (task, caller) =>
-      `您多次未能按时完成反馈，${closedUntil(caller, task)}起才能再领取${isFirstVersion(task) ? '任务' : '工作'}。`,
-  ],
   [
     (caller, { task_level, task_skill_level: highest }) =>
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),
@@ -94,7 +74,8 @@ const obstacles: [
 export function apply(caller: Caller, taskId: string, orDefault: boolean): Take | undefined {
   const task = taskById(taskId)
   const obstacle = obstacles.find(([holds]) => holds(caller, task))?.[1]
-  if (obstacle) refuse(typeof obstacle === 'string' ? obstacle : obstacle(task, caller))
+  if (obstacle) refuse(typeof obstacle === 'string' ? obstacle : obstacle(task))
+  needPunctual(caller, task)
   const resume = resumeFor(caller, `${task.task_type}`, orDefault || isPromotion(task.task_classification))
   if (!resume) return
   const id = newId()

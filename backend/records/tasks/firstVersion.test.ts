@@ -180,8 +180,16 @@ test('whoever is late with a third task takes on none for seven days', async () 
     success: false,
     message: `您多次未能按时完成反馈，${day(7)}起才能再领取任务。`,
   })
+  const open = async () => {
+    const { records } = (
+      await backend.call(newcomer, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 9 })
+    ).result
+    return records.filter((card) => !card.complete_status).map(({ title }) => title)
+  }
+  expect(await open()).toContain('暂时不能领取任务')
   advanceClock(msOf('7d'))
   expect(await apply(next)).toMatchObject({ success: true })
+  expect(await open()).not.toContain('暂时不能领取任务')
   resetClock()
 })
 
