@@ -67,7 +67,8 @@ function settle(account: Partner) {
   const name = monthName(month)
   const changes: Record<string, Value> = { open_month: monthAfter(month) }
   if (score < 100) {
-    const missed = `${name}的客户服务指标完成了${score}分，未满100分，当月没有补贴。新的一个月已经开始，指标重新计算。`
+    const goesOn = end_time > now() ? '新的一个月已经开始，指标重新计算。' : ''
+    const missed = `${name}的客户服务指标完成了${score}分，未满100分，当月没有补贴。${goesOn}`
     tell(who.id, `${name}指标未完成，没有补贴`, missed, toMonth(month))
     return db.update('partners', id, changes)
   }
