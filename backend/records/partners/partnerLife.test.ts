@@ -120,6 +120,16 @@ test('what was earned is paid before customers are let go, also when nobody look
   for (let left = 20; left; left--) letDayPass()
   expect((await paid(invited)) - had).toBe(100_000 + commission)
   expect(await account(invited)).toMatchObject({ activation_status: 'EXPIRED' })
+  // The month is read as it was settled, though none of its customers are left.
+  const march = { staff_id: '', year_month: '2027-03' }
+  const { result: sums } = await backend.call(invited, 'GET /indicator_statistics/query_guaranteed_subsidy', march)
+  expect(sums).toMatchObject({ total_subsidy: '1000.00' })
+  const kind = { ...march, subsidyt_type: 'customer_subsidy' } as const
+  const { result } = await backend.call(invited, 'GET /indicator_statistics/query_guaranteed_subsidy_details', kind)
+  expect(result.subsidy_info.have_obtained).toBe('1000.00')
+  expect((result.indicator_info as { completion_rate: number }[]).map((row) => row.completion_rate >= 100)).toEqual(
+    indicators.map(() => true),
+  )
 })
 
 test('a contact brings what the way by which they came is worth', async () => {

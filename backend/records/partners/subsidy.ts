@@ -3,6 +3,7 @@ import {
   subsidyKinds,
   type CustomerSubsidyRecord,
   type CustomerSubsidySummary,
+  type GuaranteedSubsidy,
   type SubsidyAmounts,
   type SubsidyDetails,
   type SubsidyIndicatorProgress,
@@ -17,6 +18,7 @@ import { endpoint } from '../../core/endpoint'
 import { booked } from '../../core/ledger'
 import { containing, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 import { standingCard } from '../messages/processingCards'
 import { isPartner, never, partnerAccount, partnerLevel } from './accounts'
@@ -26,6 +28,15 @@ import { userOf } from './figures'
 import { progressOf, scoreOf, stepsDone, type Progress } from './indicators'
 import { monthSpan, type Span } from './months'
 import { indicators } from './steps'
+
+schema('settledMonths', [
+  `CREATE TABLE settled_months (
+    staff_id TEXT NOT NULL REFERENCES staff (id) ON DELETE CASCADE,
+    month TEXT NOT NULL,
+    shown TEXT NOT NULL,
+    PRIMARY KEY (staff_id, month)
+  ) STRICT, WITHOUT ROWID`,
+])
 
 /** The caller, or a member of their division whose figures they look at. */
 function whose(caller: Caller, staffId: unknown) {
@@ -130,20 +141,21 @@ const shownProgress = (
   amount_obtained: yuan(isLost ? 0 : earned),
 })
 
-endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, (caller, sent) => {
-  const [who, span] = [whose(caller, sent.staff_id), monthSpan(sent.year_month)]
+function sumsOf(who: Who, span: Span, level?: number): GuaranteedSubsidy {
   const { customers, team, department, total } = broughtNothing(who, span)
     ? { customers: 0, team: 0, department: 0, total: 0 }
-    : subsidyOf(who, span)
+    : subsidyOf(who, span, level)
   return {
     total_subsidy: yuan(total),
     customer_service_subsidy: yuan(customers),
     team_member_training_subsidy: yuan(team),
     departmental_performance_subsidy: yuan(department),
   }
-})
+}
 
-const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails, 'subsidy_info' | 'indicator_info'>> = {
+type Info = Pick<SubsidyDetails, 'subsidy_info' | 'indicator_info'>
+
+const infoOf: Record<SubsidyKind, (who: Who, span: Span, level?: number) => Info> = {
   customer_subsidy(who, span) {
     const progress = progressOf(who.id, span)
     const isLost = broughtNothing(who, span)
@@ -152,12 +164,12 @@ const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails,
       indicator_info: progress.map((one) => shownProgress(one, isLost)),
     }
   },
-  team_member_subsidy(who, span) {
-    const { amounts, ...members } = ofTeam(who, span)
+  team_member_subsidy(who, span, level) {
+    const { amounts, ...members } = ofTeam(who, span, level)
     return { subsidy_info: shownAmounts(who, span, amounts), indicator_info: members }
   },
-  departmental_subsidy(who, span) {
-    const { amounts, ...members } = ofDepartment(who, span)
+  departmental_subsidy(who, span, level) {
+    const { amounts, ...members } = ofDepartment(who, span, level)
     return {
       subsidy_info: shownAmounts(who, span, amounts),
       indicator_info: { ...members, target_performance: departmentTarget },
@@ -165,10 +177,42 @@ const infoOf: Record<SubsidyKind, (who: Who, span: Span) => Pick<SubsidyDetails,
   },
 }
 
+interface Month {
+  sums: GuaranteedSubsidy
+  info: Record<SubsidyKind, Info>
+}
+
+/** Keeps how a month was settled: its customers and members can be others' before somebody looks at it again. */
+export function keepMonth(who: Who, span: Span, level: number) {
+  const info = Object.fromEntries(subsidyKinds.map(({ kind }) => [kind, infoOf[kind](who, span, level)]))
+  const month = { sums: sumsOf(who, span, level), info } as Month
+  db.run(
+    'INSERT OR REPLACE INTO settled_months VALUES (?, ?, ?)',
+    who.staffId,
+    span.from.slice(0, 7),
+    JSON.stringify(month),
+  )
+}
+
+function keptMonth({ staffId }: Who, { from, to }: Span) {
+  const kept = db.one<{ shown: string }>(
+    'SELECT shown FROM settled_months WHERE staff_id = ? AND month = ?',
+    staffId,
+    from.slice(0, 7),
+  )
+  // A clock that was moved back brings the month again.
+  return kept && to < now() ? (JSON.parse(kept.shown) as Month) : undefined
+}
+
+endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, (caller, sent) => {
+  const [who, span] = [whose(caller, sent.staff_id), monthSpan(sent.year_month)]
+  return keptMonth(who, span)?.sums ?? sumsOf(who, span)
+})
+
 endpoint('GET /indicator_statistics/query_guaranteed_subsidy_details', { for: 'user' }, (caller, sent) => {
-  const span = monthSpan(sent.year_month)
+  const [who, span] = [whose(caller, sent.staff_id), monthSpan(sent.year_month)]
   const kind = subsidyKinds.find((one) => one.kind === sent.subsidyt_type)?.kind ?? 'customer_subsidy'
-  const info = infoOf[kind](whose(caller, sent.staff_id), span)
+  const info = keptMonth(who, span)?.info[kind] ?? infoOf[kind](who, span)
   return { ...info, start_date_time: span.from, stop_date_time: span.to }
 })
 

@@ -12,7 +12,7 @@ import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth, type Span } from './months'
-import { subsidyKey, subsidyOf } from './subsidy'
+import { keepMonth, subsidyKey, subsidyOf } from './subsidy'
 
 /**
  * After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts
@@ -100,5 +100,11 @@ settleInParts(
     caller
       ? db.all<Partner>(`${due} AND id = ?`, thisMonth(), joiningSince(), caller.staffId)
       : db.all<Partner>(`${due} ORDER BY open_month LIMIT 100`, thisMonth(), joiningSince()),
-  ({ id }) => db.all<Partner>(`${due} AND id = ?`, thisMonth(), joiningSince(), id).forEach(settle),
+  ({ id }) => {
+    for (const account of db.all<Partner>(`${due} AND id = ?`, thisMonth(), joiningSince(), id)) {
+      settle(account)
+      const span = openPart(account, monthSpan(account.open_month))
+      if (account.end_time > span.from) keepMonth({ staffId: id, id: userOf(id) }, span, account.level)
+    }
+  },
 )
