@@ -4,6 +4,7 @@ import { holdings } from '../../core/ledger'
 import { letDayPass } from '../../core/passing'
 import { people, setClock, startBackend } from '../../testing'
 import { monthAfter, monthSpan, thisMonth } from './months'
+import { indicators } from './steps'
 
 /** What a partner lives through, by what they ask themselves and by what the operator plays. */
 
