@@ -7,7 +7,6 @@ import {
   charge,
   earn,
   giveGift,
-  liftPenalty,
   payoutArrived,
   payoutFailed,
   penalise,
@@ -28,7 +27,6 @@ import {
   postponePay,
   refund,
   releasePay,
-  returnCompensation,
   takeBackPay,
   takeFee,
 } from './taskMoney'
@@ -87,12 +85,11 @@ test('each movement changes the balances as its bill says', () => {
     [() => (payout = transferOut(out(6_60, merchant))[0]!.id), [59_50, 0, 6_90, 32_88, 0]],
     [() => payoutFailed(payout), [66_10, 0, 6_90, 32_88, 0]],
     [() => compensate({ key: 'lost', cents: 6_10, task, talent, remark: '' }), [60_00, 0, 6_90, 38_98, 0]],
-    [() => returnCompensation('lost'), [66_10, 0, 6_90, 32_88, 0]],
     [
       () => earn({ key: 'sale', cents: 9_00, user: talent, by: 'orders', thawTime: after('7d') }),
-      [66_10, 0, 6_90, 32_88, 9_00],
+      [60_00, 0, 6_90, 38_98, 9_00],
     ],
-    [() => takeBackEarning({ key: 'sale', by: 'orders' }), [66_10, 0, 6_90, 32_88, 0]],
+    [() => takeBackEarning({ key: 'sale', by: 'orders' }), [60_00, 0, 6_90, 38_98, 0]],
   ]
   story.forEach(([happens, expected], step) => {
     happens()
@@ -116,8 +113,6 @@ test('what a penalty can’t take is owed, and the next money pays it', () => {
   // Whoever adds up the bills comes to the same.
   const sums = db.all('SELECT sum(iif(type = 6, -money, money)) AS cents FROM bills WHERE owner_id = ?', merchant)
   expect(sums).toEqual([{ cents: 5_00 }])
-  liftPenalty('poor fine')
-  expect(left()).toEqual([55_00, 0, 0, 0])
 })
 
 test('a key stands for one movement, with its amount and its owner', () => {
@@ -187,7 +182,6 @@ test.each([1, 2, 3])(
     const pays: string[] = []
     const payouts: { id: string; cents: number }[] = []
     const earned: { key: string; by: 'service' | 'redPacket'; cents: number }[] = []
-    const compensations: string[] = []
     const postpone = (key: string) => postponePay(key, after('15d'))
 
     /** One thing that happens, and the money it brings in from outside or takes out. */
@@ -211,8 +205,7 @@ test.each([1, 2, 3])(
           return -gone
         },
         () => none(handOver({ key, cents, task, to })),
-        () => none((compensate({ key, cents, task, talent, remark: '' }), compensations.push(key))),
-        () => none(returnCompensation(compensations[cents % compensations.length] ?? '')),
+        () => none(compensate({ key, cents, task, talent, remark: '' })),
         () => none(freeze({ key, cents, task })),
         () => none(moveBack({ key, cents, task })),
         () => none(refund({ key, task })),

@@ -318,8 +318,6 @@ const causes: Record<string, string> = {
   refund: 'freeze',
   fee: 'pay',
   'pay taken back': 'pay',
-  'penalty lifted': 'penalty',
-  'compensation returned': 'compensation',
 }
 const causeOf = (movement: string) => causes[movement] ?? movement
 

@@ -68,15 +68,6 @@ export const penaliseTalent = ({ key, cents, user, remark }: Movement & { user: 
     return [{ ...wallet(user), ...fine, type: walletBillKinds.fee, money: fine.available }]
   })
 
-/** A penalty was wrong: the merchant has the money back, and owes nothing more for it. */
-export function liftPenalty(key: string) {
-  const { owner_id, available, debt } = booked('penalty', key)[0] ?? refuse('没有这笔罚款。')
-  const money = debt - available
-  return book('penalty lifted', key, {}, () => [
-    { ...funds(owner_id), type: types.refund, title: '罚款退回', method: methods.available, money, available: money },
-  ])
-}
-
 /** Money that a talent can use at once or, in the frozen state given, from a time on. */
 export const income = (cents: number, state: number, thawTime?: string) =>
   thawTime

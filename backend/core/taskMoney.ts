@@ -205,17 +205,3 @@ export const compensate = ({ key, cents, task, talent, remark }: Compensation) =
       { ...ofTask(task), ...wallet(talent), ...compensation, ...toWallet, remark },
     ]
   })
-
-/** A compensation was wrong. It is refused when the talent hasn't got the money any more. */
-export const returnCompensation = (key: string) =>
-  book('compensation returned', key, {}, () => {
-    const [paid, received] = booked('compensation', key)
-    if (!paid || !received) return refuse('没有这笔赔偿。')
-    const { owner_id, task_id, task_name, task_number, merchant_name, money } = paid
-    const wording = { task_id, task_name, task_number, merchant_name, title: '工作赔偿退回', way: '工作赔偿退回' }
-    const method = methods.available
-    return [
-      { ...wording, ...wallet(received.owner_id), type: walletBillKinds.fee, money: -money, available: -money },
-      { ...wording, ...funds(owner_id), type: types.refund, method, money, available: money },
-    ]
-  })

@@ -38,7 +38,7 @@ schema('bossShares', [
 export const withOrders = `boss_shares JOIN customer_orders ON customer_orders.id = boss_shares.id AND ${orderCounts}`
 
 /** All that a team has ever sold, in cents. */
-export const teamSales = (teamId: string) =>
+const teamSales = (teamId: string) =>
   db.one<{ sold: number }>(`SELECT coalesce(sum(sold), 0) AS sold FROM ${withOrders} WHERE team_id = ?`, teamId)!.sold
 
 /** What the whole team has to have sold, in cents; how many members it may have; the leader's part of each sale. */

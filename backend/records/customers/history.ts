@@ -64,7 +64,7 @@ export const historyOf = <Kind extends keyof History>(customerId: string, kind: 
 type StatsWish = { page?: unknown; limit?: unknown }
 
 /** A page of it for the statistics back end, without ids. */
-export function statsHistory<Kind extends keyof History>(sent: StatsWish, customerId: string | undefined, kind: Kind) {
+function statsHistory<Kind extends keyof History>(sent: StatsWish, customerId: string | undefined, kind: Kind) {
   if (!customerId) return { list: [], total: 0 }
   const { list, total } = statsPage<Entry>(sent, entries, customerId, kind)
   return {

@@ -30,7 +30,7 @@ export function filesProblem({ underWay, failed }: PendingFiles) {
 }
 
 /** What the uploaders of this page still have to bring up. */
-export function usePendingFiles() {
+function usePendingFiles() {
   const page = askingPage()?.id ?? 0
   return (): PendingFiles => {
     const all = [...(uploaders.get(page) ?? [])].map((pending) => pending())
