@@ -17,7 +17,7 @@ standingCard('bossInvitation', (caller) => {
   return {
     about: thisMonth(),
     title: '开一家自己的店，成为BOSS',
-    task_content: '您的第一份工作已经结算。再完成两项条件就能开通BOSS会员，拥有小程序店铺，组建团队拿提成。',
+    task_content: '您已经有工作收入。再完成两项条件就能开通BOSS会员，拥有小程序店铺，组建团队拿提成。',
     profile_picture: picture('renew-yqcy'),
     button_name: '去了解',
     // The poster offers the membership only to those without a store.

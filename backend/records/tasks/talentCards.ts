@@ -4,15 +4,21 @@ import type { Caller } from '../../core/caller'
 import { before, monday, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { standingCard } from '../messages/processingCards'
+import { isPartner } from '../partners/accounts'
 import { liveTakeId } from './takes'
 import { promotions, takesCounted } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
 
-/** Who has a resume is looking for work, unless there is some. */
-const isIdle = ({ id }: Caller) =>
-  !!db.one('SELECT 1 FROM resumes WHERE user_id = ?', id) &&
-  !db.one(
+/** Who has a resume, or after a week here has found nothing else to do, is looking for work. */
+const isLooking = (caller: Caller) =>
+  !!db.one('SELECT 1 FROM resumes WHERE user_id = ?', caller.id) ||
+  (!caller.roles.length &&
+    !isPartner(caller) &&
+    !!db.one('SELECT 1 FROM users WHERE id = ? AND create_time < ?', caller.id, before('7d')))
+
+const hasWork = ({ id }: Caller) =>
+  !!db.one(
     `SELECT 1 FROM takes WHERE user_id = ? AND recycle_bin = 0
        AND status IN (${states.applied}, ${states.accepted}, ${states.returned})`,
     id,
@@ -32,7 +38,7 @@ const newWorkFor = ({ id, staffId }: Caller) =>
 
 /** Once a week, whoever has nothing to do hears what has come. */
 standingCard('newWork', (caller) => {
-  const work = isIdle(caller) && newWorkFor(caller)
+  const work = isLooking(caller) && !hasWork(caller) && newWorkFor(caller)
   return (
     work && {
       about: monday(),
