@@ -47,7 +47,6 @@ export function workOfStaff(attempt: (act: () => unknown) => unknown) {
 
 /** Of those whom an agent has served, most are satisfied. */
 export function rateAgents(chance: () => number) {
-  const served = 'SELECT DISTINCT agent_id AS id FROM services WHERE create_time > ?'
-  for (const id of idsOf(served, before('30d')))
+  for (const id of idsOf('SELECT DISTINCT agent_id AS id FROM services'))
     db.update('agents', id, { favorable_rate: Math.round(920 + chance() * 80) / 10 })
 }

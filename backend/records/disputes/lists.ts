@@ -242,15 +242,20 @@ export function needsAnotherSenior(caller: Caller) {
 
 /** The agent's next one to go to a colleague, and when. With nobody else there it stays. */
 export function nextToLeave(caller: Caller) {
-  const order = db.one<StoredOrder & { until: string }>(
-    `SELECT *, ${leavesAt} AS until FROM complaints
-     WHERE delivery_type IN (${kinds.complaint}, ${kinds.report}) AND customer_service_id = ? AND end_time IS NULL AND until IS NOT NULL
-       AND iif(delivery_type = ${kinds.complaint}, ${firstLineOf(kinds.complaint)!.waits}, ${firstLineOf(kinds.report)!.waits})
-     ORDER BY until LIMIT 1`,
-    agentOf(caller) ?? '',
-  )
-  if (!order || !hasColleague(firstLineOf(order.delivery_type)!.role, order.customer_service_id)) return
-  return { ...order, isOpened: isInHand(order) }
+  const agent = agentOf(caller) ?? ''
+  const nextOf = (kind: number) =>
+    hasColleague(firstLineOf(kind)!.role, agent) &&
+    db.one<StoredOrder & { until: string }>(
+      `SELECT *, ${leavesAt} AS until FROM complaints
+       WHERE delivery_type = ? AND customer_service_id = ? AND end_time IS NULL AND until IS NOT NULL
+         AND ${firstLineOf(kind)!.waits} ORDER BY until LIMIT 1`,
+      kind,
+      agent,
+    )
+  const [next] = [kinds.complaint, kinds.report]
+    .flatMap((kind) => nextOf(kind) || [])
+    .sort((one, other) => (one.until < other.until ? -1 : 1))
+  return next && { ...next, isOpened: isInHand(next) }
 }
 
 /** Since when the oldest one waits for an agent with the role. */

@@ -163,8 +163,11 @@ test('a work order that nobody opens goes to a colleague who is there, and never
   await online(almost, 1)
   const held = () => findTake(findOrder(id)!.take_id!)!.former_status !== null
   expect(held()).toBe(true)
-  await backend.operate('POST clock', { advance: '30d' })
-  await backend.call(talent, 'POST /mine/user/info')
+  // The agent looks in now and then, and does nothing.
+  for (let days = 0; days < 32; days += 4) {
+    await backend.operate('POST clock', { advance: '4d' })
+    await backend.call(almost, 'POST /mine/user/info')
+  }
   expect([held(), findOrder(id)!.end_time]).toEqual([false, null])
   await backend.operate('POST clock', { reset: true })
 })

@@ -4,7 +4,7 @@ import { kept } from '../../core/kept'
 import { asTimePasses, attempt } from '../../core/passing'
 
 /** Since when everybody is on their own. What the samples began with stays. */
-const begun = () => db.one<{ since: string | null }>('SELECT min(since) AS since FROM sample_merchants')?.since
+export const begun = () => db.one<{ since: string | null }>('SELECT min(since) AS since FROM sample_merchants')?.since
 
 interface Waiting {
   table: string

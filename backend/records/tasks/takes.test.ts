@@ -307,7 +307,11 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   }
   const { result: filed } = await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
-  advanceClock(msOf('20d'))
+  // Customer service is there, and does nothing.
+  for (let days = 0; days < 20; days += 4) {
+    advanceClock(msOf('4d'))
+    await backend.call(agent, 'POST /mine/user/info')
+  }
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
   // No bill promises a day meanwhile.
   const promised = () =>
