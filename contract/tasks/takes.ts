@@ -66,7 +66,7 @@ export interface MyTaskRow {
   task_type_name: string
   end_date: string
   create_time: string
-  /** A day: the work has time until it ends. */
+  /** A day: the work has time until it ends. Before it begins, the last day of the task. */
   feedback_deadline: string | null
   feedback_time: string | null
   /** When the pay reaches, or has reached, the balance. */

@@ -49,7 +49,8 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
     sent,
     `SELECT mine.id, task_id AS taskId, status, mine.merchant_id AS merchantId, shown_name AS name, task_function_version,
        task_title AS taskTitle, task_number AS taskNumber, task_level, is_level_system_task, task_type, end_date,
-       mine.create_time, feedback_deadline, feedback_time, freeze_end_time AS revenue_settlement_time,
+       mine.create_time, iif(status IN (${applied}, ${rejected}), work_end_date, feedback_deadline) AS feedback_deadline,
+       feedback_time, freeze_end_time AS revenue_settlement_time,
        mine.recycle_bin, mine.recycle_bin_time, overview, task_classification,
        coalesce((SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = mine.task_id), '') AS product_id
      FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id

@@ -9,6 +9,8 @@ interface Kind {
   reasons: (complaintType: number) => number | null
   /** Where the pictures are kept. */
   owner: (task: Task, userId: string) => string
+  /** What is agreed to with it stays in sight. */
+  isPinned: boolean
 }
 
 /** A complaint waits for an agreement between two sides, a report is about the task itself. */
@@ -18,12 +20,14 @@ export const kinds: Record<'complaint' | 'report', Kind> = {
     delivery_type: disputeKinds.complaint,
     reasons: (type) => ({ 0: -2, 1: -3 })[type] ?? null,
     owner: (task) => `${task.merchant_id}evaluate`,
+    isPinned: true,
   },
   report: {
     word: '举报',
     delivery_type: disputeKinds.report,
     reasons: () => -1,
     owner: (_, userId) => `${userId}resume`,
+    isPinned: false,
   },
 }
 
