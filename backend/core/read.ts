@@ -57,8 +57,8 @@ interface PageWish {
 const lastPage = 1_000_000_000
 
 // Lists by month ask for all of it at once.
-const wished = (sent: PageWish) => ({
-  size: Math.min(Math.max(whole(sent.pageSize, 10), 1), 9999),
+const wished = (sent: PageWish, most = 9999) => ({
+  size: Math.min(Math.max(whole(sent.pageSize, 10), 1), most),
   current: Math.min(Math.max(whole(sent.pageNo, 1), 1), lastPage),
 })
 
@@ -70,12 +70,15 @@ export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): 
   return { records, total, pages: Math.ceil(total / size), current, size }
 }
 
+/** Of what the whole platform has, nobody needs all at once, and guests could ask for it without end. */
+const mostOfAll = 100
+
 /**
  * The same for a list that everybody reads and nobody is told the length of: it isn't counted for each of them.
  * `total` and `pages` only go as far as the next page.
  */
 export function openPage<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
-  const { size, current } = wished(sent)
+  const { size, current } = wished(sent, mostOfAll)
   const before = (current - 1) * size
   const found = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size + 1, before)
   const total = found.length && before + found.length

@@ -146,6 +146,8 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { ...block, type: 0 })
   const open = await backend.call(talent, 'GET /user/tasks/findUserOpenTaskList', { taskTitle: '门店' })
   expect(open.result.records.map(({ id }) => id)).toContain(taskId)
+  const everything = { pageNo: 1, pageSize: 9999 }
+  expect((await backend.call(undefined, 'GET /user/tasks/findUserOpenTaskList', everything)).result.size).toBe(100)
 })
 
 test('work that was paid for keeps its seat, and the task published again has all of its own', async () => {
