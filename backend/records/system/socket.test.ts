@@ -61,3 +61,11 @@ test('a phone that leaves before its answer, or never reads, harms nobody', asyn
   deaf.resume()
   await closed
 })
+
+test('whoever talks without end is cut off', async () => {
+  const { partner } = people
+  const socket = await open(partner.id, ['tarvo', backend.tokenOf(partner)])
+  const cut = new Promise((resolve) => socket.on('close', resolve))
+  for (let word = 0; word <= 300; word++) socket.send('x')
+  await cut
+})

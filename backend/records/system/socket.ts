@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream'
 import type { ServerType } from '@hono/node-server'
 import { WebSocket, WebSocketServer } from 'ws'
 import { callerOf } from '../../core/caller'
+import { isTooOften } from '../../core/rates'
 
 /**
  * The line on which the back end speaks first. The app opens "/api/websocket/USERID" and offers two
@@ -19,11 +20,15 @@ interface Line {
 }
 const lines = new Set<Line>()
 
+/** In a minute, on all phones of a user. An app says something every few seconds at most. */
+const most = { lines: 60, words: 300 }
+
 /** Whom a request for a line belongs to, if the session says so too. */
 function admitted({ url = '', headers }: IncomingMessage) {
   const [, userId] = path.exec(url.split('?')[0]!) ?? []
   const [first, token = ''] = (headers['sec-websocket-protocol'] ?? '').split(',').map((name) => name.trim())
-  return userId && first === protocol && callerOf(token)?.id === userId ? { userId, token } : undefined
+  if (!userId || first !== protocol || callerOf(token)?.id !== userId) return
+  return isTooOften(`lines of ${userId}`, most.lines) ? undefined : { userId, token }
 }
 
 const isOpen = ({ socket, token }: Line) => socket.readyState === WebSocket.OPEN && !!callerOf(token)
@@ -64,6 +69,7 @@ export function openSockets(server: ServerType) {
       socket.on('close', () => lines.delete(line))
       socket.on('error', () => socket.terminate())
       socket.on('message', () => {
+        if (isTooOften(`words of ${owner.userId}`, most.words)) return socket.terminate()
         line.heard = true
         say(line, { cmd: 'heartcheck' })
       })
