@@ -15,7 +15,7 @@ import { served } from '../people/service'
 import { hasLeft } from '../people/users'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
-import { tell, tellBoth } from './notices'
+import { tell, tellOutcome } from './notices'
 import { carryOut, decide, inWordsFor } from './penalties'
 import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
 
@@ -47,7 +47,8 @@ function end(order: StoredOrder) {
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.solved] })
   served(caller!, roles.complaints, order.id)
-  tellBoth(order, '投诉已处理', '的投诉已处理完成，工作继续进行。')
+  for (const userId of [order.user_id, order.complaint_id])
+    tellOutcome(order, userId, '投诉已处理', '的投诉已处理完成，工作继续进行。')
   return end(order)
 }
 
@@ -122,10 +123,10 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   const cents = text(sent.amountCompensation) ? compensate(order, sent) : 0
   const complaint = findOrder(order.parent_id!)!
   complaints.pass(complaint.id, 'end')
-  const tellOutcome = (userId: string, more = '') =>
-    tell(complaint, userId, '投诉已处理', `的投诉已处理完成。处理结果：${inWordsFor(order, userId)}。${more}`)
-  tellOutcome(complaint.complaint_id)
-  tellOutcome(complaint.user_id, cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : '')
+  const inform = (userId: string, more = '') =>
+    tellOutcome(complaint, userId, '投诉已处理', `的投诉已处理完成。处理结果：${inWordsFor(order, userId)}。${more}`)
+  inform(complaint.complaint_id)
+  inform(complaint.user_id, cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : '')
   return { state: reportStates.done, end_time: now() }
 }
 

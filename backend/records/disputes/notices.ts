@@ -91,6 +91,10 @@ export const tellStaff = ({ id, work_order }: StoredOrder, userId: string, conte
     },
   })
 
+/** The decision with its reason is read where the card leads. */
+export const tellOutcome = (order: StoredOrder, userId: string, title: string, content: string) =>
+  tell(order, userId, title, content, { button_name: '查看结果', button_path: decisionPath(order, userId) })
+
 export const tellBoth = (order: StoredOrder, title: string, content: string, awaitsAnswer = false) =>
   [order.user_id, order.complaint_id].forEach((userId) =>
     tell(order, userId, title, content, awaitsAnswer ? answerButton(order, userId) : {}),

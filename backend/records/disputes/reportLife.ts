@@ -7,14 +7,14 @@ import { after, now } from '../../core/clock'
 import { life } from '../../core/life'
 import { needed } from '../../core/read'
 import { served } from '../people/service'
-import { askForAnswer, hasAnswered, tell } from './notices'
+import { askForAnswer, hasAnswered, tell, tellOutcome } from './notices'
 import { carryOut, decide, decisionTime, inWords } from './penalties'
 import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
 const tellReporter = (order: StoredOrder, outcome: string) =>
-  tell(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${outcome}。`)
+  tellOutcome(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${outcome}。`)
 
 const end = () => ({ due_time: null, end_time: now() })
 
@@ -96,7 +96,7 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   carryOut(order)
   const report = findOrder(order.parent_id!)!
   reports.pass(report.id, 'end')
-  tell(report, report.complaint_id, '申诉已处理', `的申诉已处理完成。处罚结果：${inWords(order)}。`)
+  tellOutcome(report, report.complaint_id, '申诉已处理', `的申诉已处理完成。处罚结果：${inWords(order)}。`)
   tellReporter(report, inWords(order))
   return { advanced_status: seniorMarks.takenUp, end_time: now() }
 }
