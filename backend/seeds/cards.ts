@@ -231,14 +231,6 @@ const partner: Told[] = [
     button_path: `/pages_mine/popularScience/details?detailId=${science.goods}&id=${science.article}`,
   },
   {
-    came: '7d',
-    title: '科普文章都在这里',
-    task_content: '客户常问的健康问题，都写成了短文章，随时可以翻看。',
-    profile_picture: icon('pages_mine/video_rule'),
-    button_name: '看看',
-    button_path: '/pages_mine/popularScience/index',
-  },
-  {
     ...customer,
     came: '1d',
     done: '2h',

@@ -49,8 +49,9 @@ interface Due {
 
 type Sum = Parameters<typeof earn>[0]
 
-/** The page knows bills of the own store by this name. */
-const ofStore = `&name=${encodeURIComponent('微信分销')}`
+/** Commissions of influencers are explained on a page of their own. */
+const billPage = ({ by }: Sum) =>
+  by === 'influencers' ? '/pages_mine/attractInvestment/billDetails' : '/pages_mine/income/billDetails'
 
 function pay(sum: Sum, name: string) {
   if (!sum.cents) return
@@ -63,7 +64,7 @@ function pay(sum: Sum, name: string) {
       kind: `earned by ${sum.by}`,
       profile_picture: '/static/images/distribution/commission.png',
       button_name: '看账单',
-      button_path: `/pages_mine/attractInvestment/billDetails?id=${bill!.id}${sum.by === 'influencers' ? '' : ofStore}`,
+      button_path: `${billPage(sum)}?id=${bill!.id}`,
     },
   })
 }

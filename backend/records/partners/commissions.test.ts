@@ -73,7 +73,7 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   const wish = { pageNo: 1, pageSize: 9, task_content: '订单收益' }
   const [news] = (await backend.call(partner, 'GET /task_processing_center/page_list', wish)).result.records
   const { id } = Object.fromEntries(new URLSearchParams(news!.button_path.split('?')[1])) as { id: string }
-  const bill = await backend.call(partner, 'GET /wxdistribution/wxDisBillDetails', { id })
+  const bill = await backend.call(partner, 'GET /application/queryById', { code: 'WDSZMX', id })
   expect(bill.result).toMatchObject({ amount: '16.40' })
   expect(holdings('wallet', partner.id).available - had).toBe(1640)
 })
