@@ -3,6 +3,7 @@ import type { NewCard } from './processingCards'
 /** What a newcomer finds on the message tab, the first step last: the newest card stands at the top. */
 export const firstCards: NewCard[] = [
   {
+    kind: 'firstWork',
     title: '找一份适合您的工作',
     profile_picture: '/static/images/pages_mine/rw.png',
     task_content:

@@ -28,7 +28,9 @@ test('the first job of a newcomer is paid though nobody plays its merchant, and 
   const { records } = (
     await backend.call(newcomer, 'GET /user/tasks/findUserOpenTaskList', { pageNo: 1, pageSize: 1, taskTitle: '' })
   ).result
+  expect(await titles(newcomer)).toContain('找一份适合您的工作')
   const { result: id } = await apply(newcomer, records[0]!.id)
+  expect(await titles(newcomer)).not.toContain('找一份适合您的工作')
   const about = async () => {
     const cards = await openCards(newcomer)
     return cards.filter((card) => card.task_content.includes(records[0]!.taskTitle)).map(({ title }) => title)

@@ -60,6 +60,8 @@ schema('processingCards', [
   ALTER TABLE processing_cards ADD COLUMN
     complete_status INTEGER GENERATED ALWAYS AS (task_state IN (${states.done}, ${states.doneLate}, ${missedForGood}));
   CREATE INDEX processing_cards_of_user ON processing_cards (user_id, complete_status)`,
+  // Work that somebody has found another way counts too.
+  `UPDATE processing_cards SET kind = 'firstWork' WHERE beginner AND kind = '' AND button_path <> ''`,
 ])
 
 export interface Card extends ProcessingCenterCard {

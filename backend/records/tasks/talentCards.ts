@@ -3,12 +3,15 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, monday, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { standingCard } from '../messages/processingCards'
+import { standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { liveTakeId } from './takes'
 import { promotions, takesCounted } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
+
+/** Whichever way somebody has found it. */
+whenDone('firstWork', (_card, { id }) => !!db.one('SELECT 1 FROM takes WHERE user_id = ?', id))
 
 /** Who has a resume, or after a week here has found nothing else to do, is looking for work. */
 const isLooking = (caller: Caller) =>
