@@ -1,4 +1,4 @@
-import { $http } from '@/common/service/http'
+import { $http } from '@/services'
 import type { FormField } from '@contract/forms/descriptions'
 import type { Branch } from '../picker/wheels'
 import { asText, isKind, isSame, type Values } from './fieldValues'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { $cache } from '@/common/util/MinCache'
 import { showToast } from '@/platform/overlay'
+import { $cache } from '@/services'
 import { keepRegions } from '@/store'
 import type { DictItem } from '@contract/system'
 import { pickPath } from './index'

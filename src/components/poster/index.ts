@@ -1,5 +1,5 @@
-import { $message } from '@/common/service/message'
 import { openSheet, showToast } from '@/platform/overlay'
+import { $message } from '@/services'
 import type { Poster } from './draw'
 
 /**

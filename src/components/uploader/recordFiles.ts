@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { $http } from '@/common/service/http'
 import { fileHost, uploadToCloudStorage, type UploadAttribution } from '@/common/util/uploadFile'
 import type { LocalFile } from '@/platform/localFiles'
+import { $http } from '@/services'
 import type { AttachedFile } from '@contract/files'
 import { uploadedFile, type UploadedFile } from './uploadedFile'
 import type { SendOptions } from './uploads'

@@ -1,8 +1,7 @@
 import { computed } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
-import { $config } from '@/common/config'
 import { storage } from '@/platform/storage'
-import { $http } from '@/services'
+import { $http, $config } from '@/services'
 import type { CustomerTag } from '@contract/customers/customers'
 
 declare module '@/platform/storage' {

@@ -1,11 +1,11 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { $http } from '@/common/service/http'
+import { $http } from '@/services'
 import { makePhoneCall } from '@/platform/device'
 import { showActionSheet, showToast } from '@/platform/overlay'
 import { dialable, useCall } from './phone'
 
-vi.mock('@/common/service/http', () => ({ $http: { get: vi.fn() } }))
+vi.mock('@/services', async (original) => ({ ...(await original<object>()), $http: { get: vi.fn() } }))
 vi.mock('@/platform/device')
 vi.mock('@/platform/overlay')
 vi.mock('@/platform/page', () => ({ usePage: () => ({ isTop: () => true }) }))

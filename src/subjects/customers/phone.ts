@@ -1,9 +1,8 @@
 import { onScopeDispose } from 'vue'
-import { $http } from '@/common/service/http'
-import { $message } from '@/common/service/message'
 import { makePhoneCall, setClipboard } from '@/platform/device'
 import { showActionSheet } from '@/platform/overlay'
 import { usePage } from '@/platform/page'
+import { $http, $message } from '@/services'
 
 /** An extension is dialled after a pause, which phones write as ",". */
 export const dialable = (number: string) =>

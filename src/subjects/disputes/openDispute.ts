@@ -1,8 +1,5 @@
-import { $http } from '@/common/service/http'
-import { $message } from '@/common/service/message'
-import { $Router } from '@/common/service/router'
-import { getStoredUserInfo } from '@/common/service/session'
 import { topPage } from '@/platform/pageStack'
+import { $http, $message, $Router, getStoredUserInfo } from '@/services'
 import { disputeKinds } from '@contract/disputes/complaints'
 import type { Task } from '@contract/tasks/tasks'
 

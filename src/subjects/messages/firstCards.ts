@@ -1,6 +1,6 @@
 import { storage } from '@/platform/storage'
-import { $http } from '@/common/service/http'
 import { getToken, sameSession } from '@/common/service/session'
+import { $http } from '@/services'
 
 declare module '@/platform/storage' {
   interface StoredValues {

@@ -1,9 +1,7 @@
 import { authorizeAlipay } from '@/platform/outsideSignIn'
 import { PhoneError } from '@/platform/phoneError'
-import { $config } from '@/common/config'
+import { $config, $http, $message } from '@/services'
 import { readStaff } from '@/store/staff'
-import { $http } from '@/common/service/http'
-import { $message } from '@/common/service/message'
 
 /** Binds the account that the user confirms in Alipay, and answers with the staff record that now has it. */
 export async function bindAlipay() {

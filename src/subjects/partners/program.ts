@@ -1,6 +1,6 @@
-import { $config } from '@/common/config'
 import { navigateToMiniProgram, openAppOrStore } from '@/common/util/otherApps'
 import { navigateTo, switchTab } from '@/platform/pageStack'
+import { $config } from '@/services'
 import { readObject } from '@/subjects/messages/cards/target'
 import type { IndicatorRow } from '@contract/partners/accounts'
 

@@ -1,6 +1,6 @@
-import { $config } from '@/common/config'
 import { appendImageProcessing } from '@/common/util/fileAddress'
 import type { ShareContent } from '@/platform/share'
+import { $config } from '@/services'
 import {
   noteKinds,
   type FreeActivity,

@@ -1,7 +1,7 @@
 import { removeTabBarBadge, setTabBarBadge } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
-import { $http } from '@/common/service/http'
 import { onSignOut, sameSession } from '@/common/service/session'
+import { $http } from '@/services'
 
 declare module '@/platform/storage' {
   interface StoredValues {

@@ -1,5 +1,5 @@
 import { storage } from '@/platform/storage'
-import { $http } from '@/common/service/http'
+import { $http } from '@/services'
 import { refreshBadge } from './badge'
 
 declare module '@/platform/storage' {

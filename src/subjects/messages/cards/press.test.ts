@@ -4,7 +4,7 @@ import { showModal } from '@/platform/overlay'
 import { navigateTo, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import type { ProcessingCenterCard } from '@contract/messages'
-import { $http } from '@/common/service/http'
+import { $http } from '@/services'
 import { pressCard } from './press'
 
 vi.mock('@/platform/device')
@@ -14,7 +14,10 @@ vi.mock('@/platform/pageStack', async (original) => ({
   navigateTo: vi.fn((address: string) => !address.startsWith('/gone')),
   switchTab: vi.fn((address: string) => address === '/pages/tabBar/mineIndex'),
 }))
-vi.mock('@/common/service/http', () => ({ $http: { get: vi.fn(), post: vi.fn(), request: vi.fn() } }))
+vi.mock('@/services', async (original) => ({
+  ...(await original<object>()),
+  $http: { get: vi.fn(), post: vi.fn(), request: vi.fn() },
+}))
 
 const queue = 'IS_OK_MSG_ID'
 const work = vi.fn()

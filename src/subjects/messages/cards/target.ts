@@ -1,6 +1,6 @@
 import { readAddress } from '@/platform/pageStack'
+import { $config } from '@/services'
 import { cardPopups, type ProcessingCenterCard } from '@contract/messages'
-import { $config } from '@/common/config'
 import type { AppDescriptor } from '@/common/util/otherApps'
 
 /** Where the button of a card leads. */

@@ -1,5 +1,5 @@
-import { $config } from '@/common/config'
 import type { ShareContent } from '@/platform/share'
+import { $config } from '@/services'
 
 export interface Target {
   text: string

@@ -1,8 +1,7 @@
 import { ref, shallowRef, type Ref } from 'vue'
-import { $http } from '@/common/service/http'
-import { getStoredUserInfo } from '@/common/service/session'
 import type { PagedListState } from '@/common/use/usePagedList'
 import { formatNowDateTime } from '@/common/util/dateText'
+import { $http, getStoredUserInfo } from '@/services'
 import type { CommentReply, Evaluation } from '@contract/tasks/evaluations'
 import { newOwnId, withReply } from './thread'
 

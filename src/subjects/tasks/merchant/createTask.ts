@@ -1,7 +1,6 @@
-import { $config } from '@/common/config'
-import { $Router } from '@/common/service/router'
 import { countStep } from '@/common/service/usage'
 import { showModal } from '@/platform/overlay'
+import { $config, $Router } from '@/services'
 import type { Merchant } from '@contract/merchants'
 import { pageFor } from '@contract/tasks/firstVersion'
 import type { Standing } from './pages'

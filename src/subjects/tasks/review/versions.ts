@@ -1,4 +1,4 @@
-import { $http } from '@/common/service/http'
+import { $http } from '@/services'
 import type { PageRequest, Sent } from '@contract/envelope'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { reviewLists as lists } from '@contract/tasks/reviews'

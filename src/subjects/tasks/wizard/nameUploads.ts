@@ -1,4 +1,4 @@
-import { $http } from '@/common/service/http'
+import { $http } from '@/services'
 import { is } from '@contract/tasks/budget'
 import { taskTypes } from '@contract/tasks/tasks'
 import type { WrittenTask } from './record'

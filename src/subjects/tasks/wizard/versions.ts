@@ -1,5 +1,5 @@
-import { $http } from '@/common/service/http'
 import { records } from '@/common/service/records'
+import { $http } from '@/services'
 import type { ApiResponse, Sent } from '@contract/envelope'
 import type { PlainTask, TaskTemplate } from '@contract/tasks/firstVersion'
 import { fromDraft, fromFirstDraft, type WrittenTask } from './record'
