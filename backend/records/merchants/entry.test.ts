@@ -100,6 +100,16 @@ test('others see what staff have approved, and nothing private', async () => {
   expect((await backend.call(talent, 'GET /customer/service/enter/queryById', { id: newcomer.id })).success).toBe(false)
 })
 
+test('an auditor reads the papers of those about whom they decide, and not everybody’s', async () => {
+  const read = async (id: string) =>
+    (await backend.call(agent, 'GET /customer/service/enter/queryById', { id })).success
+  expect([await read(newcomer.id), await read(merchant.id)]).toEqual([true, false])
+  const wish = { pageNo: 1, pageSize: 99, state: '', search: '', customer_service_id: '' } as const
+  const { records } = (await backend.call(agent, 'POST /customer/service/enter/list', wish)).result
+  const listed = records.map(({ id }) => id)
+  expect([listed.includes(newcomer.id), listed.includes(merchant.id)]).toEqual([true, false])
+})
+
 test('an identity number belongs to one merchant, whose own counts as free', async () => {
   const check = async (who: typeof talent) =>
     (await backend.call(who, 'GET /task/checkIdCard', { id_number: papers.id_number.toLowerCase(), id: '' })).code

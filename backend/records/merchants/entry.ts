@@ -9,11 +9,11 @@ import { text, whole } from '../../core/read'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
-import { served } from '../people/service'
+import { served, wasServed } from '../people/service'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
-import { merchantRecord, merchantRow, type MerchantRow } from './merchants'
+import { isToAudit, merchantRecord, merchantRow, type MerchantRow } from './merchants'
 import { needFreeIdNumber, needProvenContact } from './proofs'
 
 type Sent = Record<string, unknown>
@@ -150,9 +150,18 @@ endpoint('POST /task/merchant/edit/brief/introduction', { for: 'user' }, (caller
   return null
 })
 
+/** Staff read the papers of those who wait for them, and of those about whom they have decided themselves. */
+const mayRead = (caller: Caller, id: string) =>
+  caller.roles.includes(roles.entryAudit) &&
+  !!db.one(
+    `SELECT 1 FROM merchants WHERE id = ? AND (${isToAudit} OR ${wasServed('merchants.id', roles.entryAudit)})`,
+    id,
+    caller.id,
+  )
+
 endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent) => {
   const id = text(sent.id)
-  if (id !== caller.id && !caller.roles.includes(roles.entryAudit)) refuse('您没有权限查看此信息。')
+  if (id !== caller.id && !mayRead(caller, id)) refuse('您没有权限查看此信息。')
   return merchantRecord(id)
 })
 

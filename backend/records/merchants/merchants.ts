@@ -94,6 +94,9 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
 
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
+/** Whoever changes their papers or applies waits for the audit once the fee is paid. */
+export const isToAudit = `state IN (${entryStates.applied}, ${entryStates.changed}) AND NOT is_fee_due`
+
 export const isMember = (id: string) =>
   !!db.one(`SELECT 1 FROM merchants WHERE id = ? AND ${isMemberNow('merchants')}`, id)
 

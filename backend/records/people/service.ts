@@ -121,6 +121,11 @@ export function served(caller: Caller, role: AgentRole, about: string) {
   if (count === most) tellFull(caller, role, most)
 }
 
+/** Whether an agent, by the id of their user, has decided in this role about what stands in a column. */
+export const wasServed = (column: string, role: AgentRole) =>
+  `EXISTS (SELECT 1 FROM services JOIN agents ON agents.id = agent_id
+     WHERE agents.user_id = ? AND role_id = '${role}' AND about = ${column})`
+
 const tellFull = ({ id }: Caller, role: AgentRole, most: number) =>
   notifyUser(id, {
     kind: messageKinds.user,

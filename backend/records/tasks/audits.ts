@@ -8,7 +8,8 @@ import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
-import { isShared, shareOf } from '../people/service'
+import { isToAudit } from '../merchants/merchants'
+import { isShared, shareOf, wasServed } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { askTask } from './taskLife'
@@ -69,9 +70,6 @@ endpoint('POST /customer/service/task/check', { for: roles.taskAudit }, (caller,
   return null
 })
 
-/** Whoever changes their papers or applies waits for the audit once the fee is paid. */
-const isToAudit = `state IN (${entryStates.applied}, ${entryStates.changed}) AND NOT is_fee_due`
-
 export const merchantsToAudit = (caller: Caller) =>
   caller.roles.includes(roles.entryAudit)
     ? db.one<{ count: number }>(
@@ -83,16 +81,18 @@ export const merchantsToAudit = (caller: Caller) =>
 
 endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) => {
   if (!caller.roles.includes(roles.entryAudit)) return pageOf(sent, [])
-  const decided = `state IN (${entryStates.rejected}, ${entryStates.approved})`
+  const isOpenOnly = text(sent.state) === '0'
+  const decided = `state IN (${entryStates.rejected}, ${entryStates.approved}) AND ${wasServed('merchants.id', roles.entryAudit)}`
   return page<AuditedEntry>(
     sent,
     `SELECT id, entry_type, state, name, linkman, contact_number, company_address,
        coalesce(payment_time, create_time) AS payment_time
      FROM merchants
-     WHERE (${isToAudit} AND ${isShared('id')} ${text(sent.state) === '0' ? '' : `OR ${decided} AND NOT is_fee_due`})
+     WHERE (${isToAudit} AND ${isShared('id')} ${isOpenOnly ? '' : `OR ${decided}`})
        AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR contact_number = ?)
      ORDER BY ${isToAudit} DESC, iif(${isToAudit}, coalesce(payment_time, create_time), '~'), create_time DESC`,
     shareOf(caller, roles.entryAudit),
+    ...(isOpenOnly ? [] : [caller.id]),
     caller.id,
     containing(sent.search),
     containing(sent.search),
