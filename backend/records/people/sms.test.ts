@@ -58,7 +58,7 @@ test('new codes give nobody more than a few tries a day', async () => {
 
 test('nobody’s phone rings all day because a stranger asks for codes', async () => {
   const { phone: victim } = people.talent
-  for (let at = 0; at < 20; at++) await received(victim, 2)
+  for (let at = 0; at < 50; at++) await received(victim, 2)
   await wait('61s')
   expect((await send(victim, 3, people.merchant)).message).toContain('太多')
   rememberPhone(people.talent.id, 'test-phone')

@@ -31,7 +31,7 @@ const codes = new Map<string, Code>()
 /** By guesser: a new code every minute would give guessing all the tries it needs. */
 const wrongCodes = attempts(50, '24h')
 /** By guesser, too: nobody's phone rings all day because somebody else asks for codes, and its own app still gets some. */
-const sentCodes = attempts(20, '24h')
+const sentCodes = attempts(50, '24h')
 /** The last code that each number received, for the operator. */
 const received = new Map<string, string>()
 withTheData(() => [codes, received].forEach((known) => known.clear()))
