@@ -91,6 +91,18 @@ test('a merchant hears of whoever was taken on and hands in nothing', async () =
   expect(about.map(({ title }) => title).toSorted()).toEqual(['工作已结束', '达人未按时提交工作'])
 })
 
+test('a card leads to no work that its talent has given up', async () => {
+  const taskId = await publish({ task_title: '夜市直播' })
+  await apply(almost, taskId).then(({ result }) => ask(taskId, result!, 10))
+  const card = async () => {
+    const sent = { pageNo: 1, pageSize: 5, task_content: '夜市直播' }
+    return (await backend.call(almost, 'GET /task_processing_center/page_list', sent)).result.records[0]
+  }
+  expect(await card()).toMatchObject({ complete_status: 0, button_name: '去完成' })
+  await backend.call(almost, 'GET /user/tasks/delUserApplicationStatus', { taskId })
+  expect(await card()).toMatchObject({ complete_status: 1, button_name: '', button_path: '' })
+})
+
 test('a talent with nothing to do hears once a week of new work', async () => {
   const told = async () => (await openCards(almost)).find(({ title }) => title.includes('新的工作'))
   const nextWeek = async () => {

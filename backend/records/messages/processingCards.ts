@@ -143,6 +143,14 @@ export function finishCards(userId: string, kind: string, about = '') {
   for (const { id } of db.all<{ id: string }>(open, userId, kind, about)) cards.pass(id, 'finish')
 }
 
+/** What such cards lead to is gone. */
+export function closeCards(userId: string, kind: string, about: string) {
+  finishCards(userId, kind, about)
+  const sql =
+    "UPDATE processing_cards SET button_name = '', button_path = '' WHERE user_id = ? AND kind = ? AND about = ?"
+  db.run(sql, userId, kind, about)
+}
+
 /** Their owner has read elsewhere what the card says. One that asks for something stays. */
 export function finishNews(id: string) {
   const card = db.one<Card>('SELECT * FROM processing_cards WHERE id = ? AND complete_status = 0', id)

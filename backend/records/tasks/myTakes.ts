@@ -21,6 +21,7 @@ import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
 import { soldThrough } from './soldThrough'
 import { applyFor, takes } from './takeLife'
+import { closeWorkCard } from './takeNotices'
 import { bins, myTake, taken, type Take } from './takes'
 import { taskById } from './tasks'
 
@@ -168,7 +169,10 @@ endpoint('POST /user/tasks/recoverTaskForRecycleBin', { for: 'user' }, (caller, 
 
 /** The merchant still sees that the talent has failed. */
 endpoint('POST /user/tasks/delRecycleBinTask', { for: 'user', long: { id: 5000 } }, (caller, sent) => {
-  for (const id of text(sent.id).split(','))
-    db.update('takes', inBin(myTake(caller, id)), { recycle_bin: bins.deleted })
+  for (const id of text(sent.id).split(',')) {
+    const take = myTake(caller, id)
+    db.update('takes', inBin(take), { recycle_bin: bins.deleted })
+    closeWorkCard(take)
+  }
   return answer(null, { message: '删除成功' })
 })

@@ -9,7 +9,7 @@ import { accept, apply, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
 import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
-import { tellMerchant, tellTalent } from './takeNotices'
+import { closeWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
 import { received, resumed, taken, withdrawn, type Take } from './takes'
 import { isRunning, taskById } from './tasks'
@@ -21,6 +21,7 @@ const newsOf = ({ task_id: about }: Take) => ({ kind: 'talentNews', about })
 
 function withdraw(take: Take) {
   tellMerchant(take, '报名已取消', '取消了报名：', take.status === accepted ? newsOf(take) : undefined)
+  closeWorkCard(take)
   return leave(take)
 }
 

@@ -4,7 +4,7 @@ import { reviewLists } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
 import { notifyUser } from '../messages/notifications'
-import { finishCards, type News } from '../messages/processingCards'
+import { closeCards, finishCards, type News } from '../messages/processingCards'
 import type { Take } from './takes'
 import { findTask } from './tasks'
 
@@ -31,6 +31,8 @@ export function tellTalent(take: Take, title: string, content: string, page: 'wo
 
 /** It is in time, though the talent may look at their cards much later. */
 export const endWorkCard = ({ user_id, id }: Take) => finishCards(user_id, 'work', id)
+/** Its talent can't open it any more. */
+export const closeWorkCard = ({ user_id, id }: Take) => closeCards(user_id, 'work', id)
 
 type List = (typeof reviewLists)[keyof typeof reviewLists]
 
