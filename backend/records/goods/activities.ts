@@ -21,7 +21,10 @@ schema('sharedActivities', [
 
 endpoint('POST /qelapi/goods/activeList', { for: 'everybody' }, (_caller, sent) => {
   const goods = goodsOf(sent.goods_id)
-  return goods ? (JSON.parse(goods.activities) as GoodsActivities) : {}
+  if (!goods) return {}
+  const { actual_sales_svolume } = goods
+  const activities = Object.entries(JSON.parse(goods.activities) as GoodsActivities)
+  return Object.fromEntries(activities.map(([name, activity]) => [name, { ...activity, actual_sales_svolume }]))
 })
 
 function priced({ id, suite_name, stock_num, cents, commission_percent, recharge_cents }: Suite): PricedSuite {
