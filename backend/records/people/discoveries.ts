@@ -1,9 +1,10 @@
+import { invitationTarget } from '../../../contract/partners/activation'
 import type { Caller } from '../../core/caller'
 import { before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { isBoss } from '../boss/teams'
 import { standingCard, type StandingCard } from '../messages/processingCards'
-import { isPartner } from '../partners/accounts'
+import { isPartner, partnerAccount } from '../partners/accounts'
 
 interface Page extends StandingCard {
   about: string
@@ -83,6 +84,15 @@ const pages: Page[] = [
     profile_picture: '/static/images/pages_circle/circle_card_02.png',
     button_name: '去邀请',
     button_path: '/pages_mine/inviteFriends/index',
+  },
+  {
+    about: 'partnership',
+    for: (caller) => !partnerAccount(caller),
+    title: '成为合伙人，每月有保底补贴',
+    task_content: `邀请${invitationTarget}位好友就能免费开通。看看合伙人做什么、每月能得多少。`,
+    profile_picture: '/static/images/employees/visit_icon_07.png',
+    button_name: '去了解',
+    button_path: '/pages_mine/subsidy/subsidy-info',
   },
   {
     about: 'goods',
