@@ -12,8 +12,12 @@ interface Page extends StandingCard {
   for?: (caller: Caller) => boolean
 }
 
-const hasBroughtFriends = ({ id }: Caller) =>
-  !!db.one("SELECT 1 FROM customers WHERE partner_id = ? AND standing = 'kept' AND invited_by IS NOT NULL LIMIT 1", id)
+const has = (sql: string) => (caller: Caller) => !!db.one(`${sql} LIMIT 1`, caller.id)
+const hasBroughtFriends = has(
+  "SELECT 1 FROM customers WHERE partner_id = ? AND standing = 'kept' AND invited_by IS NOT NULL",
+)
+const knowsSmallTasks = has('SELECT 1 FROM points_proofs WHERE userid = ?')
+const knowsGoodsWork = has('SELECT 1 FROM takes JOIN promotion_works ON take_id = takes.id WHERE user_id = ?')
 
 /** Pages that are worth knowing and that nothing else leads to. Their cards stay in the list, so each is found again. */
 const pages: Page[] = [
@@ -71,6 +75,7 @@ const pages: Page[] = [
   },
   {
     about: 'pointsTasks',
+    for: (caller) => !knowsSmallTasks(caller),
     title: '几分钟就能做完的小任务',
     task_content: '打卡、转发、提建议……任务大厅里的小任务人人能做，审核通过就有报酬。',
     profile_picture: '/static/images/pages_mine/rw.png',
@@ -96,6 +101,7 @@ const pages: Page[] = [
   },
   {
     about: 'goods',
+    for: (caller) => !knowsGoodsWork(caller),
     title: '为好物拍素材，也能赚钱',
     task_content: '领一份样品，拍下照片和视频。审核通过后有报酬，样品的价格也会返还。',
     profile_picture: '/static/images/employees/visit_icon_10.png',
