@@ -71,6 +71,12 @@ export function mostForInteractions(task: InteractionTerms) {
   return Math.floor(interactions.reduce((sum, one) => sum + one, 0) / 100)
 }
 
+/** Everybody earns something else then, and more with every hour. */
+export const pricesInteractions = (task: InteractionTerms) => mostForInteractions(task) > 0
+
+/** A part of the pay is known only when the published work's figures are. */
+export const paysByFigures = (task: InteractionTerms) => paysForInteractionsToo(task) && pricesInteractions(task)
+
 /** The most that one talent earns, in cents. */
 export function seatPay(task: Terms) {
   const own = paysForInteractionsOnly(task) ? 0 : parts(paysRange(task) ? task.maximum_salary : task.minimum_wage, 100)

@@ -1,7 +1,7 @@
 import type { Endpoint } from '../envelope'
 import type { Intention } from '../intention'
 import type { DraftRow } from './drafts'
-import type { ReviewsApi, WorkFigures } from './reviews'
+import type { ReviewsApi } from './reviews'
 import type { FeedbackStep } from './steps'
 import { taskTypes, type Task, type TaskForm } from './tasks'
 
@@ -75,7 +75,7 @@ export interface FirstVersionApi {
   'GET /task/drafts/deadline/info': Endpoint<{ task_type: number }, (FirstTaskForm & { id: string }) | null>
 
   'GET /merchant/tasks/changeTaskUserStatus': ReviewsApi['GET /merchant/tasks/changeTaskFeedBackStatus']
-  'GET /user/tasks/refresh/task/data': Endpoint<{ id: string }, WorkFigures>
+  'GET /user/tasks/refresh/task/data': ReviewsApi['GET /user/tasks/refresh/task/arrayData']
 
   /** `status` is how the talent's collection holds the task now: 0 takes it in, 1 puts it out. */
   'GET /user/tasks/updateUserCollectTaskStatus': Endpoint<{ taskId: string; status: number }, null>

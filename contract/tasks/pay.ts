@@ -1,4 +1,11 @@
-import { mostForInteractions, paysForInteractionsToo, paysRange, pricedInteractions } from './budget'
+import {
+  mostForInteractions,
+  paysForInteractionsOnly,
+  paysForInteractionsToo,
+  paysRange,
+  pricedInteractions,
+  pricesInteractions,
+} from './budget'
 import type { SharedLink } from './steps'
 import type { TaskSettings } from './tasks'
 
@@ -58,6 +65,20 @@ export const cents = (yuan: unknown) => Math.round(Number(yuan) * 100) || 0
 /** The pay that is expected for this work. What a merchant pays beyond it comes from available money. */
 export const expectedPay = (task: Partial<TaskSettings>, figures?: Figures | null) =>
   paysRange(task) ? cents(task.maximum_salary) : cents(task.minimum_wage) + bonusOf(task, figures)
+
+/**
+ * What is to be paid for the work as it stands. Interactions are counted from its first day on, so that a part of them
+ * may be paid already.
+ */
+export function duePay(
+  task: Partial<TaskSettings>,
+  { figures, links, paid }: { figures?: Figures | null; links: SharedLink[]; paid: number },
+) {
+  const earned = paysForInteractionsOnly(task)
+    ? linksPay(task, links)
+    : cents(task.minimum_wage) + bonusOf(task, figures)
+  return pricesInteractions(task) ? Math.max(earned - paid, 0) : earned
+}
 
 /** A merchant who pays from available money too can go up to this many times the expected pay. */
 export const mostTimes = 3

@@ -180,8 +180,8 @@ export interface ReviewsApi {
     { feedback_id: string; user_id?: string; task_id?: string; remark: string },
     null
   >
-  /** Fresh figures of the published work, at most every four hours. */
-  'GET /user/tasks/refresh/task/arrayData': Endpoint<{ id: string }, WorkFigures>
+  /** Fresh figures of the published work, at most every four hours; at any time for who is about to pay by them (1). */
+  'GET /user/tasks/refresh/task/arrayData': Endpoint<{ id: string; settles?: 0 | 1 }, WorkFigures>
 
   /** Accepts (10) or rejects (20) applications. */
   'GET /merchant/tasks/changeTaskUserStatusList': Endpoint<

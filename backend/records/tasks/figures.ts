@@ -7,8 +7,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { figuresOf } from './settlements'
-import { findTake, takeForMe } from './takes'
+import { canBePaid, findTake, takeForMe, type Take } from './takes'
 import { taskById } from './tasks'
 
 /** How often published work is liked, saved and commented on, as its platform shows it at the moment. */
@@ -57,17 +56,27 @@ operator(
   },
 )
 
-function refresh(caller: Caller, sent: { id?: unknown }): WorkFigures {
+export const figuresOf = ({ figures }: Take) => (figures ? (JSON.parse(figures) as WorkFigures) : null)
+
+/** Counts them anew and keeps what was found. */
+export function takeFigures({ id }: Take): WorkFigures {
+  const nothing: Shown = { likes: '0', saves: '0', comments: '0' }
+  const { likes, saves, comments } = db.one<Shown>('SELECT * FROM interactions WHERE take_id = ?', id) ?? nothing
+  const remark = JSON.stringify({ like: likes, collect: saves, comment: comments })
+  const figures = { create_time: now(), like: likes, collection: saves, comment: comments, remark }
+  db.update('takes', id, { figures: JSON.stringify(figures) })
+  return figures
+}
+
+/** Whoever pays by figures has seen those of now: what came later would be lost to the talent. */
+export const areCurrent = (figures: WorkFigures | null) => !!figures && figures.create_time > before('1h')
+
+function refresh(caller: Caller, sent: { id?: unknown; settles?: unknown }) {
   const take = takeForMe(caller, sent.id)
   if (taskById(take.task_id).task_type !== taskTypes.announcement) refuse('该工作没有数据可以获取。')
   const last = figuresOf(take)?.create_time ?? take.feedback_time ?? take.create_time
-  if (last >= before('4h')) refuse('需间隔4小时才能再获取数据')
-  const nothing: Shown = { likes: '0', saves: '0', comments: '0' }
-  const { likes, saves, comments } = db.one<Shown>('SELECT * FROM interactions WHERE take_id = ?', take.id) ?? nothing
-  const remark = JSON.stringify({ like: likes, collect: saves, comment: comments })
-  const figures = { create_time: now(), like: likes, collection: saves, comment: comments, remark }
-  db.update('takes', take.id, { figures: JSON.stringify(figures) })
-  return figures
+  if (!(whole(sent.settles) && canBePaid(take)) && last >= before('4h')) refuse('需间隔4小时才能再获取数据')
+  return takeFigures(take)
 }
 endpoint('GET /user/tasks/refresh/task/arrayData', { for: 'user' }, refresh)
 endpoint('GET /user/tasks/refresh/task/data', { for: 'user' }, refresh)

@@ -1,4 +1,4 @@
-import { paysForInteractionsOnly } from '../../../contract/tasks/budget'
+import { pricesInteractions } from '../../../contract/tasks/budget'
 import {
   reviewLists as lists,
   reviewRequests as requests,
@@ -18,12 +18,13 @@ import { preferredLevel } from '../people/levelRules'
 import { regard } from '../people/relations'
 import { isMemberNow } from '../people/staff'
 import { deliveryOf } from './deliveries'
+import { figuresOf } from './figures'
 import { stepsOf } from './handIn'
 import { evaluationTexts, ratingOf } from './ratings'
-import { figuresOf, setAsideFor, settlementsOf } from './settlements'
+import { setAsideFor, settlementsOf } from './settlements'
 import { soldThrough } from './soldThrough'
 import { takes } from './takeLife'
-import { takeForMe, waitingIn, type Take } from './takes'
+import { canBePaid, takeForMe, waitingIn, type Take } from './takes'
 import { ownTasks, taskById } from './tasks'
 
 /** What merchants do with the work of talents. */
@@ -77,8 +78,6 @@ const personOf = (userId: string) =>
   )!
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
-
-const canBePaid = ({ status }: Take) => status === submitted || status === instalments
 
 function readForMerchant(take: Take): MerchantTake {
   const person = personOf(take.user_id)
@@ -248,7 +247,7 @@ endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { 
 /** Everybody gets the task's own pay. One that the page has shown otherwise isn't paid at all. */
 endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
   const task = myTask(caller, sent.taskId)
-  if (paysForInteractionsOnly(task)) refuse('这项工作按互动数据付酬，请逐个结算。')
+  if (pricesInteractions(task)) refuse('这项工作按互动数据付酬，请逐个结算。')
   const { id, minimum_wage: income } = task
   if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
   if (text(sent.income) && centsOf(sent.income) !== centsOf(income)) refuse('酬劳金额已变化，请刷新后重新确认。')

@@ -1,5 +1,4 @@
-import { seatPay } from '../../../contract/tasks/budget'
-import { expectedPay } from '../../../contract/tasks/pay'
+import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -10,7 +9,8 @@ import { asTimePasses, attempt } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { isPlatforms } from '../goods/promotions'
 import { rolesOf } from '../people/users'
-import { figuresOf, settlementsOf } from './settlements'
+import { takeFigures } from './figures'
+import { dueFor, settlementsOf } from './settlements'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 import { taskById } from './tasks'
@@ -45,8 +45,9 @@ export const samplePerson = (id: string): Caller => {
 
 function pay(take: Take) {
   const task = taskById(take.task_id)
-  const income = yuan(Math.min(expectedPay(task, figuresOf(take)), seatPay(task)))
-  return { income, settledBefore: settlementsOf(take.id).length }
+  const figures = paysByFigures(task) ? JSON.stringify(takeFigures(take)) : take.figures
+  const cents = pricesInteractions(task) ? dueFor({ ...take, figures }) : seatPay(task)
+  return { income: yuan(cents), settledBefore: settlementsOf(take.id).length }
 }
 
 /** What a merchant of good will does; another try where the first is refused. */

@@ -1,7 +1,7 @@
-import { seatPay } from '../../../contract/tasks/budget'
+import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import { expectedPay, mostTimes } from '../../../contract/tasks/pay'
-import type { WorkFigures } from '../../../contract/tasks/reviews'
+import { duePay, expectedPay, mostTimes } from '../../../contract/tasks/pay'
+import type { SharedLink } from '../../../contract/tasks/steps'
 import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
@@ -13,6 +13,7 @@ import { schema } from '../../core/schema'
 import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
 import { promotionPaid } from '../goods/promotionIncome'
 import { sentence } from '../messages/notifications'
+import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
 import { isUnpaid, until, type Take } from './takes'
@@ -60,8 +61,6 @@ const extension: Duration = '15d'
 /** How long a merchant may take to evaluate before the pay is free by itself. */
 const frozenUntil = (freeze_end_time: string) => ({ freeze_end_time, due_time: freeze_end_time })
 
-export const figuresOf = ({ figures }: Take) => (figures ? (JSON.parse(figures) as WorkFigures) : null)
-
 /**
  * What the task has set aside for one talent, also for one who is still to come. Open work can be paid again and
  * again: what others at work there are to get first stays for them, and the merchant's available money pays the rest.
@@ -97,6 +96,14 @@ function fromAvailable(take: Take, cents: number, sent: Sent) {
     : refuse('付款金额的组成已变化，请刷新后重新确认。')
 }
 
+/** What the work has earned by now and hasn't been paid. */
+export const dueFor = (take: Take, task = taskById(take.task_id)) =>
+  duePay(task, {
+    figures: figuresOf(take),
+    links: JSON.parse(take.work || '[]') as SharedLink[],
+    paid: paidFor(take.id),
+  })
+
 /** The days that are paid, where the dialog asks for them. */
 function periodOf(sent: Sent): Record<string, string> {
   const [period_start, period_end] = [text(sent.settlement_start_time), text(sent.settlement_end_time)]
@@ -109,6 +116,9 @@ function payOut(take: Take, sent: Sent) {
   const before = settlementsOf(take.id).length
   // Whoever sends a payment again, since the line was bad, has seen fewer of them than there are.
   if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
+  const task = taskById(take.task_id)
+  if (paysByFigures(task) && !areCurrent(figuresOf(take))) refuse('作品数据已有变化，请重新点击“立即结算”。')
+  const due = dueFor(take, task)
   const cents = centsOf(sent.income)
   const available = fromAvailable(take, cents, sent)
   const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
@@ -120,14 +130,14 @@ function payOut(take: Take, sent: Sent) {
       key: keyOf(settlement),
       cents,
       fromAvailable: available,
-      task: paidTask(taskById(take.task_id)),
+      task: paidTask(task),
       talent: take.user_id,
       thawTime,
     })
   tellTalent(
     take,
     '工作已结算',
-    `的商家结算了${(cents / 100).toFixed(2)}元，商家评价后或${thawTime.slice(0, 10)}起可以提现。`,
+    `的商家结算了${yuan(cents)}元${pricesInteractions(task) ? `（按互动数据应得${yuan(due)}元）` : ''}，商家评价后或${thawTime.slice(0, 10)}起可以提现。`,
   )
   return thawTime
 }

@@ -401,6 +401,39 @@ test('open work takes on nobody whose pay has gone to others', async () => {
   expect((await ask(taskId, waiting!, wishes.accept)).success).toBe(true)
 })
 
+test('published work is paid by what people make of it until then, not by what was counted before', async () => {
+  const likes = { settlement_rules: 1, settlement_rule_name: '按点赞结算', unit_price: '0.1', quantity: '100' }
+  const taskId = await publish({
+    task_type: taskTypes.announcement,
+    announcement_requires_conrtent: {
+      manufacture: '用户自己创作',
+      manufacture_index: 1,
+      commodity: '',
+      commodity_id: '',
+      commodity_index: '',
+      product_link: '',
+    },
+    platform: 1,
+    minimum_wage: '10',
+    settlement_amount_json: JSON.stringify([likes]),
+  })
+  const id = await submitted(newcomer, taskId)
+  await backend.operate('POST interactions', { take: id, like: '30' })
+  const refresh = (settles: 0 | 1) => backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id, settles })
+  const settle = (income: number) => ask(taskId, id, wishes.settle, { income, settledBefore: 0 })
+  const forMany = { taskId, listMap: id, status: wishes.settle, income: '10', settledBefore: 0 }
+
+  expect([(await refresh(0)).success, (await settle(10)).success]).toEqual([false, false])
+  expect((await backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', forMany)).success).toBe(
+    false,
+  )
+  expect((await refresh(1)).result).toMatchObject({ like: '30' })
+  const had = money()
+  expect(await settle(13)).toMatchObject({ success: true })
+  expect(difference(had)).toMatchObject({ frozen: -13_00, waiting: 13_00 })
+  expect((await refresh(1)).success).toBe(false)
+})
+
 test('a deadline at the end of all days is far away, and none that no calendar has is taken', async () => {
   const taskId = await publish()
   const id = await submitted(newcomer, taskId)

@@ -140,6 +140,8 @@ const inTask = (...states: number[]) =>
 /** Still to be paid from the task's budget. A complaint about anything else must not hold the budget back. */
 export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${[accepted, submitted, underReview, returned, instalments].join()})`
 
+export const canBePaid = ({ status }: Take) => status === submitted || status === instalments
+
 /** At least once: open work can be paid again and again. */
 export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
 

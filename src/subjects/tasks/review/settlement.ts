@@ -1,5 +1,5 @@
 import { paysForInteractionsOnly, seatPay } from '@contract/tasks/budget'
-import { bonusOf, cents, expectedPay, linksPay, mostTimes } from '@contract/tasks/pay'
+import { cents, duePay, expectedPay, mostTimes } from '@contract/tasks/pay'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import type { TaskSettings } from '@contract/tasks/tasks'
 import { sharedLinks } from '../stepText'
@@ -40,17 +40,17 @@ type Paid = Pick<
 /** What the dialog proposes, what it expects and the most that it takes, in cents. */
 export function termsOf({ splits, bonus }: SettleRule, task: Partial<TaskSettings>, take: Paid) {
   const held = cents(take.set_aside)
+  const figures = bonus ? take.feedbackOfficialInfo : null
+  const links = paysForInteractionsOnly(task) ? sharedLinks(take.feedback_content_and_attachment) : []
+  const first = duePay(task, { figures, links, paid: cents(take.completionIncome) })
   // Three times no pay is nothing, whatever the links have earned.
   if (paysForInteractionsOnly(task)) {
     const most = seatPay(task)
-    // What the links have brought is counted from their first day on, and a part of it may be paid already.
-    const earned = linksPay(task, sharedLinks(take.feedback_content_and_attachment))
-    return { first: Math.max(earned - cents(take.completionIncome), 0), expected: most, most, splits: false, held }
+    return { first, expected: most, most, splits: false, held }
   }
-  const figures = bonus ? take.feedbackOfficialInfo : null
   const expected = expectedPay(task, figures)
   return {
-    first: cents(task.minimum_wage) + bonusOf(task, figures),
+    first,
     expected,
     most: splits ? expected * mostTimes : seatPay(task),
     splits,

@@ -1,4 +1,4 @@
-import { paysForInteractionsOnly } from '@contract/tasks/budget'
+import { pricesInteractions } from '@contract/tasks/budget'
 import { reviewLists as lists } from '@contract/tasks/reviews'
 import { salaryTypes, taskTypes, type Task } from '@contract/tasks/tasks'
 
@@ -21,12 +21,12 @@ export const reviewTabs: ReviewTab[] = [
     value: lists.submissions,
     text: '待结算',
     waiting: 1,
-    // Everybody gets the task's own pay there, and shared links have none.
+    // Everybody gets the same pay there.
     batch: {
       text: '批量结算',
       name: 'bulkSettlement',
       picture: 'pljs',
-      fits: (task) => !paysForInteractionsOnly(task),
+      fits: (task) => !pricesInteractions(task),
     },
   },
   {

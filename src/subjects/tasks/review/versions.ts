@@ -16,7 +16,7 @@ export const reviewVersions = {
     list: (page: PageRequest, taskId: string, statusType: number) =>
       $http.get('/merchant/tasks/findTaskFeedBackInfo', { ...page, taskId, statusType }),
     change: (sent: Change) => $http.get('/merchant/tasks/changeTaskFeedBackStatus', sent),
-    figures: (id: string) => $http.get('/user/tasks/refresh/task/arrayData', { id }),
+    figures: (id: string, settles: 0 | 1) => $http.get('/user/tasks/refresh/task/arrayData', { id, settles }),
     tabs: reviewTabs,
     /** The list that code 0 opens: most callers mean none in particular. */
     zero: lists.all as number,
@@ -27,7 +27,7 @@ export const reviewVersions = {
     list: (page: PageRequest, taskId: string, tabType: number) =>
       $http.get('/merchant/tasks/findTaskUserByStatus', { ...page, taskId, tabType, eType: 0 }),
     change: (sent: Change) => $http.get('/merchant/tasks/changeTaskUserStatus', sent),
-    figures: (id: string) => $http.get('/user/tasks/refresh/task/data', { id }),
+    figures: (id: string, settles: 0 | 1) => $http.get('/user/tasks/refresh/task/data', { id, settles }),
     tabs: inOrder(lists.all, lists.applications, lists.submissions, lists.settled, lists.complaints) as ReviewTab[],
     zero: lists.applications as number,
     menu: { renew: '更改', stop: '终止' },
