@@ -106,7 +106,7 @@ export const personalEntry = poster('个人入驻', '一个人也能发布工作
   { symbol: 'seal-check', title: '等待审核', more: '审核通过后即可发布工作' },
 ])
 
-export const companyEntry = poster('企业入驻', '和团队一起管理工作', companyScene, [
+export const companyEntry = poster('企业入驻', '以公司名义发布工作', companyScene, [
   { symbol: 'certificate', title: '准备证照', more: '法人身份证和营业执照照片' },
   { symbol: 'note-pencil', title: '填写信息', more: '按页面提示填写资料' },
   { symbol: 'seal-check', title: '等待审核', more: '审核通过后即可发布工作' },
