@@ -139,7 +139,11 @@ export function readForm(caller: Caller, sent: Sent, taskId = '') {
   if (!isKind(settings.task_type)) refuse('请选择工作类型！')
   needRights(caller, settings)
   const requirements = requirementsFor(settings, sent)
-  const task = { ...settings, ...materialOf(caller.id, requirements) }
+  const material = materialOf(caller.id, requirements)
+  // The page's list writes how many combinations are free behind each name.
+  const goods = requirements.promotion_requirements_content ?? requirements.announcement_requires_conrtent
+  if (goods) goods.commodity = material.material_product_name
+  const task = { ...settings, ...material }
   const problem =
     contentProblem({ ...task, ...requirements }) ??
     conditionsProblem(task, {

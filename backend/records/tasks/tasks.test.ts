@@ -114,7 +114,13 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
     settlement_amount_json: '[{"settlement_rules":1,"unit_price":"0.1","quantity":"10"}]',
   })
   expect(await task(shared)).toMatchObject({ minimum_wage: '0.00', maximum_salary: '' })
-  for (const one of [other, id, shared]) await backend.call(merchant, 'POST /task/cancel', { id: one })
+  // The wizard names goods with the number of their free combinations.
+  const goods = { commodity: `${material.name}（6）`, commodity_id: material.id, commodity_index: 0 }
+  const files = { attachments: '/a.jpg', thumbUrl: '', fileSuffix: '.jpg' }
+  const { result: promoted } = await save({ task_type: 11, promotion_requirements_content: { ...goods, ...files } })
+  const { promotion_requirements_content: stored } = await task(promoted)
+  expect(JSON.parse(stored as unknown as string)).toMatchObject({ commodity: material.name })
+  for (const one of [other, id, shared, promoted]) await backend.call(merchant, 'POST /task/cancel', { id: one })
 })
 
 test('each scheduled release is a task with its own seats and money', async () => {
