@@ -92,6 +92,9 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
     ...merchant,
   })
 
+/** Who is called about the merchant: most companies name a person, and no phone of their own. */
+export const phoneToCall = `iif(contact_number = '', linkman_phone, contact_number)`
+
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
 /** Whoever changes their papers or applies waits for the audit once the fee is paid. */

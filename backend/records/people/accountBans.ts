@@ -6,6 +6,7 @@ import { isDay, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, needed, text, whole } from '../../core/read'
+import { phoneToCall } from '../merchants/merchants'
 import { notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
 import { isStillThere } from './users'
@@ -46,11 +47,11 @@ endpoint('POST /operation/merchant/search', { for: roles.operations }, (_caller,
   const wanted = containing(sent.search)
   return db
     .all<Omit<MerchantAccount, keyof typeof noBan | 'state'>>(
-      `SELECT merchants.id, shown_name AS name, entry_type, contact_number, users.create_time AS create_date,
+      `SELECT merchants.id, shown_name AS name, entry_type, ${phoneToCall} AS contact_number, users.create_time AS create_date,
          merchants.create_time AS job_date, company_name, company_address
        FROM merchants JOIN users ON users.id = merchants.id -- reads all: staff know any part of a name or number
        WHERE shown_name IS NOT NULL
-         AND (shown_name LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\' OR contact_number LIKE ? ESCAPE '\\')
+         AND (shown_name LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\' OR ${phoneToCall} LIKE ? ESCAPE '\\')
        ORDER BY merchants.id DESC LIMIT ?`,
       wanted,
       wanted,

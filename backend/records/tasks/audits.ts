@@ -8,7 +8,7 @@ import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
-import { isToAudit } from '../merchants/merchants'
+import { isToAudit, phoneToCall } from '../merchants/merchants'
 import { isShared, shareOf, wasServed } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
@@ -85,11 +85,11 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
   const decided = `state IN (${entryStates.rejected}, ${entryStates.approved}) AND ${wasServed('merchants.id', roles.entryAudit)}`
   return page<AuditedEntry>(
     sent,
-    `SELECT id, entry_type, state, name, linkman, contact_number, company_address,
+    `SELECT id, entry_type, state, name, linkman, ${phoneToCall} AS contact_number, company_address,
        coalesce(payment_time, create_time) AS payment_time
      FROM merchants
      WHERE (${isToAudit} AND ${isShared('id')} ${isOpenOnly ? '' : `OR ${decided}`})
-       AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR contact_number = ?)
+       AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR ${phoneToCall} = ?)
      ORDER BY ${isToAudit} DESC, iif(${isToAudit}, coalesce(payment_time, create_time), '~'), create_time DESC`,
     shareOf(caller, roles.entryAudit),
     ...(isOpenOnly ? [] : [caller.id]),
