@@ -100,9 +100,18 @@ export function addCard(userId: string, card: NewCard) {
   return id
 }
 
+type Press = (card: Card, caller: Caller) => void
+const presses = new Map<string, Press>()
+
+/** For what is done in another app, where nobody tells this one: whoever has gone there by such a card has done it. */
+export const whenGone = (kind: string, happens: Press) => void presses.set(kind, happens)
+
 /** Whoever finishes a card has read what came with it. */
-function finished({ id }: Card, _sent: object, caller?: Caller) {
-  if (caller) db.run('UPDATE notifications SET is_have_read = 1 WHERE card_id = ?', id)
+function finished(card: Card, _sent: object, caller?: Caller) {
+  if (caller) {
+    db.run('UPDATE notifications SET is_have_read = 1 WHERE card_id = ?', card.id)
+    presses.get(card.kind)?.(card, caller)
+  }
   return { completion_time: now() }
 }
 

@@ -6,7 +6,7 @@ import { whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { otherApp } from '../messages/otherApps'
-import { standingCard } from '../messages/processingCards'
+import { standingCard, whenGone } from '../messages/processingCards'
 import { isPartner, needPartner } from './accounts'
 import { userNamed } from './activation'
 
@@ -90,6 +90,7 @@ standingCard('enterpriseWeChat', (caller) => {
       task_content: `${until.slice(0, 16)}前没有加入，保底补贴权限将被收回，后续加入需缴纳${lateFee}元。`,
       task_end_time: until,
       button_name: '去加入',
+      result_verification_method: '1',
       button_path: otherApp('wxwork://', 'com.tencent.wework'),
     }
   return {
@@ -99,6 +100,10 @@ standingCard('enterpriseWeChat', (caller) => {
     task_content: `您开通企业微信后没有在2天内加入。缴纳${lateFee}元后仍可加入，从当月起恢复补贴，请联系您的专属HR办理。`,
     ...hr,
   }
+})
+
+whenGone('enterpriseWeChat', ({ about }, caller) => {
+  if (about === 'join') joinEnterpriseWeChat(caller)
 })
 
 endpoint('POST /tarvoPartner/public/get/User', { for: 'user' }, (caller) => ({

@@ -107,7 +107,10 @@ test('a month that ended just after the account was opened waits until it is kno
   expect(await cards(invited, '前没有加入')).toMatchObject([{ title: '请在2天内加入企业微信', task_state: 0 }])
   setClock('2027-04-01 10:00:00')
   expect(await paid(invited)).toBe(had + commission)
-  await backend.operate(`POST partners/${invited.phone}/join`)
+  // Whoever has gone there by the card has joined.
+  const wish = { pageNo: 1, pageSize: 9, task_content: '前没有加入' }
+  const [card] = (await backend.call(invited, 'GET /task_processing_center/page_list', wish)).result.records
+  await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [card!.id] })
   expect(await paid(invited)).toBe(had + commission + 100_000)
 })
 
