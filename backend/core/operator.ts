@@ -26,7 +26,7 @@ export function operator(name: string, line: string, run: Run) {
  * Whoever serves the app to others switches the commands off: a proxy on this machine hands the whole world on
  * from here. With OPERATOR=on they stay in spite of it.
  */
-const isSwitchedOn = () => setting('OPERATOR', process.env.NODE_ENV === 'production' ? 'off' : 'on') === 'on'
+export const isSwitchedOn = () => setting('OPERATOR', process.env.NODE_ENV === 'production' ? 'off' : 'on') === 'on'
 
 /** Most proxies name whom they ask for. The others speak the old HTTP/1.0, as no browser and no curl does. */
 const isPassedOn = (headers: IncomingMessage['headers'], httpVersion?: string) =>

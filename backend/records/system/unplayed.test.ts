@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { linkStates } from '../../../contract/distribution/links'
 import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
@@ -21,6 +21,12 @@ test('what waits for staff or a carrier goes on when nobody plays them, and the 
   await backend.call(newcomer, 'POST /mine/user/info')
   expect(open()).toHaveLength(1)
   await backend.operate('POST clock', { advance: '2h' })
+  // Where the app is served to others, only real people decide.
+  vi.stubEnv('OPERATOR', 'off')
+  await backend.call(newcomer, 'POST /mine/user/info')
+  expect(open()).toHaveLength(1)
+  vi.unstubAllEnvs()
+  await backend.operate('POST clock', { advance: '11m' })
   await backend.call(newcomer, 'POST /mine/user/info')
   expect([open(), samples()]).toEqual([[], began])
   expect(began.length).toBeGreaterThan(0)

@@ -1,10 +1,22 @@
 import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { kept } from '../../core/kept'
+import { isSwitchedOn } from '../../core/operator'
 import { asTimePasses, attempt } from '../../core/passing'
 
 /** Since when everybody is on their own. What the samples began with stays. */
 export const begun = () => db.one<{ since: string | null }>('SELECT min(since) AS since FROM sample_merchants')?.since
+
+/**
+ * What played people do by themselves. Where the app is served to others there are real ones: nothing may be let through
+ * or paid for that nobody has looked at.
+ */
+export const letPlayedAct = (act: () => void) =>
+  asTimePasses(
+    kept('10m', () => {
+      if (isSwitchedOn()) act()
+    }),
+  )
 
 interface Waiting {
   table: string
@@ -27,7 +39,7 @@ export function unlessPlayed(patience: Duration, { table, where, since }: Waitin
     for (const { id } of db.all<{ id: string }>(sql, from, until)) attempt(() => act(id))
   }
   answers.push(answer)
-  asTimePasses(kept('10m', () => answer(begun() ?? '9', before(patience))))
+  letPlayedAct(() => answer(begun() ?? '9', before(patience)))
 }
 
 /** For whoever plays a longer time: everything goes one step on at once, what the samples began with as well. */

@@ -4,11 +4,11 @@ import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { kept } from '../../core/kept'
-import { asTimePasses, attempt } from '../../core/passing'
+import { attempt } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { isPlatforms } from '../goods/promotions'
 import { rolesOf } from '../people/users'
+import { letPlayedAct } from '../system/unplayed'
 import { takeFigures } from './figures'
 import { dueFor, settlementsOf } from './settlements'
 import { takes } from './takeLife'
@@ -65,15 +65,13 @@ function answer(take: Take) {
 const patience: Duration = '5d'
 const waiting = [states.applied, states.underReview, states.submitted, states.instalments].join()
 
-asTimePasses(
-  kept('10m', () => {
-    const late = db.all<Take>(
-      `SELECT takes.* FROM sample_merchants CROSS JOIN takes ON merchant_id = sample_merchants.id
+letPlayedAct(() => {
+  const late = db.all<Take>(
+    `SELECT takes.* FROM sample_merchants CROSS JOIN takes ON merchant_id = sample_merchants.id
        WHERE status IN (${waiting}) AND coalesce(feedback_time, takes.create_time) BETWEEN since AND ?
          AND NOT EXISTS (SELECT 1 FROM sessions WHERE user_id = merchant_id AND coalesce(used_time, create_time) > ?)`,
-      before(patience),
-      before(patience),
-    )
-    for (const take of late) attempt(() => answer(take))
-  }),
-)
+    before(patience),
+    before(patience),
+  )
+  for (const take of late) attempt(() => answer(take))
+})

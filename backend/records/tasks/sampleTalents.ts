@@ -3,9 +3,9 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { kept } from '../../core/kept'
-import { asTimePasses, attempt } from '../../core/passing'
+import { attempt } from '../../core/passing'
 import { schema } from '../../core/schema'
+import { letPlayedAct } from '../system/unplayed'
 import { evaluateMerchant } from './evaluations'
 import { stepsOf } from './handIn'
 import { samplePerson } from './sampleMerchants'
@@ -74,11 +74,9 @@ const theirTurn = ({ id }: Caller) =>
     before(patience),
   )
 
-asTimePasses(
-  kept('10m', () => {
-    for (const talent of talents()) {
-      applyForWork(talent)
-      theirTurn(talent).forEach((take) => goOn(talent, take))
-    }
-  }),
-)
+letPlayedAct(() => {
+  for (const talent of talents()) {
+    applyForWork(talent)
+    theirTurn(talent).forEach((take) => goOn(talent, take))
+  }
+})
