@@ -99,7 +99,8 @@ export const merchantRows = (task: Task): Line[] => [
   ['发布方式', task.publication_type_name + releases(task)],
   ['薪资', !paysByInteractions(task) && payOf(task)],
   ['录用人数', `${task.employed_num}人`],
-  ['工作有效时间', `${date(task.work_start_date)} - ${date(task.work_end_date)}`],
+  // Both don't fit into a phone's line.
+  ['工作有效时间', `${date(task.work_start_date)} -\n${date(task.work_end_date)}`],
   'settlement',
   'work',
   'feedback',

@@ -12,7 +12,7 @@ const otherRules = (task: Task) =>
     is(task.is_level_system_task, 1) && '官方工作',
     is(task.is_multiple_settlement, 1) && '持续结算',
     hasGates(task) && '多次反馈',
-    `任务等级：${task.task_level}`,
+    !!task.task_level && `任务等级：${task.task_level}`,
     is(task.no_feedback_task, 1) && '无需用户反馈',
     is(task.three_day_restriction, 1) && '三天内不可报名',
     is(task.task_limited_audience, 1) && '关注用户可报名',

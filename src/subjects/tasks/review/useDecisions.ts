@@ -63,10 +63,10 @@ export function useDecisions(
     version.change({ taskId, feedbackId, ...sent })
   const sends = sendsWith(change)
   const { busy, submit } = useSubmit(
-    async (ask: () => Promise<ApiResponse<unknown>>, done: string) => {
+    async (ask: () => Promise<ApiResponse<unknown>>, done?: string) => {
       $message.loading()
       const answer = await ask().finally($message.loaded)
-      if (answer.success) void $message.success(done)
+      if (answer.success) void $message.success(done ?? answer.message)
       void readAgain()
       return answer
     },
@@ -74,7 +74,7 @@ export function useDecisions(
   )
   const { confirmed } = useIntention()
   /** Whether it is done. Work that has moved on without an answer must not be decided about again. */
-  async function send(take: MerchantTake, ask: () => Promise<ApiResponse<unknown>>, done = '操作成功') {
+  async function send(take: MerchantTake, ask: () => Promise<ApiResponse<unknown>>, done?: string) {
     const answer = await submit(ask, done)
     return answer ? answer.success : hasMovedOn(take, listed(take))
   }
