@@ -1,6 +1,9 @@
 /** The `code` that a banned user gets for whatever they ask. */
 export const accountBanned = 423
 
+/** Refuses a request whose signature is wrong, as one can be that was spoilt on its way. */
+export const wronglySigned = '非法操作，签名效验失败！'
+
 /** The answer of the main and the partner back end. */
 export interface ApiResponse<Result = unknown> {
   success: boolean

@@ -3,6 +3,7 @@ import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
+import { wronglySigned } from '../../contract/envelope'
 import { callerOf } from './caller'
 import { nowMs } from './clock'
 import { db } from './database'
@@ -117,7 +118,7 @@ for (const prefix of ['/api', '/partner', '/stats']) {
       address: addressOf(c.env.incoming),
       caller: () => callerOf(header('X-Access-Token') ?? ''),
       async read() {
-        if (!isSigned(header, query)) refuse('非法操作，签名效验失败！', 500)
+        if (!isSigned(header, query)) refuse(wronglySigned, 500)
         return eachText({ ...fieldsOf(query), ...(await readBody(c)) }, files.kept) as Record<string, unknown>
       },
     })

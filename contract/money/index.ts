@@ -131,6 +131,8 @@ export interface MerchantBankAccount {
 export const quoteChanged = 409
 /** The code of a withdrawal to WeChat that waits for the user to prove their name. */
 export const nameMissing = 428
+/** Refuses a withdrawal to WeChat until the user has bound it. */
+export const wechatMissing = '请先完成授权，才能提现'
 /** The answer about a transfer by hand that hasn't arrived: it is worth asking again. */
 export const noTransferYet = '暂未查到您的转账，请确认转账留言无误后耐心等待，预计1个小时内到账。'
 

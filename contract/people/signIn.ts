@@ -1,6 +1,9 @@
 import type { StaffInfo } from './account'
 import type { Endpoint, Nothing } from '../envelope'
 
+/** Begins what somebody is told who registers a number that has an account. The app goes on to sign them in. */
+export const isRegistered = '手机号已经注册'
+
 export interface ConfigEntry {
   config_key: string
   config_value: string

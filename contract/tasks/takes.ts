@@ -165,6 +165,8 @@ export interface EvaluationItem {
 export const missesAllowed = { first: 2, announcement: 5 } as const
 export const daysClosed = 7
 
+/** Refuses to take an application back that isn't there any more. */
+export const notApplied = '取消失败'
 /** Answered with success and no take: the talent has no resume that could be sent. */
 export const resumeMissing = '请先创建对应简历或者设置默认才能报名!'
 

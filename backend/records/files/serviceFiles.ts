@@ -1,5 +1,6 @@
 import type { Context } from 'hono'
 import type { ApiResponse } from '../../../contract/envelope'
+import { wronglySigned } from '../../../contract/envelope'
 import { hostOf, takeFile } from '../../core/app'
 import { callerOf } from '../../core/caller'
 import { checkRate } from '../../core/endpoint'
@@ -13,7 +14,7 @@ const senderOf = (c: Context) => callerOf(c.req.header('X-Access-Token') ?? '') 
 takeFile('/api/customer/service/uploadFiles', {
   admit(_fields, c) {
     const header = (name: string) => c.req.header(name)
-    if (!isSigned(header, {})) refuse('非法操作，签名效验失败！', 500)
+    if (!isSigned(header, {})) refuse(wronglySigned, 500)
     const { id, bannedUntil } = senderOf(c)
     if (bannedUntil) return signInFirst()
     checkRate('uploadFiles', 60, id)

@@ -1,5 +1,12 @@
 import { labourTax } from '../../../contract/money/labourTax'
-import { namedFrom, nameMissing, payTypes, quoteChanged, withdrawalLimits as limits } from '../../../contract/money'
+import {
+  namedFrom,
+  nameMissing,
+  payTypes,
+  quoteChanged,
+  withdrawalLimits as limits,
+  wechatMissing,
+} from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, today, type Duration } from '../../core/clock'
@@ -96,7 +103,7 @@ const mostADay = 3
 
 /** Small amounts arrive within a minute; a person looks at the others. */
 endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
-  if (!staffHas(caller, "wechat_openid > ''")) refuse('请先完成授权，才能提现', 400)
+  if (!staffHas(caller, "wechat_openid > ''")) refuse(wechatMissing, 400)
   const { count, paid } = db.one<{ count: number; paid: number }>(
     `SELECT count(*) AS count, coalesce(-sum(money), 0) AS paid FROM bills
      WHERE account = 'wallet' AND owner_id = ? AND movement = 'withdraw' AND way = ? AND state <> 60 AND create_time LIKE ?`,

@@ -1,6 +1,7 @@
 import type { UserInfo } from '../../../contract/people/account'
 import { decipher } from '../../../contract/cipher'
 import { roleNames } from '../../../contract/people/roles'
+import { isRegistered } from '../../../contract/people/signIn'
 import { attempts } from '../../core/attempts'
 import { endSession, openSession } from '../../core/caller'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -78,7 +79,7 @@ const create = (phone: string, realname: string) => {
  * that is there already.
  */
 function bySmsRegistration({ username, captcha, realname }: Fields) {
-  if (userByPhone(username)) refuse('手机号已经注册，请直接登录。')
+  if (userByPhone(username)) refuse(`${isRegistered}，请直接登录。`)
   useCode(username, smsModes.registration, captcha)
   return create(username, realname)
 }

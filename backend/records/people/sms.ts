@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { isMobileNumber } from '../../../contract/numbers'
+import { isRegistered } from '../../../contract/people/signIn'
 import { attempts } from '../../core/attempts'
 import { after, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -81,7 +82,7 @@ endpoint('GET /sys/sms', { for: 'everybody', most: 10 }, (caller, sent, asker) =
   if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
   if (mode === smsModes.newPhone) needFreePhone(phone)
   // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
-  if (mode === smsModes.registration && account && !caller) refuse('手机号已经注册，请直接登录。')
+  if (mode === smsModes.registration && account && !caller) refuse(`${isRegistered}，请直接登录。`)
   send(phone, mode, asker)
   return null
 })

@@ -2,6 +2,7 @@ import {
   resumeMissing,
   takeFilters as filters,
   takeStates as states,
+  notApplied,
   type MyTaskRow,
   type TaskFeedback,
 } from '../../../contract/tasks/takes'
@@ -127,7 +128,7 @@ endpoint('GET /user/tasks/delUserApplicationStatus', { for: 'user' }, (caller, s
     const [take] = taken
       .of(caller)
       .all(`SELECT * FROM mine WHERE task_id = ? AND status IN (${applied}, ${accepted})`, text(sent.taskId))
-    takes.ask(caller, take?.id ?? refuse('取消失败'), 'withdraw')
+    takes.ask(caller, take?.id ?? refuse(notApplied), 'withdraw')
     return answer(null, { message: '已取消报名' })
   }),
 )

@@ -3,7 +3,14 @@ import { deviceId } from '@/platform/device'
 import { hideLoading } from '@/platform/overlay'
 import { topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
-import { accountBanned, type Answer, type EndpointName, type PathOf, type Sent } from '@contract/envelope'
+import {
+  accountBanned,
+  wronglySigned,
+  type Answer,
+  type EndpointName,
+  type PathOf,
+  type Sent,
+} from '@contract/envelope'
 import type { DictItem } from '@contract/system'
 import { $cache } from '../util/MinCache'
 import { hearServerTime } from '../util/serverTime'
@@ -42,7 +49,7 @@ interface Body {
 const raw = new Set(['/boss/talent/square/add/square', '/task/merchant/info'])
 
 const noticeOf500 = (body: Body) =>
-  body.message === '非法操作，签名效验失败！' ? '操作失败，请勿输入特殊字符或表情。' : networkError
+  body.message === wronglySigned ? '操作失败，请勿输入特殊字符或表情。' : networkError
 
 let sessionRejected = () => {}
 /** What happens when a server no longer knows the session. */

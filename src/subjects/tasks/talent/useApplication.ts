@@ -8,6 +8,7 @@ import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
 import { isBanned, renewStaff } from '@/store/staff'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
+import { notApplied } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
 
@@ -88,7 +89,7 @@ export function useApplication(
       const answer = await $http.get('/user/tasks/delUserApplicationStatus', { taskId: task.id })
       if (answer.success) void $message.success(answer.message)
       else $message.error(answer.message)
-      if (answer.success || answer.message === '取消失败') after(2000, back)
+      if (answer.success || answer.message === notApplied) after(2000, back)
       return answer
     },
     { leaves: true, recheck: lookAgain },
