@@ -45,7 +45,7 @@ test('the first job of a newcomer is paid though nobody plays its merchant, and 
   await pass('6d')
   expect(await about()).toEqual(['工作已结算'])
   await pass('8d')
-  expect((await about()).toSorted()).toEqual(['工作结束了，评价一下商家吧', '酬劳已到账'])
+  expect((await about()).toSorted()).toEqual(['评价一下合作过的商家', '酬劳已到账'])
 })
 
 test('work is announced before its last day, and unpaid work speaks to both sides', async () => {

@@ -70,7 +70,7 @@ standingCard('toEvaluate', ({ id }) => {
   return (
     work && {
       about: work.id,
-      title: '工作结束了，评价一下商家吧',
+      title: '评价一下合作过的商家',
       task_content: `“${work.task_title}”${work.count > 1 ? `等${work.count}项工作` : ''}已经结算。您的评价会帮到其他达人。`,
       profile_picture: '/static/images/employees/visit_icon_10.png',
       button_name: '去评价',
