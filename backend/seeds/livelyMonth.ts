@@ -15,6 +15,7 @@ import { progressOf } from '../records/partners/indicators'
 import { monthSpan } from '../records/partners/months'
 import { takeInvitees } from '../records/partners/invitees'
 import { createUser } from '../records/people/users'
+import { addDistributor } from '../records/stores/distributors'
 import { visit } from '../records/stores/effects'
 import { jobLasts, publishJob } from './livelyJobs'
 import { rateAgents, workOfStaff } from './livelyStaff'
@@ -147,13 +148,13 @@ function playMonth() {
     if (chance() < 0.1) attempt(() => customerDid(other, 'rise', { what: pick(['Lv2', 'Lv3']) }))
     for (let left = Math.floor(chance() * 6); left; left--) visit(id, `visitor ${Math.floor(chance() * 90)}`)
   }
-  const distributorOf = (id: string) =>
-    chance() < 0.3
-      ? db.one<{ openid: string }>(
-          'SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date LIMIT 1',
-          id,
-        )?.openid
-      : undefined
+  /** Some orders come by friends who sell for a store, and who have accepted the invitation by then. */
+  function distributorOf(id: string) {
+    if (chance() > 0.3 || !db.one('SELECT 1 FROM stores WHERE user_id = ?', id)) return
+    const known = 'SELECT openid FROM store_distributors WHERE user_id = ? ORDER BY associated_date LIMIT 1'
+    const friend = { nickname: someName(number + 3), mobile: `157${`${number}`.padStart(8, '0')}` }
+    return db.one<{ openid: string }>(known, id)?.openid ?? addDistributor(id, friend)
+  }
 
   function sellByLinks() {
     const inForce = `SELECT id FROM expert_links WHERE is_ratio_effective = ${linkStates.inForce} ORDER BY id DESC LIMIT 24 -- reads all: for an operator`
