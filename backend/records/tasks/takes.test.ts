@@ -177,6 +177,19 @@ test('work that was paid for keeps its seat, and the task published again has al
   expect(await apply(talent, id)).toMatchObject({ success: true })
 })
 
+test('ended work stands among what its merchant has to do until everybody is evaluated', async () => {
+  const taskId = await publish({ task_title: '最后一位' })
+  const feedbackId = await submitted(newcomer, taskId)
+  await ask(taskId, feedbackId, wishes.settle, { income: '100' })
+  await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
+  const list = { pageNo: 1, pageSize: 10, taskTitle: '最后一位' }
+  const stage = async () =>
+    (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', list)).result.records[0]!.status
+  expect(await stage()).toBe(45)
+  await backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId, evaluateList: [] })
+  expect(await stage()).toBe(50)
+})
+
 test('ready-made work is handed out one by one, and comes back from whoever leaves', async () => {
   const find = async (who: Person) => {
     const sent = { pageNo: 1, pageSize: 50, recycle_bin: 0, taskTitle: '秋茶上市官宣' }

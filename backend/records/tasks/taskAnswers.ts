@@ -61,7 +61,7 @@ interface Counts {
 
 /** What happens to whom: a task that waits for its merchant says so first. */
 const stage = `CASE
-  WHEN task_status = ${states.cancelled} AND evaluations > 0 THEN ${stages.evaluations}
+  WHEN task_status IN (${states.cancelled}, ${states.finished}) AND evaluations > 0 THEN ${stages.evaluations}
   WHEN task_status IN (${states.audit}, ${states.rejected}, ${states.cancelled}, ${states.finished}) THEN task_status
   WHEN release_time IS NULL THEN ${stages.unpublished}
   WHEN start_date > today THEN ${stages.announced}
