@@ -4,6 +4,7 @@ import { db, type Value } from '../core/database'
 import { newId } from '../core/ids'
 import { withTheData } from '../core/memory'
 import { customerComes } from '../records/customers/arrivals'
+import { category } from '../records/customers/categories'
 import { customerDid, type Detail, type DoingName } from '../records/customers/doings'
 import { assign, claim } from '../records/customers/pool'
 import { judge } from '../records/customers/risk'
@@ -17,7 +18,7 @@ import { callerOf } from './tasks'
 
 /** Tags of the CRM, by their group. */
 const catalogue: Record<string, string[]> = {
-  客户类别: ['老客户', '新客户'],
+  [category]: ['老客户', '新客户'],
   关注的健康问题: ['睡眠', '肠道', '体重管理', '骨骼关节', '免疫力'],
   购买习惯: ['看重价格', '看重品质', '常买礼盒', '喜欢试用装'],
   沟通偏好: ['喜欢语音', '只回文字', '晚上方便', '周末方便'],
@@ -65,7 +66,7 @@ const mine: Told[] = [
     name: '张丽',
     came: '120d',
     face: 2,
-    tags: ['老客户', '肠道', '看重品质', '晚上方便'],
+    tags: ['肠道', '看重品质', '晚上方便'],
     steps: 8,
     level: 'Lv3',
     score: 92,
@@ -84,7 +85,7 @@ const mine: Told[] = [
       ['50d', 'recharge', 30_000],
       ['40d', 'redPacket', 8000],
       ['10d', 'redPacket', 650],
-      ['8d', 'withdraw', 6000],
+      ['8d', 'withdraw', 8000],
       ['9d', 'free', '新疆长绒棉毛巾 3条装'],
       ['6d', 'spend', 10_000],
       ['3h', 'look', '膳食纤维粉 2罐'],
@@ -113,7 +114,7 @@ const mine: Told[] = [
     name: '李强',
     came: '60d',
     face: 3,
-    tags: ['老客户', '体重管理', '看重价格'],
+    tags: ['体重管理', '看重价格'],
     steps: 8,
     level: 'Lv2',
     score: 85,
@@ -129,7 +130,6 @@ const mine: Told[] = [
     came: '1d',
     face: 5,
     brought: customerIds.zhangli,
-    tags: ['新客户'],
     steps: 1,
     did: [['20h', 'look', '氨基酸泡沫洗手液 500ml']],
   },
@@ -138,7 +138,7 @@ const mine: Told[] = [
     name: '孙悦',
     came: '88d',
     face: 7,
-    tags: ['老客户', '睡眠', '喜欢语音'],
+    tags: ['睡眠', '喜欢语音'],
     steps: 7,
     silent: true,
     level: 'Lv2',
@@ -169,14 +169,14 @@ const mine: Told[] = [
     came: '40d',
     face: 6,
     brought: customerIds.zhangli,
-    tags: ['新客户', '喜欢试用装'],
+    tags: ['喜欢试用装'],
     steps: 4,
     level: 'Lv2',
     score: 61,
     did: [['1d', 'recharge', 10_000]],
     about: { gender: 0, age: '33岁' },
   },
-  { name: '陈浩', came: '35d', face: 1, steps: 5, score: 88, did: [['4d', 'look', '东北五常大米 10斤装']] },
+  { name: '陈浩', came: '35d', face: 1, steps: 5, score: 88, did: [['4d', 'askFriends', '纯棉中筒袜 5双装']] },
   {
     name: '周婷',
     came: '30d',
@@ -315,7 +315,8 @@ function tell(told: Told, from: 'partner' | 'pool', offeredSince?: Duration) {
   if (level === 'Lv3') did(0.06, 'rise', { what: 'Lv3' })
   told.did?.forEach(([ago, what, about]) => happened(ago, () => customerDid(id, what, detailOf(what, about))))
   told.orders?.forEach(([goods, ago, outcome, quantity]) => {
-    const receiver = { name, phone, address: '文三路 88 号 3 幢 502' }
+    const { province = '浙江省', city = '杭州市', district = '西湖区' } = told.about ?? {}
+    const receiver = { name, phone, address: `${province}${city}${district}文三路 88 号 3 幢 502` }
     happened(ago, () => buy({ customer: id, receiver, quantity, goods: goodsNamed(goods) }, outcome))
   })
   told.visits?.forEach(([ago, kind, content]) =>

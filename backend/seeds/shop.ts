@@ -29,6 +29,23 @@ const shelf: Goods[] = [
   { picture: 'socks', name: '纯棉中筒袜 5双装', brand: '素净日用', orders: 9, free: [80, 51] },
 ]
 
+/** What else the shop has, by its brand. Some of it is bought now and then. */
+const others: Record<string, string[]> = {
+  麦田烘焙: ['黄油曲奇礼盒 480g'],
+  素净日用: ['山茶花保湿面霜 50g'],
+  远行户外: ['轻便休闲运动鞋', '三人速开帐篷'],
+  简行皮具: ['头层牛皮通勤包'],
+  明声数码: ['护眼台灯 三档调光', '头戴式降噪耳机'],
+  康悦营养: [
+    '益生菌固体饮料 30条',
+    '益生菌固体饮料 体验装',
+    '膳食纤维粉 2罐',
+    '乳清蛋白粉 900g',
+    '褪黑素软糖 60粒',
+    '维生素C咀嚼片 100片',
+  ],
+}
+
 /** Partners who sell a good deal. Nobody signs in as they. */
 const sellers: [phone: string, name: string, picture: number, region: string][] = [
   ['13800000014', '谢琳', 4, '杭州市'],
@@ -69,6 +86,12 @@ story(() => {
     db.insert('shop_goods', { spec_id, goods_name: name, brand_name: brand, file_src, free_stock: stock })
     act(taken, (customer) => customerDid(customer, 'free', { goods: goodsNamed(name) }))
     act(orders, (customer) => buy({ customer, goods: goodsNamed(name), quantity: chance() < 0.2 ? 2 : 1 }, '已完成'))
+  }
+  for (const [brand_name, names] of Object.entries(others)) {
+    for (const name of names) {
+      const { id: spec_id, image: file_src } = goodsNamed(name)
+      db.insert('shop_goods', { spec_id, goods_name: name, brand_name, file_src, free_stock: 0 })
+    }
   }
   act(160, (customer) => customerDid(customer, 'look', { goods: goodsNamed(shelf[Math.floor(chance() * 7)]!.name) }))
   act(70, (customer) => customerDid(customer, 'draw', { what: '5元红包' }))

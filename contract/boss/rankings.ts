@@ -51,8 +51,9 @@ export interface RankedGoods {
   personal_commission_price: Yuan
   /** What all BOSS members have earned with them in the last month. */
   boss_total_revenue: Yuan
-  /** What it has sold for in the last month. */
+  /** What it has sold for in the last month, and how many pieces. */
   sales_volume: Yuan
+  sales_svolume: number
   /** Stars, of five. */
   recommended_level: number
 }

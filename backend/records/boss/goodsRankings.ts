@@ -56,19 +56,20 @@ const offers = kept('1m', () => {
         personal_commission_price: yuan(Math.floor((goods.cents * goods.percent) / 100)),
         boss_total_revenue: yuan(earned.get(goods.id) ?? 0),
         sales_volume: yuan(sold?.cents ?? 0),
+        sales_svolume: sold?.sales_quantity ?? 0,
         recommended_level: stars[goods.goods_level] ?? 3,
       }
-      return { ...shown, cents: sold?.cents ?? 0, quantity: sold?.sales_quantity ?? 0 }
+      return { ...shown, cents: sold?.cents ?? 0 }
     })
 })
-type Sold = RankedGoods & { cents: number; quantity: number }
-const bare = ({ cents: _cents, quantity: _quantity, ...goods }: Sold): RankedGoods => goods
-const bestFirst = (one: Sold, other: Sold) => other.quantity - one.quantity
+type Sold = RankedGoods & { cents: number }
+const bare = ({ cents: _cents, ...goods }: Sold): RankedGoods => goods
+const bestFirst = (one: Sold, other: Sold) => other.sales_svolume - one.sales_svolume
 
 endpoint('GET /boss/page/newProduct', { for: 'user' }, (_caller, sent) => pageOf(sent, offers().map(bare)))
 endpoint('GET /wxdistribution/homePage/wxGoodsRank', { for: 'user' }, () =>
   offers()
-    .filter(({ quantity }) => quantity)
+    .filter(({ sales_svolume }) => sales_svolume)
     .sort(bestFirst)
     .slice(0, 50)
     .map(bare),

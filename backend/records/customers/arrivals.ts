@@ -5,6 +5,7 @@ import { fingerprint } from '../../core/secrets'
 import { isPartner } from '../partners/accounts'
 import { addSteps } from '../partners/steps'
 import { userByPhone } from '../people/users'
+import { sortInto } from './categories'
 import { addCustomer, type CustomerRecord } from './customers'
 import { customerDid } from './doings'
 
@@ -55,6 +56,7 @@ export function customerComes(visitor: Visitor) {
       : { standing: 'pool' }),
   })
   addSteps(id)
+  sortInto(id, '新客户')
   if (user) customerDid(id, 'install')
   return id
 }

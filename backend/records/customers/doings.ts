@@ -40,6 +40,8 @@ export interface Detail {
   what?: string
   health?: HealthNote[]
   about?: Partial<Pick<CustomerProfile, (typeof personal)[number]>>
+  /** How many friends have helped them so far. */
+  friends?: number
 }
 
 interface Doing {
@@ -72,8 +74,9 @@ function moveDeposit(customer: CustomerRecord, cents: number, details: string) {
 
 /** Whoever takes part needs so many friends to help. */
 const friendsNeeded = 5
+const friendsMissing = ({ friends = 0 }: Detail) => friendsNeeded - Math.min(Math.max(friends, 0), friendsNeeded - 1)
 
-function tellFree(id: string, { goods }: Detail, isTaken: boolean) {
+function tellFree(id: string, { goods }: Detail, join_status: 'help' | 'unclaimed' | 'received', missing = 0) {
   db.run(
     `DELETE FROM customer_history WHERE customer_id = ? AND kind = 'clue' AND json_extract(data, '$.name') = ?`,
     id,
@@ -83,11 +86,11 @@ function tellFree(id: string, { goods }: Detail, isTaken: boolean) {
     active_type: 'zero',
     goods_image: goods!.image,
     name: goods!.name,
-    help_num: friendsNeeded,
+    help_num: friendsNeeded - missing,
     need_help_num: friendsNeeded,
-    left_hel_num: 0,
-    help_status: 1,
-    join_status: isTaken ? 'received' : 'unclaimed',
+    left_hel_num: missing,
+    help_status: missing ? 0 : 1,
+    join_status,
   })
 }
 
@@ -109,12 +112,21 @@ const doings = {
   look: { needs: 'goods', says: (detail) => `浏览了${goodsOf(detail)}`, activity: { type: 'browse' } },
   order: { needs: 'goods', says: (detail) => `下单了${goodsOf(detail)}`, activity: { type: 'order' } },
   vote: { says: () => '参加了一次投票', step: '完成投票' },
+  askFriends: {
+    needs: 'goods',
+    says: (detail) => `参与0元购${goodsOf(detail)}，还差${friendsMissing(detail)}位好友`,
+    activity: { type: 'zero', flag: 'browse' },
+    does(customer, detail) {
+      tellFree(customer.id, detail, 'help', friendsMissing(detail))
+      return {}
+    },
+  },
   win: {
     needs: 'goods',
     says: (detail) => `参与0元购获得${goodsOf(detail)}，还未领取`,
     activity: { type: 'zero', flag: 'unclaimed' },
     does(customer, detail) {
-      tellFree(customer.id, detail, false)
+      tellFree(customer.id, detail, 'unclaimed')
       return {}
     },
   },
@@ -124,7 +136,7 @@ const doings = {
     activity: { type: 'zero', flag: 'join' },
     step: '完成零元购',
     does(customer, detail) {
-      tellFree(customer.id, detail, true)
+      tellFree(customer.id, detail, 'received')
       return { zero_purchases: customer.zero_purchases + 1 }
     },
   },
@@ -200,7 +212,7 @@ export const customerDid = (customerId: string, did: DoingName, detail: Detail =
       type,
       flag,
       goods_name: type ? named : said,
-      goods_image: detail.goods?.image ?? '',
+      goods_image: (type && detail.goods?.image) || '',
     })
     tellHistory(customerId, 'browse', {
       page: did === 'look' ? goodsOf(detail) : '',

@@ -96,3 +96,35 @@ test('orders, levels and recharges are read page by page, and an old payment lin
     { operation_type: 'recharge' },
   ])
 })
+
+test('red packets are paid out in their order, free goods wait for friends, and whoever buys is new no more', async () => {
+  const customer = '13912345009'
+  const did = (what: string, more = {}) => backend.operate(`POST customers/${what}`, { customer, ...more })
+  const { customer: id } = await did('redPacket', { through: partner.phone, amount: '5' })
+  await backend.operate('POST clock', { advance: '1m' })
+  await did('redPacket', { amount: '3' })
+  await did('withdraw', { amount: '6' })
+  await backend.operate('POST clock', { advance: '1m' })
+  const goods = '纯棉中筒袜 5双装'
+  await did('askFriends', { goods, friends: 2 })
+
+  const user_id = await userOf(id as string)
+  const clues = async () => (await backend.call(partner, 'POST /qelapi/clue/userClue', { user_id })).data.list
+  expect(await clues()).toMatchObject([
+    { join_status: 'help', help_num: 2, left_hel_num: 3, help_status: 0 },
+    { amount: '3.00', withdrawal_status: 0 },
+    { amount: '5.00', withdrawal_status: 1 },
+  ])
+  await did('win', { goods })
+  expect((await clues())[0]).toMatchObject({ join_status: 'unclaimed', left_hel_num: 0, help_status: 1 })
+
+  const tags = async () =>
+    (
+      await backend.call(partner, 'GET /tarvoPartner/public/erpcustomer/customerInformationDetails', {
+        id: id as string,
+      })
+    ).result.customer_tags
+  expect(await tags()).toBe('新客户')
+  await backend.operate('POST shop/T2/paid', { customer, goods })
+  expect(await tags()).toBe('老客户')
+})

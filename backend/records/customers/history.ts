@@ -7,7 +7,7 @@ import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { page, statsPage, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { yuan } from '../../core/cents'
+import { centsOf, yuan } from '../../core/cents'
 import { customerByUser, customerOf, customers } from './customers'
 
 /** What other parts of the platform tell about a customer. It is only ever read, so it is kept as it was told. */
@@ -127,12 +127,25 @@ endpoint('POST /qelapi/risk/BrowseLogList', { for: 'user' }, (caller, sent) =>
   statsHistory(sent, customerByUser(caller, sent.user_id)?.id, 'browse'),
 )
 
+/** Red packets are paid out in the order in which they have come. */
+function paidOut(clues: CustomerClue[], withdrawnCents: number) {
+  let left = withdrawnCents
+  return clues
+    .toReversed()
+    .map((clue) => {
+      if (clue.active_type !== 'red_packet') return clue
+      left -= centsOf(clue.amount)
+      return { ...clue, withdrawal_status: left < 0 ? 0 : 1 }
+    })
+    .toReversed()
+}
+
 export const levelOf = ({ level }: { level: string }) => Number(level.replace(/\D/g, ''))
 
 endpoint('POST /qelapi/clue/userClue', { for: 'user' }, (caller, sent) => {
   const customer = customerByUser(caller, sent.user_id)
   return {
-    list: customer ? historyOf(customer.id, 'clue') : [],
+    list: customer ? paidOut(historyOf(customer.id, 'clue'), customer.withdrawn_cents) : [],
     user_info: {
       avatar: customer?.avatar ?? '',
       nickname: customer?.customer_network_name || customer?.name || '',

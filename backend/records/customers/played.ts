@@ -52,6 +52,7 @@ function place(order: Sent) {
     distributor,
     seller: text(order.through) ? userNamed(order.through).id : seller,
     take: text(order.take),
+    memo: text(order.memo),
   })
 }
 
@@ -71,7 +72,7 @@ const events: Record<string, (order: Sent) => unknown> = {
 
 operator(
   'POST shop/ORDER/EVENT',
-  `The shop tells of an order: ${Object.keys(events).join(', ')}. A new one needs {"customer": "13912345678", "goods": "赣南脐橙 5斤装"}; it can have "count", "amount", "through" (the phone of a partner or a store’s owner), "distributor" (an openid) or "take". A refund in part has "amount", all that was given back so far, and "left", the pieces.`,
+  `The shop tells of an order: ${Object.keys(events).join(', ')}. A new one needs {"customer": "13912345678", "goods": "赣南脐橙 5斤装"}; it can have "count", "amount", "through" (the phone of a partner or a store’s owner), "distributor" (an openid) or "take", and a "memo". A refund in part has "amount", all that was given back so far, and "left", the pieces.`,
   (order) => {
     const play = events[text(order.EVENT)] ?? refuse(`An order can be ${Object.keys(events).join(', ')}.`)
     play(order)
@@ -94,7 +95,7 @@ function aboutOf(told: Sent): Detail['about'] {
 
 operator(
   'POST customers/DID',
-  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new comes "through" a partner’s phone, by a "friend" who is a customer, or by themselves. "introduce" has "about": {"age": "36岁", "work": "会计"}, "health" has "health": ["入睡困难"].`,
+  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new comes "through" a partner’s phone, by a "friend" who is a customer, or by themselves. "introduce" has "about": {"age": "36岁", "work": "会计"}, "health" has "health": ["入睡困难"], "askFriends" has "friends", who have helped so far.`,
   (sent) => {
     const did = doingNames.find((one) => one === sent.DID) ?? refuse(`Customers do this: ${doingNames.join(', ')}.`)
     const customer = customerNamed(sent)
@@ -104,6 +105,7 @@ operator(
       what: text(sent.what) || undefined,
       health: sent.health ? list(sent.health).map(noteOf) : undefined,
       about: sent.about ? aboutOf(fields(sent.about)) : undefined,
+      friends: whole(sent.friends),
     }
     customerDid(customer, did, detail)
     return { customer }

@@ -79,6 +79,20 @@ export const withNumber = (number: string) =>
   db.one<ShopOrder>('SELECT * FROM customer_orders WHERE platform_order_sn = ?', number)
 const known = (number: string) => withNumber(number) ?? refuse('没有这个订单号。', 400)
 
+interface Receiver {
+  name: string
+  phone: string
+  address: string
+}
+
+/** Where a customer has their parcels sent, as far as that is known. */
+const receiverOf = ({ id, name, phone_star }: CustomerRecord) =>
+  db.one<Receiver>(
+    `SELECT name, receiver_phone AS phone, province || city || district || address AS address
+     FROM customer_addresses WHERE customer_id = ? AND is_default_address = 1`,
+    id,
+  ) ?? { name, phone: phone_star, address: '' }
+
 export interface Purchase {
   number: string
   customer: string
@@ -92,7 +106,9 @@ export interface Purchase {
   distributor?: string
   /** The talent's work that it came through. */
   take?: string
-  receiver?: { name: string; phone: string; address: string }
+  receiver?: Receiver
+  /** What the shop's staff have noted. */
+  memo?: string
 }
 
 function servicerOf({ partner_id }: CustomerRecord) {
@@ -100,7 +116,7 @@ function servicerOf({ partner_id }: CustomerRecord) {
 }
 
 /** An order was placed. Until it is paid it only stands among those of the customer. */
-export const ordered = ({ number, customer: customer_id, goods, quantity = 1, receiver, ...more }: Purchase) =>
+export const ordered = ({ number, customer: customer_id, goods, quantity = 1, ...more }: Purchase) =>
   db.transaction(() => {
     const cents = more.cents ?? goods.cents * quantity
     const same = withNumber(number)
@@ -112,6 +128,7 @@ export const ordered = ({ number, customer: customer_id, goods, quantity = 1, re
     const customer =
       db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customer_id) ?? refuse('该客户不存在。', 400)
     const id = newId()
+    const receiver = more.receiver ?? receiverOf(customer)
     db.insert('customer_orders', {
       id,
       customer_id,
@@ -127,9 +144,10 @@ export const ordered = ({ number, customer: customer_id, goods, quantity = 1, re
       seller_id: more.seller ?? (customer.standing === 'kept' ? customer.partner_id : null),
       distributor: more.distributor ?? '',
       take_id: more.take ?? '',
-      receiver_name: receiver?.name ?? customer.name,
-      receiver_phone: receiver?.phone ?? '',
-      receiver_address: receiver?.address ?? '',
+      receiver_name: receiver.name,
+      receiver_phone: receiver.phone,
+      receiver_address: receiver.address,
+      seller_memo: more.memo ?? '',
       pre_sale_servicer_id_name: servicerOf(customer),
     })
     return tell('ordered', id)
