@@ -13,7 +13,7 @@ import { takeFigures } from './figures'
 import { dueFor, settlementsOf } from './settlements'
 import { takes } from './takeLife'
 import type { Take } from './takes'
-import { taskById } from './tasks'
+import { taskById, type StoredTask } from './tasks'
 // Work whose time is over has ended before anybody answers.
 import './taskTime'
 
@@ -50,6 +50,9 @@ function pay(take: Take) {
   return { income: yuan(cents), settledBefore: settlementsOf(take.id).length }
 }
 
+/** The end of the work answers whoever still waits for a place. */
+const endsByItself = ({ due_time }: StoredTask) => !!due_time && due_time <= now()
+
 /** What a merchant of good will does; another try where the first is refused. */
 function answer(take: Take) {
   const ask = (...[request, sent]: [Parameters<typeof takes.ask>[2], object?]) =>
@@ -59,6 +62,7 @@ function answer(take: Take) {
   else if (take.status === states.submitted) ask('settle', pay(take))
   else if (take.status === states.instalments && settlementsOf(take.id).length) ask('finish')
   else if (take.status === states.instalments) ask('settle more', pay(take))
+  else if (endsByItself(taskById(take.task_id))) return
   else if (!attempt(() => ask('accept'))) ask('reject', { status_description: '名额已满，期待下次合作。' })
 }
 
