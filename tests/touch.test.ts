@@ -52,7 +52,7 @@ it('lets a double tap take one step in a wizard', async () => {
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
   await page.waitForTimeout(500)
   await page.touchscreen.tap(x, y)
-  await top(page).getByText('联系人基本信息').waitFor()
+  await top(page).getByText('上传身份证照').waitFor()
   await page.touchscreen.tap(x, y)
   await page.waitForTimeout(500)
   expect(await top(page).getByText('请输入姓名！').count()).toBe(0)

@@ -1,5 +1,4 @@
 import { after, before, today, type Duration } from '../core/clock'
-import { db } from '../core/database'
 import { earn } from '../core/movements'
 import { allowToSell } from '../records/boss/talents'
 import { customerComes } from '../records/customers/arrivals'
@@ -56,25 +55,7 @@ happened('28d', () =>
   earn({ key: 'opening of the store', cents: 93_250, user: people.partner.id, by: 'reward', remark: '新店开业奖励' }),
 )
 
-/** Somebody who has applied to publish tasks and waits for the audit. */
-function seedApplicant() {
-  const [phone, name] = ['13800000021', '顾明远']
-  const id = createUser({ phone, realname: name, staff: { create_time: before('20d') } })
-  db.insert('merchants', {
-    id,
-    create_time: before('3h'),
-    id_number_front_url: '/static/images/pages_task/id_card_front.png',
-    id_number_contrary_url: '/static/images/pages_task/id_card_back.png',
-    payment_time: before('3h'),
-    entry_type: 0,
-    name,
-    contact_number: phone,
-    merchant_nickname: '明远文具',
-  })
-}
-
 story(() => {
   publish(letter, before('2d'))
   seedPartners()
-  seedApplicant()
 })

@@ -127,3 +127,22 @@ test.each([
   const sent = { ...papers, ...more, code, id: talent.id }
   expect((await backend.call(talent, 'POST /task/merchant/info/add', sent)).message).toBe(message)
 })
+
+test('staff reach a company that has named no phone of its own by the one of its contact', async () => {
+  const company = {
+    ...papers,
+    entry_type: 1,
+    id_number: '330106198809120012',
+    contact_number: '',
+    business_license_url: '/files/licence.jpg',
+    company_name: '满满生活用品',
+    company_address: '建设路66号',
+    unified_social_credit_code: '91410100MA',
+    linkman: '李安',
+    linkman_phone: '13912340002',
+  }
+  await backend.call(talent, 'POST /task/merchant/info/add', { ...company, code, id: talent.id })
+  const wish = { pageNo: 1, pageSize: 10, state: '0', search: company.linkman_phone, customer_service_id: '' } as const
+  const { records } = (await backend.call(agent, 'POST /customer/service/enter/list', wish)).result
+  expect(records).toMatchObject([{ id: talent.id, contact_number: company.linkman_phone }])
+})

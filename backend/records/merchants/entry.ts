@@ -131,8 +131,10 @@ endpoint('POST /task/merchant/info/saveOrUpdate', { for: 'user' }, (caller, sent
   needProvenContact(caller, entry.entry_type ? entry.linkman_phone : entry.contact_number, 400)
   return save(caller, sent, { fee: true, code: 400 })
 })
-endpoint('POST /task/merchant/info/add', { for: 'user' }, (caller, sent) => save(caller, sent, { fee: false }))
-endpoint('POST /task/merchant/info/edit', { for: 'user' }, (caller, sent) => save(caller, sent, { fee: false }))
+/** The forms on one page cost nothing. */
+export const applyAsMerchant = (caller: Caller, sent: Sent) => save(caller, sent, { fee: false })
+endpoint('POST /task/merchant/info/add', { for: 'user' }, applyAsMerchant)
+endpoint('POST /task/merchant/info/edit', { for: 'user' }, applyAsMerchant)
 
 const own = (caller: Caller) => merchantRow(caller.id) ?? refuse('您还没有申请入驻。')
 

@@ -60,8 +60,14 @@ const licence: Paper = {
   read: 'businessLicense',
 }
 
-/** By `entry_type`: a person, a company. */
-export const papersOf = (type: unknown) => (Number(type) ? [...card, licence] : card)
+/** Under their headings, by `entry_type`: a person, a company. */
+export const papersOf = (type: unknown): { title: string; papers: Paper[] }[] =>
+  Number(type)
+    ? [
+        { title: '上传法人身份证照', papers: card },
+        { title: '上传营业执照', papers: [licence] },
+      ]
+    : [{ title: '上传身份证照', papers: card }]
 
 /** The field of the entry that each recognised item fills. */
 export const recognised: Record<string, Name> = {
@@ -85,7 +91,7 @@ export const personFields: EntryField[] = [
 ]
 export const contactFields = contact
 export const companyFields: EntryField[] = [
-  { name: 'name', label: '法人姓名', max: 20, required: true },
+  { name: 'name', label: '法人姓名', max: 20, required: true, without: noHan },
   { name: 'id_number', label: '法人身份证号', max: 18, required: true },
   { name: 'company_name', label: '公司名称', max: 20, required: true, long: true },
   { name: 'company_address', label: '公司地址', max: 40, required: true, long: true },
