@@ -6,7 +6,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
-import { isCode, smsModes } from '../people/sms'
+import { needCode, smsModes } from '../people/sms'
 
 /**
  * Phone numbers that applicants have proven to be their contact's. The code counts on for whoever comes back a step; a
@@ -53,7 +53,7 @@ endpoint('POST /task/public/checkSmscode', { for: 'user' }, (caller, sent) => {
   const code_print = fingerprint(`${phone} ${typed}`)
   if (proofOf(caller, phone)?.code_print === code_print) return null
   if (!isMobileNumber(phone)) refuse('请填写正确的联系电话！', 400)
-  if (!isCode(phone, smsModes.registration, typed)) refuse('验证码错误或已失效。', 400)
+  needCode(phone, smsModes.registration, typed, 400)
   db.run('INSERT OR REPLACE INTO proven_contacts VALUES (?, ?, ?, ?)', caller.id, phone, now(), code_print)
   return null
 })

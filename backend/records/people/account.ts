@@ -14,7 +14,7 @@ import { closeAll, whenClosing } from './closing'
 import { giveUpNumber } from './formerNumbers'
 import { wrongPasswords } from './sessions'
 import { encryptionString } from '../system/settings'
-import { isCode, smsModes, useCode } from './sms'
+import { isCode, needCode, smsModes, useCode } from './sms'
 import { guesser } from './knownPhones'
 import { noteStep } from '../system/usage'
 import { needFreePhone, phoneOfNobody, userByPhone } from './users'
@@ -99,7 +99,7 @@ endpoint(
       const user = userByPhone(text(sent.phone).trim()) ?? refuse('该手机号尚未注册。')
       const password = newPassword(sent.password, user.phone)
       const code = text(sent.smscode).trim()
-      if (!isCode(user.phone, smsModes.known, code, asker)) refuse('验证码错误或已失效。')
+      needCode(user.phone, smsModes.known, code, undefined, asker)
       return { user, code, password: await hashPassword(password) }
     },
   },

@@ -3,7 +3,7 @@ import { isMobileNumber } from '../../../contract/numbers'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { setting } from '../../core/setting'
-import { isCode, smsModes } from './sms'
+import { needCode, smsModes } from './sms'
 
 endpoint('GET /user/public/regist/phone/verify', { for: 'everybody' }, (_caller, sent) => {
   if (!isMobileNumber(text(sent.phone))) refuse('请输入正确的手机号。')
@@ -11,7 +11,7 @@ endpoint('GET /user/public/regist/phone/verify', { for: 'everybody' }, (_caller,
 })
 
 endpoint('POST /user/public/check/phone', { for: 'everybody' }, (_caller, sent) => {
-  if (!isCode(text(sent.phone), smsModes.registration, text(sent.captcha))) refuse('验证码错误或已失效。')
+  needCode(text(sent.phone), smsModes.registration, text(sent.captcha))
   return null
 })
 

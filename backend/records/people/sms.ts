@@ -53,10 +53,7 @@ function send(phone: string, mode: SmsMode, asker: string) {
   received.set(phone, digits)
 }
 
-/**
- * Whether this is the code; it can still be used afterwards. Wrong tries use it up, for the asking phone or all strange
- * ones.
- */
+/** Whether this is the code. Wrong tries use it up, for the asking phone or all strange ones. */
 export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') {
   const code = codes.get(keyOf(phone, mode))
   const who = guesser(phone, asker)
@@ -68,9 +65,14 @@ export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') 
   return false
 }
 
+/** The code can still be used afterwards. */
+export function needCode(phone: string, mode: SmsMode, typed: string, refusalCode?: number, asker?: string) {
+  if (!isCode(phone, mode, typed, asker)) refuse('验证码错误或已失效。', refusalCode)
+}
+
 /** Checks the code for the last time. Do it last, after all that could still refuse the request. */
 export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode?: number, asker?: string) {
-  if (!isCode(phone, mode, typed, asker)) refuse('验证码错误或已失效。', refusalCode)
+  needCode(phone, mode, typed, refusalCode, asker)
   codes.delete(keyOf(phone, mode))
 }
 
