@@ -16,19 +16,23 @@ const jobs = [works.candle, works.coffee, works.scarf, works.chair]
 /** How many days a job takes from its publication to the last word about it. */
 export const jobLasts = 7
 
+/** Seats that are left for whoever looks for work in the app. */
+const free = 3
+
 type InDays = (wait: number, act: () => void) => void
 
 /** The sample merchant has work for the others, accepts who applies first, and pays. */
 export function publishJob(inDays: InDays) {
   // One kind after the other, so that no month pays the same as the one before.
   const { count } = db.one<{ count: number }>('SELECT count(*) AS count FROM tasks -- reads all: for an operator')!
-  const form = jobs[count % jobs.length]!
+  const form = jobs[count % jobs.length]!()
+  const seats = Number(form.employed_num)
   const merchant = callerOf(people.merchant)
   const id = newId()
-  topUp({ key: `lively ${id}`, cents: 500_00, merchant: merchant.id, title: '支付宝充值' })
-  submitNew(merchant, form(), id)
+  topUp({ key: `lively ${id}`, cents: 800_00, merchant: merchant.id, title: '支付宝充值' })
+  submitNew(merchant, { ...form, employed_num: seats + free }, id)
   askTask(callerOf(people.agent), id, 'approve', { version: 1, review_remarks: '' })
-  Object.values(workers).forEach((worker) => inDays(1, () => workOn(id, worker(), merchant, inDays)))
+  for (const worker of Object.values(workers).slice(0, seats)) inDays(1, () => workOn(id, worker(), merchant, inDays))
 }
 
 function workOn(task: string, talent: Caller, merchant: Caller, inDays: InDays) {

@@ -27,7 +27,7 @@ const hasWork = ({ id }: Caller) =>
     id,
   )
 
-/** The newest work of the last days that somebody can apply for, and how much there is of it. */
+/** The newest work of two weeks that somebody can apply for, and how much there is of it. */
 const newWorkFor = ({ id, staffId }: Caller) =>
   db.one<{ task_title: string; count: number }>(
     `SELECT task_title, count(*) OVER () AS count FROM tasks
@@ -36,7 +36,7 @@ const newWorkFor = ({ id, staffId }: Caller) =>
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
        AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL
      ORDER BY release_time DESC LIMIT 1`,
-    ...[before('7d'), today(), id, staffId, id],
+    ...[before('14d'), today(), id, staffId, id],
   )
 
 /** Once a week, whoever has nothing to do hears what has come. */
@@ -45,7 +45,7 @@ standingCard('newWork', (caller) => {
   return (
     work && {
       about: monday(),
-      title: '本周有新的工作在招人',
+      title: '有新的工作在招人',
       task_content: `“${work.task_title}”${work.count > 1 ? `等${work.count}项工作` : ''}正在报名，看看有没有适合您的。`,
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
