@@ -82,7 +82,7 @@ endpoint('GET /merchant/tasks/findMerchantAttentionList', { for: 'user' }, ({ id
        ) AS isAttention
      FROM relations AS relation JOIN users ON users.id = relation.${about} JOIN staff ON staff.id = staff_id
      WHERE relation.side = '${said}' AND relation.${by} = ? AND relation.state = ${state} AND realname LIKE ? ESCAPE '\\'
-     ORDER BY relation.pinned DESC, relation.create_time ${latestFirst}`,
+     ORDER BY ${said === 'merchant' ? 'relation.pinned DESC,' : ''} relation.create_time ${latestFirst}`,
     id,
     containing(sent.userName),
   )
