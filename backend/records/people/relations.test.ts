@@ -48,7 +48,10 @@ test('a merchant sees who follows back, and pins only whom they follow', async (
     (await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { userId, type })).success
   const fans = await list(regardLists.fans)
   // Whom their fans have pinned doesn't order a merchant's list.
-  await backend.call(talent, 'GET /user/tasks/updateUserAttentionStatus', { merchantId: merchant.id, type: changes.pin })
+  await backend.call(talent, 'GET /user/tasks/updateUserAttentionStatus', {
+    merchantId: merchant.id,
+    type: changes.pin,
+  })
   expect((await list(regardLists.fans)).map(({ user_id }) => user_id)).toEqual(fans.map(({ user_id }) => user_id))
   const [fan] = await list(regardLists.fans, '何静')
   expect(fan).toMatchObject({ isAttention: 0 })

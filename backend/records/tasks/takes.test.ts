@@ -414,22 +414,25 @@ test('open work takes on nobody whose pay has gone to others', async () => {
   expect((await ask(taskId, waiting!, wishes.accept)).success).toBe(true)
 })
 
+const announcement = {
+  task_type: taskTypes.announcement,
+  announcement_requires_conrtent: {
+    manufacture: '用户自己创作',
+    manufacture_index: 1,
+    commodity: '',
+    commodity_id: '',
+    commodity_index: '',
+    product_link: '',
+  },
+  platform: 1,
+  minimum_wage: '10',
+  settlement_amount_json: JSON.stringify([
+    { settlement_rules: 1, settlement_rule_name: '按点赞结算', unit_price: '0.1', quantity: '100' },
+  ]),
+} as const
+
 test('published work is paid by what people make of it until then, not by what was counted before', async () => {
-  const likes = { settlement_rules: 1, settlement_rule_name: '按点赞结算', unit_price: '0.1', quantity: '100' }
-  const taskId = await publish({
-    task_type: taskTypes.announcement,
-    announcement_requires_conrtent: {
-      manufacture: '用户自己创作',
-      manufacture_index: 1,
-      commodity: '',
-      commodity_id: '',
-      commodity_index: '',
-      product_link: '',
-    },
-    platform: 1,
-    minimum_wage: '10',
-    settlement_amount_json: JSON.stringify([likes]),
-  })
+  const taskId = await publish(announcement)
   const id = await submitted(newcomer, taskId)
   await backend.operate('POST interactions', { take: id, like: '30' })
   const refresh = (settles: 0 | 1) => backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id, settles })
@@ -445,6 +448,18 @@ test('published work is paid by what people make of it until then, not by what w
   expect(await settle(13)).toMatchObject({ success: true })
   expect(difference(had)).toMatchObject({ frozen: -13_00, waiting: 13_00 })
   expect((await refresh(1)).success).toBe(false)
+})
+
+test('people like published work though nobody plays them, and more of them with time', async () => {
+  const id = await submitted(newcomer, await publish(announcement))
+  const likes = async () => {
+    advanceClock(msOf('1d'))
+    return Number((await backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id })).result.like)
+  }
+  const first = await likes()
+  expect(first).toBeGreaterThan(0)
+  expect(await likes()).toBeGreaterThan(first)
+  resetClock()
 })
 
 test('a deadline at the end of all days is far away, and none that no calendar has is taken', async () => {
