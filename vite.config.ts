@@ -37,7 +37,7 @@ export default defineConfig({
   },
   test: {
     projects: unitTests(folder('.')),
-    globalSetup: './backend/contractSchema.ts',
+    globalSetup: './backend/testing/contractSchema.ts',
     environment: 'node',
     env: { TZ: 'Asia/Shanghai' },
     // A machine that many programs share can be late without a fault.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { contractSchema, rowsOf } from './contractSchema'
+import { contractSchema, rowsOf } from './testing/contractSchema'
 import { db } from './core/database'
 import { endpointNames } from './core/endpoint'
 import { tableCodes } from './records/forms/tables'

@@ -16,7 +16,7 @@ const payout = 'POST /pay/transfer'
 /** Asks a back end that dies over the request. */
 async function askMortal(diesAfter: string, wish: object, token: string) {
   const env = { ...process.env, DATA_DIR: folder, DIES_AFTER: diesAfter }
-  const mortal = spawn(process.execPath, ['--import', 'tsx', 'backend/mortal.ts'], {
+  const mortal = spawn(process.execPath, ['--import', 'tsx', 'backend/testing/mortal.ts'], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
   })

@@ -21,7 +21,7 @@ vi.mock('./core/intentions', async (original) => ({
 }))
 
 // How quick the statements are is for the tests of their own subjects.
-vi.mock('./wholeReads', () => ({ wholeReads: () => undefined }))
+vi.mock('./testing/wholeReads', () => ({ wholeReads: () => undefined }))
 
 /**
  * Asks every endpoint there is for records of all kinds that belong to others, as a guest and as a stranger who

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { unevenBalances } from '../unevenBalances'
+import { unevenBalances } from '../testing/unevenBalances'
 import { advanceClock, after, resetClock } from './clock'
 import { db, disconnect } from './database'
 import { frozenFor, holdings, letTimePass } from './ledger'

@@ -5,7 +5,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import type { TableRules } from '../../core/tableRules'
 import { people, startBackend } from '../../testing'
-import { short } from '../../wholeReads'
+import { short } from '../../testing/wholeReads'
 import { table } from './tables'
 
 const { talent, merchant, agent } = people

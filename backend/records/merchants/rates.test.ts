@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { playedWork } from '../../playedWork'
+import { playedWork } from '../../testing/playedWork'
 import { people, startBackend } from '../../testing'
 import { userByPhone } from '../people/users'
 

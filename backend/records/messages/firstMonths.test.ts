@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { topUp } from '../../core/movements'
-import { day, form, playedWork } from '../../playedWork'
+import { day, form, playedWork } from '../../testing/playedWork'
 import { after } from '../../core/clock'
 import { newIntention, people, startBackend } from '../../testing'
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { messageKinds } from '../../../contract/messages'
-import { playedWork } from '../../playedWork'
+import { playedWork } from '../../testing/playedWork'
 import { people, startBackend } from '../../testing'
 
 const { merchant, newcomer, talent } = people

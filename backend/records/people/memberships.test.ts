@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { reviewLists, type MerchantTake } from '../../../contract/tasks/reviews'
 import { topUp } from '../../core/movements'
-import { form, playedWork } from '../../playedWork'
+import { form, playedWork } from '../../testing/playedWork'
 import { callerOf } from '../../seeds/tasks'
 import { newIntention, people, startBackend } from '../../testing'
 import { submitNew } from '../tasks/submissions'

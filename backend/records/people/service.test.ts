@@ -4,7 +4,7 @@ import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/a
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
-import { form, playedWork } from '../../playedWork'
+import { form, playedWork } from '../../testing/playedWork'
 import { taskIds } from '../../seeds/tasks'
 import { newIntention, people, startBackend } from '../../testing'
 import { findOrder } from '../disputes/workOrders'

@@ -1,7 +1,6 @@
 import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
 import { results } from '../../../contract/disputes/results'
 import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
-import { entryStates } from '../../../contract/merchants'
 import { roles, type RoleId } from '../../../contract/people/roles'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
@@ -13,6 +12,7 @@ import { decisionOf } from '../disputes/penalties'
 import { appeals, reports } from '../disputes/reportLife'
 import { findOrder } from '../disputes/workOrders'
 import { entries } from '../merchants/entry'
+import { isToAudit } from '../merchants/merchants'
 import { rolesOf } from '../people/users'
 import { askTask } from '../tasks/taskLife'
 import { taskById } from '../tasks/tasks'
@@ -35,8 +35,7 @@ function bySamples(role: RoleId, act: (me: Caller) => void) {
   holders.some(({ isThere: _absent, ...holder }) => attempt(() => act({ ...holder, roles: rolesOf(holder.id) })))
 }
 
-const entered = `state IN (${entryStates.applied}, ${entryStates.changed}) AND NOT is_fee_due`
-unlessPlayed('2d', { table: 'merchants', where: entered, since: 'coalesce(payment_time, create_time)' }, (id) =>
+unlessPlayed('2d', { table: 'merchants', where: isToAudit, since: 'coalesce(payment_time, create_time)' }, (id) =>
   bySamples(roles.entryAudit, (me) => void entries.ask(me, id, 'approve')),
 )
 

@@ -6,7 +6,7 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { firstTasks } from '../../seeds/firstVersion'
 import { taskIds } from '../../seeds/tasks'
-import { playedWork } from '../../playedWork'
+import { playedWork } from '../../testing/playedWork'
 import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>

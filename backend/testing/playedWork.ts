@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
-import { reviewRequests as wishes } from '../contract/tasks/reviews'
-import type { FeedbackStep } from '../contract/tasks/steps'
-import type { TaskForm } from '../contract/tasks/tasks'
-import { after, today } from './core/clock'
-import { newIntention, people, type startBackend } from './testing'
+import { reviewRequests as wishes } from '../../contract/tasks/reviews'
+import type { FeedbackStep } from '../../contract/tasks/steps'
+import type { TaskForm } from '../../contract/tasks/tasks'
+import { after, today } from '../core/clock'
+import { newIntention, people, type startBackend } from '.'
 
 /** For tests: work from its publication to the pay, as both sides ask for it in the app. */
 

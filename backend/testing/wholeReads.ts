@@ -46,7 +46,7 @@ export const short = new Set([
 const advice = `Each of these statements reads a whole table whenever it runs, and the table grows with every user.
 - Give the table an index that begins with the columns compared by "=": a new step at the end of its \`schema\`.
 - Or compare a column that has an index too. EXPLAIN QUERY PLAN should say SEARCH instead of SCAN.
-- A table that only staff fill belongs to \`short\` in backend/wholeReads.ts.
+- A table that only staff fill belongs to \`short\` in backend/testing/wholeReads.ts.
 - A statement that has to read everything ends with "-- reads all: " and the reason.`
 
 /** What has been prepared, with the file that asked for it. */

@@ -1,6 +1,6 @@
-import { taskStates } from '../contract/tasks/tasks'
-import { db } from './core/database'
-import { phoneOfNobody } from './records/people/users'
+import { taskStates } from '../../contract/tasks/tasks'
+import { db } from '../core/database'
+import { phoneOfNobody } from '../records/people/users'
 
 const { rejected, finished, cancelled } = taskStates
 

@@ -1,6 +1,6 @@
 import { Ajv, type ErrorObject, type ValidateFunction } from 'ajv'
 import { contractSchema, rowsOf } from './contractSchema'
-import { inspectAnswers } from './core/endpoint'
+import { inspectAnswers } from '../core/endpoint'
 
 const wrong = new Set<string>()
 

@@ -1,5 +1,5 @@
-import { db } from './core/database'
-import { startServer } from './server'
+import { db } from '../core/database'
+import { startServer } from '../server'
 
 /**
  * The back end for tests of what a sudden end leaves behind. It dies as by `kill -9` right after it has written to

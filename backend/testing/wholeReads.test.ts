@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { connect, db, disconnect } from './core/database'
-import { rows } from './core/tableRules'
+import { connect, db, disconnect } from '../core/database'
+import { rows } from '../core/tableRules'
 import { wholeReads } from './wholeReads'
 
 const layout =
