@@ -43,15 +43,21 @@ function shownMember(staffId: string): TeamGroupMember {
   }
 }
 
-const ranked = (division: Division) =>
-  membersOf(division.id)
+/** The best first, by the figures that the division looks at: sales under a manager, else new customers. */
+function ranked(division: Division) {
+  const isManagers = shownDivision(division).team_level === partnerLevels.manager
+  const merits = ({ performance, worker_lv2_count, completion_rate }: TeamGroupMember) =>
+    isManagers
+      ? [Number(performance), completion_rate, worker_lv2_count]
+      : [worker_lv2_count, completion_rate, Number(performance)]
+  return membersOf(division.id)
     .map(shownMember)
-    .sort(
-      (one, other) =>
-        other.worker_lv2_count - one.worker_lv2_count ||
-        other.completion_rate - one.completion_rate ||
-        Number(other.performance) - Number(one.performance),
-    )
+    .sort((one, other) => {
+      const [own, others] = [merits(one), merits(other)]
+      const at = own.findIndex((merit, place) => merit !== others[place])
+      return at < 0 ? 0 : others[at]! - own[at]!
+    })
+}
 
 function resultsOf(division: Division): DivisionResults {
   const sales = membersOf(division.id).map((staffId) => salesOf(userOf(staffId), monthSpan('')))

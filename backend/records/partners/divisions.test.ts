@@ -129,3 +129,14 @@ test('a division is congratulated when nobody in it is left of those whose sales
   await sell(neighbours.mayuanhang, '0002')
   expect(await reckoned()).toEqual([true, '0.00'])
 })
+
+test('the best member stands first, by the figures that the division looks at', async () => {
+  const members = async () =>
+    (await own(supervisor)).result.Commissioner!.map(({ worker_user_name }) => worker_user_name)
+  const sale = { customer: '13912345011', goods: '赣南脐橙 5斤装', count: 200, through: '13800000012' }
+  await backend.operate('POST shop/B1/paid', sale)
+  await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 2 })
+  expect(await members()).toEqual(['苏晴', '马远航'])
+  await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 3 })
+  expect(await members()).toEqual(['马远航', '苏晴'])
+})
