@@ -69,7 +69,10 @@ test('orders, levels and recharges are read page by page, and an old payment lin
     ...sent,
     receiver_phone_encrypt: '',
   })
-  expect(orders.result).toMatchObject({ total: 3, records: [{ receivable_amount: '298.00', order_link: '' }, {}] })
+  expect(orders.result).toMatchObject({
+    total: 3,
+    records: [{ receivable_amount: '298.00', deposit_1: '298.00', order_link: '' }, {}],
+  })
   const link = async (who: typeof partner, id: string) =>
     (await backend.call(who, 'GET /tarvoPartner/public/tqhf/createUrl', { id })).result
   await backend.operate('POST shop/T1/ordered', { customer: '张丽', goods: '赣南脐橙 5斤装' })

@@ -7,28 +7,33 @@ import { page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { setting } from '../../core/setting'
 import { customerOf } from './customers'
+import { cameToNothing } from './shopOrders'
 
-interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | 'deposit_1' | 'deposit_2' | 'deposit_3'> {
+interface StoredOrder extends Omit<CustomerOrder, `${string}_amount` | `deposit_${string}`> {
   receivable_cents: number
-  deposit_cents: number
   cod_cents: number
 }
 
-const columns = `id, platform_order_sn, order_status_name, trade_time, order_goods, receivable_cents, deposit_cents, cod_cents,
-  deposit_payment_method_1_name, receiver_name, receiver_phone, receiver_address, seller_memo, logistics_type_name,
-  logistics_sn, pre_sale_servicer_id_name, platform_facility_sn, order_link, link_expiration_time`
+const columns = `id, platform_order_sn, order_status_name, trade_time, order_goods, receivable_cents, cod_cents,
+  receiver_name, receiver_phone, receiver_address, seller_memo, logistics_type_name, logistics_sn,
+  pre_sale_servicer_id_name, platform_facility_sn, order_link, link_expiration_time`
 
 const waitsForPayment = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => state === '待付款'
 
-const shown = ({ receivable_cents, deposit_cents, cod_cents, ...order }: StoredOrder): CustomerOrder => ({
-  ...order,
-  ...(!waitsForPayment(order) && { order_link: '' }),
-  receivable_amount: yuan(receivable_cents),
-  deposit_1: yuan(deposit_cents),
-  deposit_2: yuan(0),
-  deposit_3: yuan(0),
-  cod_amount: yuan(cod_cents),
-})
+function shown({ receivable_cents, cod_cents, ...order }: StoredOrder): CustomerOrder {
+  // The mini program takes the whole sum at once.
+  const isPaid = !waitsForPayment(order) && !cameToNothing.includes(order.order_status_name)
+  return {
+    ...order,
+    ...(!waitsForPayment(order) && { order_link: '' }),
+    receivable_amount: yuan(receivable_cents),
+    deposit_payment_method_1_name: isPaid ? '微信支付:' : '',
+    deposit_1: yuan(isPaid ? receivable_cents : 0),
+    deposit_2: yuan(0),
+    deposit_3: yuan(0),
+    cod_amount: yuan(cod_cents),
+  }
+}
 
 endpoint('GET /tarvoPartner/public/erpcustomer/customerOrder', { for: 'user' }, (caller, sent) => {
   const { id } = customerOf(caller, sent.id)
