@@ -10,6 +10,7 @@ import {
   payoutArrived,
   payoutFailed,
   penalise,
+  penaliseTalent,
   takeBackEarning,
   topUp,
   transferOut,
@@ -113,6 +114,30 @@ test('what a penalty can’t take is owed, and the next money pays it', () => {
   // Whoever adds up the bills comes to the same.
   const sums = db.all('SELECT sum(iif(type = 6, -money, money)) AS cents FROM bills WHERE owner_id = ?', merchant)
   expect(sums).toEqual([{ cents: 5_00 }])
+})
+
+test('bills that fall due together, or while nobody looks, name balances that follow from each other', () => {
+  const user = 'indebted'
+  penaliseTalent({ key: 'indebted fine', cents: 60_00, user, remark: '' })
+  const soon = after('1d')
+  const earnings = { one: soon, other: soon, last: after('3d') }
+  for (const [key, thawTime] of Object.entries(earnings)) earn({ key, cents: 40_00, user, by: 'service', thawTime })
+  advanceClock(5 * day)
+  letTimePass(user)
+  const bills = db.all<{ at: string; available: number; left: number }>(
+    `SELECT coalesce(change_time, create_time) AS at, available / 100 AS available, available_after / 100 AS left
+     FROM bills WHERE owner_id = ? ORDER BY at, turn`,
+    user,
+  )
+  expect(bills.map(({ available, left }) => [available, left])).toEqual([
+    [0, 0],
+    [40, 40],
+    [-40, 0],
+    [40, 40],
+    [-20, 20],
+    [40, 60],
+  ])
+  expect(bills.slice(1).map(({ at }) => at)).toEqual([soon, soon, soon, soon, earnings.last])
 })
 
 test('a key stands for one movement, with its amount and its owner', () => {

@@ -91,6 +91,9 @@ schema('ledger', [
 
   // Fines beyond a merchant's balance named all of it, and what was taken later named its part again.
   `UPDATE bills SET money = -available WHERE movement = 'penalty' AND account = 'funds' AND debt > 0`,
+
+  // Several bills may change a balance in the same second. In this order they did; an older one has none.
+  `ALTER TABLE bills ADD COLUMN turn TEXT NOT NULL DEFAULT ''`,
 ])
 
 /** A talent's wallet and a merchant's funds. One user may hold both. */
@@ -170,10 +173,8 @@ const tooLittle = { wallet: '可提现余额不足。', funds: '可用金额不�
 type Change = Pick<Bill, keyof Holdings | 'task_gift'>
 
 /** Changes the balances by what a bill does, and writes on it what is there then. Nothing falls below zero. */
-function balance(
-  { id, account, owner_id, task_id }: Pick<Bill, 'id' | 'account' | 'owner_id' | 'task_id'>,
-  by: Change,
-) {
+function balance(bill: Pick<Bill, 'id' | 'account' | 'owner_id' | 'task_id'>, by: Change, at: string) {
+  const { id, account, owner_id, task_id } = bill
   const had = held(account, owner_id)
   const [available, frozen, gift] = [had.available + by.available, had.frozen + by.frozen, had.gift + by.gift]
   const task = account === 'funds' && task_id ? taskBalance(task_id) : { frozen: 0, gift: 0 }
@@ -187,13 +188,18 @@ function balance(
   }
   const after = [available, frozen, gift, had.debt + by.debt]
   db.run('INSERT OR REPLACE INTO balances VALUES (?, ?, ?, ?, ?, ?)', account, owner_id, ...after)
-  db.update('bills', id, { available_after: available, frozen_after: frozen, task_frozen_after: task.frozen })
-  // Whoever owes pays it back from the next money that comes in.
-  if (had.debt && by.available > 0) payDebt(id, account, owner_id, Math.min(had.debt, available))
+  db.update('bills', id, {
+    available_after: available,
+    frozen_after: frozen,
+    task_frozen_after: task.frozen,
+    turn: newId(),
+  })
+  // Whoever owes pays it back from the next money that comes in, at the moment at which it does.
+  if (had.debt && by.available > 0) payDebt(id, account, owner_id, Math.min(had.debt, available), at)
 }
 
-const payDebt = (cause: string, account: Account, owner_id: string, cents: number) =>
-  write('debt paid', cause, 0, {
+function payDebt(cause: string, account: Account, owner_id: string, cents: number, at: string) {
+  const bill = {
     account,
     owner_id,
     available: -cents,
@@ -204,14 +210,16 @@ const payDebt = (cause: string, account: Account, owner_id: string, cents: numbe
     title: '补扣欠款',
     way: '补扣欠款',
     remark: '补扣此前余额不足的部分',
-  })
+  }
+  write('debt paid', cause, 0, bill, at)
+}
 
-function write(movement: string, key: string, part: number, entry: Entry) {
+function write(movement: string, key: string, part: number, entry: Entry, at = now()) {
   const nothing = { available: 0, frozen: 0, gift: 0, debt: 0, task_gift: 0, state: states.settled, task_id: '' }
-  const ends = entry.due_time || entry.thaw_time ? null : now()
-  const bill = { id: newId(), movement, key, part, ...nothing, create_time: now(), end_time: ends, ...entry }
+  const ends = entry.due_time || entry.thaw_time ? null : at
+  const bill = { id: newId(), movement, key, part, ...nothing, create_time: at, end_time: ends, ...entry }
   db.insert('bills', bill)
-  balance(bill, bill)
+  balance(bill, bill, at)
 }
 
 const ended = ({ due_time }: Bill) => {
@@ -266,7 +274,7 @@ const billOf = (id: string) => db.one<Bill>('SELECT * FROM bills WHERE id = ?', 
 function move(before: Bill, request: Request) {
   const bill = bills.pass(before.id, request)
   const by = { available: bill.available - before.available, frozen: bill.frozen - before.frozen }
-  if (by.available || by.frozen) balance(bill, { ...by, gift: 0, debt: 0, task_gift: 0 })
+  if (by.available || by.frozen) balance(bill, { ...by, gift: 0, debt: 0, task_gift: 0 }, bill.change_time ?? now())
   return bill
 }
 

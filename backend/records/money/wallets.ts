@@ -7,7 +7,7 @@ import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
 /** The bills of talents as their pages read them: in yuan, and dated by their last change. */
-const view = (month: string, changed = 'change_time', which = "account = 'wallet'") =>
+const view = (month: string, changed = 'change_time', which = "account = 'wallet'", more = '') =>
   `CREATE VIEW wallet_bills AS SELECT
     id,
     id AS bill_number,
@@ -29,11 +29,12 @@ const view = (month: string, changed = 'change_time', which = "account = 'wallet
     end_time,
     thaw_time,
     remark,
-    ${month} AS month
+    ${month} AS month${more}
   FROM bills WHERE ${which}`
 
 const changedOnAccount = `iif(movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}, NULL, change_time)`
 const onAccount = [`substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changedOnAccount] as const
+const withoutLostSales = `account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = ${moneyStates.returned})`
 
 schema('walletBills', [
   view('substr(coalesce(change_time, create_time), 1, 7)'),
@@ -46,7 +47,9 @@ schema('walletBills', [
   `DROP VIEW wallet_bills; ${view(...onAccount)}`,
 
   // A commission whose buyer has sent the goods back before it was free was never theirs, so nothing was taken either.
-  `DROP VIEW wallet_bills; ${view(...onAccount, `account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = ${moneyStates.returned})`)}`,
+  `DROP VIEW wallet_bills; ${view(...onAccount, withoutLostSales)}`,
+
+  `DROP VIEW wallet_bills; ${view(...onAccount, withoutLostSales, ', turn')}`,
 ])
 
 export const walletBillColumns = [
@@ -89,7 +92,7 @@ endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
   const bills = `SELECT id, ${walletBillColumns.join(', ')} FROM wallet_bills WHERE user_id = ? AND month = ?`
   return page<WalletBill>(
     sent,
-    `${bills} ORDER BY coalesce(change_record_time, time) DESC, id DESC`,
+    `${bills} ORDER BY coalesce(change_record_time, time) DESC, turn DESC, id DESC`,
     id,
     text(sent.time),
   )
