@@ -7,7 +7,7 @@ import {
 import { yuan } from '../../core/cents'
 import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
-import { sentence } from '../messages/notifications'
+import { dayInWords, sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { isAgent } from './agents'
 import type { OrderRow } from './sampleOrders'
@@ -21,6 +21,25 @@ standingCard('influencers', (caller) => {
     profile_picture: '/static/images/distribution/commission.png',
     button_name: '进入分销中心',
     button_path: '/pages_mine/distribution/index',
+  }
+})
+
+/** Whoever came from the square brings no commission without a UID, and soon goes back there. */
+standingCard('missingUid', ({ id }) => {
+  const waiting = db.all<{ name: string; day: string }>(
+    `SELECT talent_nickname AS name, release_date AS day FROM experts
+     WHERE user_id = ? AND collaboration_status = ${cooperation.running} AND release_date IS NOT NULL ORDER BY release_date, id`,
+    id,
+  )
+  const [next] = waiting
+  if (!next) return
+  return {
+    title: waiting.length > 1 ? `${waiting.length}位达人还没有填写UID` : `“${next.name}”还没有填写达人UID`,
+    task_content: `没有UID无法计算佣金。${dayInWords(next.day)}前未填写，“${next.name}”将回到达人广场。`,
+    task_end_time: `${next.day} 23:59:59`,
+    profile_picture: '/static/images/distribution/commission.png',
+    button_name: '去填写',
+    button_path: '/pages_mine/attractInvestment/expert',
   }
 })
 

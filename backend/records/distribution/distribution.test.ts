@@ -84,7 +84,13 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   const noted = { ...entry!, expert_phone_number: '13700000001' }
   expect((await backend.call(newcomer, 'POST /distribution/modify', noted)).success).toBe(true)
   expect(await read(newcomer)).toMatchObject({ expert_phone_number: '13700000001' })
+  const warnings = async () => {
+    const { result } = await backend.call(newcomer, 'GET /task_processing_center/page_list', { ...page, type: 0 })
+    return result.records.filter(({ title }) => title.includes('没有填写达人UID')).map((card) => card.complete_status)
+  }
+  expect(await warnings()).toEqual([0])
   await backend.operate('POST clock', { advance: '9d' })
+  expect(await warnings()).toEqual([1])
   expect(await bookOf(newcomer)).toEqual([])
   expect((await squareOf(newcomer, { is_collaborated: 0 })).map(({ id }) => id)).toContain(one.id)
 })
@@ -113,8 +119,12 @@ test('a search brings influencers whom nobody knew, and their contacts to the on
   const search = () => backend.call(partner, 'GET /expert/search/byNum', wanted)
   expect((await search()).result).toBeNull()
   await backend.call(partner, 'POST /expert/search/record', wanted)
+  const history = () => backend.call(partner, 'GET /expert/search/history', { ...page, search: '' })
+  // Nobody is left waiting for minutes that never end, and who is found later is still told.
+  await backend.operate('POST clock', { advance: '20m' })
+  expect((await history()).result.records[0]).toMatchObject({ state: 3, expert_info: null })
   await backend.operate('POST influencers/searches/nobody_yet/found', { name: '新面孔', fans: 12_000 })
-  const { result } = await backend.call(partner, 'GET /expert/search/history', { ...page, search: '' })
+  const { result } = await history()
   expect(result.records[0]).toMatchObject({
     state: 2,
     expert_info: { talent_nickname: '新面孔', fan_base: '1.2w', source: expertSources.search },

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { DictItem } from '@contract/system'
-import { regionOf } from './region'
+import { regionOf } from './regionOf'
 
 const entry = (value: string, text: string, children?: DictItem[]) => ({ value, text, children }) as DictItem
 const regions = [entry('41', '河南省', [entry('4101', '郑州市', [entry('410105', '金水区')])])]
