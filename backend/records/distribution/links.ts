@@ -45,6 +45,7 @@ schema('expertLinks', [
      proportional_expiration_time = (SELECT termination_date_cooperation || ' 00:00:00' FROM experts WHERE id = expert_id)
    WHERE is_ratio_effective = ${states.inForce} AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2)`,
   `CREATE INDEX expert_links_in_review ON expert_links (create_time) WHERE is_ratio_effective = ${states.review}`,
+  'CREATE INDEX expert_links_of_goods ON expert_links (product_id, proportional_effective_time)',
 ])
 
 export interface LinkRow {

@@ -1,6 +1,7 @@
 import type { SampleGoods, SampleGoodsDetail } from '../../../contract/distribution/samples'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { partOf, yuan } from '../../core/cents'
+import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
@@ -124,6 +125,11 @@ endpoint('GET /distribution/sample/queryProductById', { for: 'user' }, (_caller,
   const row = sampleGoods(sent.id)
   const { product_carousel_image, product_details_picture, product_card_picture, product_endorsement } = row
   const { platform_link, share_quantity } = row
+  // Besides those to whom others have passed it on.
+  const shared = db.one<{ links: number }>(
+    'SELECT count(*) AS links FROM expert_links WHERE product_id = ? AND proportional_effective_time >= ?',
+    ...[row.id, today().slice(0, 7)],
+  )!
   return {
     ...listed(row),
     product_carousel_image,
@@ -131,6 +137,6 @@ endpoint('GET /distribution/sample/queryProductById', { for: 'user' }, (_caller,
     product_card_picture,
     product_endorsement,
     platform_link,
-    share_quantity,
+    share_quantity: share_quantity + shared.links,
   }
 })

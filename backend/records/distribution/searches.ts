@@ -26,6 +26,8 @@ schema('expertSearches', [
   CREATE INDEX expert_searches_of_user ON expert_searches (user_id);
   CREATE INDEX expert_searches_open ON expert_searches (platform_number) WHERE search_completion_time = ''`,
   `CREATE INDEX expert_searches_since ON expert_searches (create_time) WHERE search_completion_time = ''`,
+  `DROP INDEX expert_searches_open;
+  CREATE INDEX expert_searches_in_vain ON expert_searches (platform_number) WHERE profile_id IS NULL`,
 ])
 
 interface Row extends Omit<ExpertSearchRecord, 'platform' | 'expert_info'> {
@@ -78,22 +80,21 @@ endpoint('GET /expert/search/history', { for: 'user' }, (caller, sent) => {
   }
 })
 
-/** Ends every search for this number, whoever has asked for it. */
-function end(number: unknown, changes: (search: Row) => Record<string, Value>) {
-  const open = db.all<Row>(
-    "SELECT * FROM expert_searches WHERE platform_number = ? AND search_completion_time = ''",
-    text(number),
-  )
-  if (!open.length) refuse('Nobody searches for this number.')
-  for (const search of open)
+/** Every search for this number that has brought nothing yet, whoever has asked for it. */
+const searchesFor = (number: unknown) =>
+  db.all<Row>('SELECT * FROM expert_searches WHERE platform_number = ? AND profile_id IS NULL', text(number))
+
+function end(wanted: Row[], changes: (search: Row) => Record<string, Value>) {
+  if (!wanted.length) refuse('Nobody searches for this number.')
+  for (const search of wanted)
     db.update('expert_searches', search.id, { search_completion_time: now(), ...changes(search) })
 }
 
 operator(
   'POST influencers/searches/NUMBER/found',
-  'Staff have found an influencer, or their contacts: {"name": "…", "phone": "…", "wechat": "…", "fans": 12000, "sales": 30000, "categories": "食品饮料"}.',
+  'Staff have found an influencer, or their contacts, in time or later: {"name": "…", "phone": "…", "wechat": "…", "fans": 12000, "sales": 30000, "categories": "食品饮料"}.',
   (sent) =>
-    end(sent.NUMBER, ({ platform, platform_number, state }) => {
+    end(searchesFor(sent.NUMBER), ({ platform, platform_number, state }) => {
       const known = profileOf(platform, platform_number)
       const told = {
         talent_nickname: sent.name,
@@ -127,10 +128,14 @@ operator(
     }),
 )
 const missing = (number: string) =>
-  end(number, ({ state }) => ({ state: state === states.contacts ? state : states.missing }))
+  end(
+    searchesFor(number).filter(({ search_completion_time: ended }) => !ended),
+    ({ state }) => ({ state: state === states.contacts ? state : states.missing }),
+  )
 
 const open = { table: 'expert_searches', where: "search_completion_time = ''", since: 'create_time' }
-unlessPlayed('3d', open, (id) => {
+// The page promises an answer in five minutes.
+unlessPlayed('5m', open, (id) => {
   const search = db.one<Row>('SELECT * FROM expert_searches WHERE id = ?', id)
   if (search) missing(search.platform_number)
 })
