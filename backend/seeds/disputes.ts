@@ -246,15 +246,20 @@ happened('90h', () => {
 story(() => {
   const picture = photos('note')
   const { staffId } = people.talent
-  const answered = complainAboutPlatform(staffId, {
-    complaint_type: 3,
-    feedback_content: '希望收入明细可以按月导出，报税的时候用得上。',
-    complaint_image: [picture],
+  let answered = ''
+  happened('23d', () => {
+    answered = complainAboutPlatform(staffId, {
+      complaint_type: 3,
+      feedback_content: '希望收入明细可以按月导出，报税的时候用得上。',
+      complaint_image: [picture],
+    })
   })
-  answerComplaint(answered, '感谢建议！按月导出已经排进下个版本，上线后会在公告里通知您。')
-  complainAboutPlatform(staffId, {
-    complaint_type: 2,
-    feedback_content: '上周提现的30元到现在还没有到账，银行说没有收到。',
-    complaint_image: [picture],
-  })
+  happened('21d', () => answerComplaint(answered, '感谢建议！按月导出已经排进下个版本，上线后会在公告里通知您。'))
+  happened('5h', () =>
+    complainAboutPlatform(staffId, {
+      complaint_type: 2,
+      feedback_content: '上周提现的30元到现在还没有到账，银行说没有收到。',
+      complaint_image: [picture],
+    }),
+  )
 })

@@ -76,6 +76,7 @@ export const orderPages = {
     ...complaint,
     pay: 'total',
     rows: (order) => [...forSeniors(order), ...sidesOf(order)],
+    showsOutcome: true,
     writes: { as: 0, placeholder: '输入反馈' },
     result: {
       isOpen: resultForms.seniorComplaint.isOpen,
@@ -139,6 +140,7 @@ export const orderPages = {
     reached: { 0: -1, 10: 0, 40: 1, 50: 2 },
     takesUp: { code: 'advanced_status', from: seniorMarks.opened, to: seniorMarks.takenUp },
     showsFormer: true,
+    showsOutcome: true,
     writes: { as: 0, placeholder: '输入反馈', missing: '请输入您要反馈的内容哟~' },
     result: {
       isOpen: resultForms.appeal.isOpen,
