@@ -1,12 +1,13 @@
 import type { WorkFigures } from '../../../contract/tasks/reviews'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
-import { before, msAt, msOf, now, nowMs } from '../../core/clock'
+import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { isSwitchedOn, operator } from '../../core/operator'
+import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { comeSince } from './spreading'
 import { canBePaid, findTake, takeForMe, type Take } from './takes'
 import { taskById } from './tasks'
 
@@ -37,31 +38,10 @@ operator(
   },
 )
 
-operator(
-  'POST shares',
-  'What became of a link that a talent has shared: {"take": "its id", "link": 1, "browse": 120, "like": 8, "transmit": 3}.',
-  (sent) => {
-    const take = findTake(needed(sent.take, 'Give the id of the "take".')) ?? refuse('There is no such take.')
-    const links = JSON.parse(take.work || '[]') as object[]
-    const at = whole(sent.link, 1) - 1
-    if (!links[at] || !('browse' in links[at])) refuse('This take shares no such link.')
-    links[at] = {
-      ...links[at],
-      browse: whole(sent.browse),
-      like_count: whole(sent.like),
-      transmit: whole(sent.transmit),
-    }
-    db.update('takes', take.id, { work: JSON.stringify(links) })
-    return { take: take.id, links }
-  },
-)
-
 export const figuresOf = ({ figures }: Take) => (figures ? (JSON.parse(figures) as WorkFigures) : null)
 
-/** Where nobody plays them, people find published work by themselves: some more each day, and not the same for each. */
-function unplayed({ id, feedback_time }: Take): Shown {
-  const days = feedback_time && isSwitchedOn() ? Math.min((nowMs() - msAt(feedback_time)) / msOf('1d'), 10) : 0
-  const found = (aDay: number) => `${Math.floor(days * (aDay + Number(id.slice(-1)) / 2))}`
+function unplayed(take: Take): Shown {
+  const found = (aDay: number) => `${comeSince(take.feedback_time, take, aDay)}`
   return { likes: found(5), saves: found(2), comments: found(1) }
 }
 

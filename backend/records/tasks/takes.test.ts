@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { reviewLists, reviewRequests as wishes, type MerchantTake } from '../../../contract/tasks/reviews'
 import { escapeQuotes } from '../../../contract/tasks/stepList'
-import type { FeedbackStep } from '../../../contract/tasks/steps'
+import type { FeedbackStep, SharedLink } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import { after, before, now } from '../../core/clock'
@@ -450,15 +450,28 @@ test('published work is paid by what people make of it until then, not by what w
   expect((await refresh(1)).success).toBe(false)
 })
 
-test('people like published work though nobody plays them, and more of them with time', async () => {
-  const id = await submitted(newcomer, await publish(announcement))
-  const likes = async () => {
-    advanceClock(msOf('1d'))
-    return Number((await backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id })).result.like)
+test('people find published work and shared links though nobody plays them, more of them each day', async () => {
+  const published = await submitted(newcomer, await publish(announcement))
+  const taskId = await publish({
+    task_type: taskTypes.distribution,
+    share_wexin: 1,
+    share_link: JSON.stringify([{ src: 'https://www.example.com/goods/1' }]),
+    settlement_amount_json: JSON.stringify([
+      { settlement_rules: 5, settlement_rule_name: '按浏览结算', unit_price: '0.01', quantity: '1000' },
+    ]),
+  })
+  const { result: shared } = await apply(newcomer, taskId)
+  await ask(taskId, shared!, wishes.accept)
+  const counts = async () => {
+    advanceClock(msOf('25h'))
+    const figures = await backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id: published })
+    const [link] = JSON.parse((await read(newcomer, shared!)).feedback_content_and_attachment) as SharedLink[]
+    return [Number(figures.result.like), link!.browse!]
   }
-  const first = await likes()
-  expect(first).toBeGreaterThan(0)
-  expect(await likes()).toBeGreaterThan(first)
+  const [likes, browses] = await counts()
+  expect([likes! > 0, browses! > 0]).toEqual([true, true])
+  const [laterLikes, laterBrowses] = await counts()
+  expect([laterLikes! > likes!, laterBrowses! > browses!]).toEqual([true, true])
   resetClock()
 })
 
