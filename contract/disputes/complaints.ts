@@ -50,7 +50,8 @@ export interface ComplaintsApi {
       user_id: string
       task_id: string
       delivery_type: number
-      /** Merchants complain about each talent once. */ complaint_id?: string
+      /** Merchants complain about each talent once. */
+      complaint_id?: string
     },
     boolean
   >
