@@ -105,9 +105,9 @@ export const dueFor = (take: Take, task = taskById(take.task_id)) =>
   })
 
 /** The days that are paid, where the dialog asks for them. */
-function periodOf(sent: Sent): Record<string, string> {
+function periodOf(sent: Sent) {
   const [period_start, period_end] = [text(sent.settlement_start_time), text(sent.settlement_end_time)]
-  if (!period_start && !period_end) return {}
+  if (!period_start && !period_end) return
   if (!isDay(period_start)) refuse('请选择结算起始日期')
   return isDay(period_end) ? { period_start, period_end } : refuse('请选择结算结束日期')
 }
@@ -118,11 +118,16 @@ function payOut(take: Take, sent: Sent) {
   if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
   const task = taskById(take.task_id)
   if (paysByFigures(task) && !areCurrent(figuresOf(take))) refuse('作品数据已有变化，请重新点击“立即结算”。')
-  const due = dueFor(take, task)
+  const period = periodOf(sent)
+  const forWhat = pricesInteractions(task)
+    ? `（按互动数据应得${yuan(dueFor(take, task))}元）`
+    : period
+      ? `（${period.period_start}至${period.period_end}）`
+      : ''
   const cents = centsOf(sent.income)
   const available = fromAvailable(take, cents, sent)
   const settlement = { take_id: take.id, number: before + 1, cents, create_time: now() }
-  db.insert('settlements', { ...settlement, ...periodOf(sent) })
+  db.insert('settlements', { ...settlement, ...period })
   const thawTime = after(confirmation)
   // Shared links may have no pay at all.
   if (cents)
@@ -137,7 +142,7 @@ function payOut(take: Take, sent: Sent) {
   tellTalent(
     take,
     '工作已结算',
-    `的商家结算了${yuan(cents)}元${pricesInteractions(task) ? `（按互动数据应得${yuan(due)}元）` : ''}，商家评价后或${thawTime.slice(0, 10)}起可以提现。`,
+    `的商家结算了${yuan(cents)}元${forWhat}，商家评价后或${thawTime.slice(0, 10)}起可以提现。`,
   )
   return thawTime
 }
