@@ -64,21 +64,19 @@ const offers = kept('1m', () => {
 })
 type Sold = RankedGoods & { cents: number }
 const bare = ({ cents: _cents, ...goods }: Sold): RankedGoods => goods
-const bestFirst = (one: Sold, other: Sold) => other.sales_svolume - one.sales_svolume
 
 endpoint('GET /boss/page/newProduct', { for: 'user' }, (_caller, sent) => pageOf(sent, offers().map(bare)))
 endpoint('GET /wxdistribution/homePage/wxGoodsRank', { for: 'user' }, () =>
   offers()
     .filter(({ sales_svolume }) => sales_svolume)
-    .sort(bestFirst)
+    .sort((one, other) => other.sales_svolume - one.sales_svolume)
     .slice(0, 50)
     .map(bare),
 )
 
 const brands = kept('1m', () =>
   brandsOf(offers().filter(({ brand_name }) => brand_name)).map(({ brand_name, own, cents }): RankedBrand => {
-    const best = [...own].sort(bestFirst)
-    const first = best[0]!
+    const first = own[0]!
     return {
       id: brand_name,
       brand_image: first.image,
@@ -93,7 +91,7 @@ const brands = kept('1m', () =>
         db.one<{ entry_time: string }>('SELECT entry_time FROM shop_brands WHERE brand_name = ?', brand_name)
           ?.entry_time ?? '',
       recommended_level: first.recommended_level,
-      goodsList: best.slice(0, 2).map(({ id, image, goods_name, price }) => ({ id, image, goods_name, price })),
+      goodsList: own.slice(0, 2).map(({ id, image, goods_name, price }) => ({ id, image, goods_name, price })),
     }
   }),
 )

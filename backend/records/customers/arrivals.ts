@@ -31,6 +31,15 @@ function partnerFor({ by, invited_by }: Visitor) {
   return user && isPartner(user) ? id : undefined
 }
 
+/** Whoever is new begins alike, by whichever way they have come. */
+export function welcome(customer: Parameters<typeof addCustomer>[0]) {
+  const shop = { customer_type: '10', platformName: 'Tarvo商城', level: 'Lv1', credit_score: 100 }
+  const id = addCustomer({ ...shop, ...customer })
+  addSteps(id)
+  sortInto(id, '新客户')
+  return id
+}
+
 /** Somebody has come to the mini program. Whoever is known by the number stays the customer that they are. */
 export function customerComes(visitor: Visitor) {
   const { id: wanted = newId(), phone, name, avatar = '', invited_by } = visitor
@@ -38,16 +47,12 @@ export function customerComes(visitor: Visitor) {
   if (known) return known.id
   const partner_id = partnerFor(visitor)
   const user = userByPhone(phone)
-  const id = addCustomer({
+  const id = welcome({
     id: wanted,
     phone,
     avatar,
     name: name || maskPhone(phone),
     customer_network_name: name ?? '',
-    customer_type: '10',
-    platformName: 'Tarvo商城',
-    level: 'Lv1',
-    credit_score: 100,
     // Their user in the mini program, until they have one here.
     platform_customer_id: user?.id ?? newId(),
     invited_by: invited_by ?? null,
@@ -55,8 +60,6 @@ export function customerComes(visitor: Visitor) {
       ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? '邀请' : '扫码' }
       : { standing: 'pool' }),
   })
-  addSteps(id)
-  sortInto(id, '新客户')
   if (user) customerDid(id, 'install')
   return id
 }

@@ -108,6 +108,8 @@ schema('customers', [
   ) STRICT;
   CREATE INDEX customer_steps_of ON customer_steps (customer_id, completion_status)`,
   'CREATE INDEX customers_by_phone ON customers (phone_mark)',
+  // Whom partners had invited into the app began with nothing.
+  `UPDATE customers SET level = 'Lv1', credit_score = coalesce(credit_score, 100), platformName = 'Tarvo商城', customer_type = '10' WHERE level = ''`,
 ])
 
 export type Standing = 'pool' | 'assigned' | 'kept'

@@ -20,13 +20,19 @@ export const soldGoods = kept('1m', () =>
   ),
 )
 
-/** The brands of goods, that with the largest sales first, and each with its own goods. */
+const most = (one: { cents: number }, other: { cents: number }) => other.cents - one.cents
+
+/** The brands of goods, and the goods of each: those that have brought the most first. */
 export function brandsOf<Goods extends { brand_name: string; cents: number }>(goods: readonly Goods[]) {
   const brands = new Map<string, Goods[]>()
   for (const one of goods) brands.set(one.brand_name, [...(brands.get(one.brand_name) ?? []), one])
   return [...brands]
-    .map(([brand_name, own]) => ({ brand_name, own, cents: own.reduce((sum, { cents }) => sum + cents, 0) }))
-    .sort((one, other) => other.cents - one.cents)
+    .map(([brand_name, own]) => ({
+      brand_name,
+      own: own.toSorted(most),
+      cents: own.reduce((sum, { cents }) => sum + cents, 0),
+    }))
+    .sort(most)
 }
 
 const shown = ({ spec_id, file_src, goods_name, sales_quantity, cents }: Sold): SoldGoods => ({

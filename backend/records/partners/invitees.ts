@@ -1,11 +1,11 @@
 import { maskPhone } from '../../../contract/numbers'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { addCustomer, isCustomer } from '../customers/customers'
+import { welcome } from '../customers/arrivals'
+import { isCustomer } from '../customers/customers'
 import { customerDid } from '../customers/doings'
 import { isPartner } from './accounts'
 import { userOf } from './figures'
-import { addSteps } from './steps'
 
 interface Invitee {
   id: string
@@ -28,7 +28,7 @@ export function takeInvitees(inviter: { staffId: string }) {
   )
   const partner_id = userOf(inviter.staffId)
   for (const { id, phone, realname, photo, create_time } of invitees.filter((invitee) => !isCustomer(invitee))) {
-    const customer = addCustomer({
+    const customer = welcome({
       partner_id,
       phone,
       create_time,
@@ -39,7 +39,6 @@ export function takeInvitees(inviter: { staffId: string }) {
       joined_time: now(),
       sign_time: now(),
     })
-    addSteps(customer)
     customerDid(customer, 'install')
   }
 }
