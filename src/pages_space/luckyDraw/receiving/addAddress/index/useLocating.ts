@@ -1,10 +1,10 @@
 import { useSubmit } from '@/common/use/useSubmit'
 import { getCurrentAddress } from '@/common/util/locate'
 import type { Texts } from '@/components/CustomModalCard.vue'
+import { regionOf } from '@/components/picker/regionOf'
 import { loadRegions, regions } from '@/components/picker/regions'
 import { openAppSettings, permissionState } from '@/platform/permissions'
 import { $message, $store } from '@/services'
-import { regionOf } from '@/components/picker/regionOf'
 
 const refused = '您已拒绝授权,如果使用此功能,请先在手机上定位授权'
 
