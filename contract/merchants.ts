@@ -38,6 +38,8 @@ export interface Merchant {
   amount_to_be_settled: Yuan
   settlement_amount: Yuan
   unused_gift_money: Yuan
+  /** What penalties have taken beyond the balance: the next money to come in pays it. */
+  debt: Yuan
   /** 0 never a member. */
   is_it_a_member: number
   end_time: string | null

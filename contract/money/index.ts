@@ -185,6 +185,8 @@ export interface PlannedSettlement {
 /** One month of a merchant's settlements. */
 export interface FundPlan {
   available_amount: Yuan
+  /** What the merchant owes. It is taken first from what is transferred in, and so a part of `subtract_amount`. */
+  debt: Yuan
   subtract_amount: Yuan
   /** To be transferred in; for an earlier month what was. */
   plan_amount: Yuan
@@ -207,6 +209,8 @@ export interface ProfitData {
   cumulativeIncome: number
   numberTasksCompleted: number
   freezeBalance: number
+  /** What is still to be taken, from the next money that comes in. */
+  debt: number
 }
 
 export interface MoneyApi {

@@ -125,6 +125,8 @@ export interface RenewalQuote {
   /** What gift money pays of it; the number 0 for nothing. */
   gifted: Yuan | 0
   existingBalance: Yuan
+  /** What is taken first from whatever is paid in; the number 0 for nothing. */
+  debt: Yuan | 0
   /** What is missing; the number 0 when the balance is enough. */
   rechargeRequired: Yuan | 0
 }

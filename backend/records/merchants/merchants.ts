@@ -69,7 +69,7 @@ schema('merchants', [
   'ALTER TABLE merchants DROP COLUMN user_level',
 ])
 
-type Money = 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money'
+type Money = 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money' | 'debt'
 type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention' | 'user_level'
 
 /** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
@@ -125,7 +125,7 @@ export function merchantRecord(id: string): Merchant {
     shown_avatar_url: _picture,
     ...row
   } = merchantRow(id) ?? refuse(noMerchant)
-  const { available, frozen, gift } = holdings('funds', id)
+  const { available, frozen, gift, debt } = holdings('funds', id)
   const barredUntil = bannedUntil(id, 'publishing')
   return {
     ...row,
@@ -137,6 +137,7 @@ export function merchantRecord(id: string): Merchant {
     amount_to_be_settled: yuan(frozen),
     settlement_amount: yuan(settledBy('owner_id', id)),
     unused_gift_money: yuan(gift),
+    debt: yuan(debt),
   }
 }
 

@@ -41,13 +41,16 @@ interface Covered extends Expected {
   missing: number
 }
 
-/** Lays the money against the settlements to come, day by day: the task's own first, then what is available. */
+/**
+ * Lays the money against the settlements to come, day by day: the task's own first, then what is available. That is
+ * less than nothing for whoever owes: what they pay in goes there first.
+ */
 export function cover(coming: Expected[], available: number, frozenIn: (taskId: string) => number): Covered[] {
   const frozen = new Map<string, number>()
   return coming.map((expected) => {
     const own = frozen.get(expected.task_id) ?? frozenIn(expected.task_id)
     const beyond = Math.max(expected.cents - own, 0)
-    const missing = Math.max(beyond - available, 0)
+    const missing = beyond && Math.max(beyond - available, 0)
     frozen.set(expected.task_id, own - expected.cents + beyond)
     available -= beyond - missing
     return { ...expected, missing }
@@ -106,12 +109,13 @@ const itemOfComing = (pay: Covered) =>
   pay.missing ? itemOf(pay, states.short, yuan(pay.missing)) : itemOf(pay, states.covered, '')
 
 function planOf(merchant: string, month: string): FundPlan {
-  const { available } = holdings('funds', merchant)
-  const coming = cover(open(merchant, month), available, frozenFor).filter(({ date }) => date.startsWith(month))
+  const { available, debt } = holdings('funds', merchant)
+  const coming = cover(open(merchant, month), available - debt, frozenFor).filter(({ date }) => date.startsWith(month))
   const past = month < today().slice(0, 7)
   const missing = sum(coming.map((pay) => pay.missing))
   return {
     available_amount: yuan(available),
+    debt: yuan(debt),
     subtract_amount: yuan(missing),
     plan_amount: yuan(past ? moved(merchant, 'top up', month) : missing),
     amount_to_be_settled: yuan(past ? moved(merchant, 'transfer out', month) : sum(coming.map(({ cents }) => cents))),

@@ -173,6 +173,9 @@ test('a task’s frozen money pays first, then what is available, day by day', (
   const coming = [due('a', 50), due('a', 80), due('b', 30), due('a', 20)]
   const covered = cover(coming, 50, (task) => (task === 'a' ? 100 : 0))
   expect(covered.map(({ missing }) => missing)).toEqual([0, 0, 10, 20])
+  // What is owed is paid first from what comes in, but keeps nothing from being settled that is set aside.
+  const owing = cover(coming, -50, (task) => (task === 'a' ? 100 : 0))
+  expect(owing.map(({ missing }) => missing)).toEqual([0, 80, 30, 20])
 })
 
 test('the plan of a month tells pays that went through from those that were taken back', async () => {

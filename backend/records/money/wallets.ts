@@ -6,8 +6,16 @@ import { page, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
+interface View {
+  month: string
+  changed?: string
+  which?: string
+  tax?: string
+  more?: string
+}
+
 /** The bills of talents as their pages read them: in yuan, and dated by their last change. */
-const view = (month: string, changed = 'change_time', which = "account = 'wallet'", more = '') =>
+const view = ({ month, changed = 'change_time', which = "account = 'wallet'", tax = 'tax', more = '' }: View) =>
   `CREATE VIEW wallet_bills AS SELECT
     id,
     id AS bill_number,
@@ -19,7 +27,7 @@ const view = (month: string, changed = 'change_time', which = "account = 'wallet
     task_number,
     merchant_name,
     printf('%.2f', money / 100.0) AS amount,
-    printf('%.2f', tax / 100.0) AS paying_taxes,
+    printf('%.2f', ${tax} / 100.0) AS paying_taxes,
     printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
     printf('%.2f', available_after / 100.0) AS balance,
     state AS money_state,
@@ -33,23 +41,27 @@ const view = (month: string, changed = 'change_time', which = "account = 'wallet
   FROM bills WHERE ${which}`
 
 const changedOnAccount = `iif(movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}, NULL, change_time)`
-const onAccount = [`substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changedOnAccount] as const
+const onAccount = { month: `substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changed: changedOnAccount }
 const withoutLostSales = `account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = ${moneyStates.returned})`
+const taxWithheld = `iif(state = ${moneyStates.withdrawalFailed}, 0, tax)`
 
 schema('walletBills', [
-  view('substr(coalesce(change_time, create_time), 1, 7)'),
+  view({ month: 'substr(coalesce(change_time, create_time), 1, 7)' }),
 
   // A withdrawal stays in the month that it is taxed in, whenever it arrives.
-  `DROP VIEW wallet_bills; ${view("substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7)")}`,
+  `DROP VIEW wallet_bills; ${view({ month: "substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7)" })}`,
 
   // It also stays at the moment at which the money left, since its balance is that of then. One that has failed
   // stands where the money came back.
-  `DROP VIEW wallet_bills; ${view(...onAccount)}`,
+  `DROP VIEW wallet_bills; ${view(onAccount)}`,
 
   // A commission whose buyer has sent the goods back before it was free was never theirs, so nothing was taken either.
-  `DROP VIEW wallet_bills; ${view(...onAccount, withoutLostSales)}`,
+  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales })}`,
 
-  `DROP VIEW wallet_bills; ${view(...onAccount, withoutLostSales, ', turn')}`,
+  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales, more: ', turn' })}`,
+
+  // Nothing is withheld from money that has come back.
+  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales, tax: taxWithheld, more: ', turn' })}`,
 ])
 
 export const walletBillColumns = [
@@ -100,7 +112,7 @@ endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
 
 /** What a talent has, and has earned so far; money that is still frozen is not earned yet. */
 function statement(userId: string) {
-  const { available, frozen } = holdings('wallet', userId)
+  const { available, frozen, debt } = holdings('wallet', userId)
   const { earned, tasks } = db.one<{ earned: number; tasks: number }>(
     `SELECT coalesce(sum(money), 0) AS earned, count(DISTINCT iif(type = 2, nullif(task_id, ''), NULL)) AS tasks
      FROM bills WHERE account = 'wallet' AND owner_id = ? AND state = 20 AND money > 0`,
@@ -109,6 +121,7 @@ function statement(userId: string) {
   return {
     balance: available / 100,
     freezeBalance: frozen / 100,
+    debt: debt / 100,
     cumulativeIncome: earned / 100,
     numberTasksCompleted: tasks,
   }

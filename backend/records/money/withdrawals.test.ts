@@ -144,7 +144,7 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   // The month is taxed as one: (2000 - 800) × 20 % less the 40 that were paid.
   expect((await transfer(talent, 1000, 3, card)).result.received_amount).toBe(800)
   expect((await backend.operate(`POST payouts/${talent.phone}/refuse`)).done).toBe(true)
-  expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', money_state: 60 })
+  expect(await lastBill(talent)).toMatchObject({ amount: '-1000.00', paying_taxes: '0.00', money_state: 60 })
   expect(await balance(talent)).toBe(had - 1000_00)
   expect((await quoteFor(talent, 0.5)).paying_taxes).toBe(0.1)
 })

@@ -31,13 +31,14 @@ endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
   const task = myTask(caller, sent.task_id)
   const { employed_num, end_date, work_end_date } = task
   const cents = seatPay(task) * seatsOf(text(sent.increased_number) || 0)
-  const { available } = holdings('funds', caller.id)
+  const { available, debt } = holdings('funds', caller.id)
   const gift = giftFor(caller.id, cents)
-  const missing = Math.max(cents - gift - available, 0)
+  const missing = cents && Math.max(cents - gift + debt - available, 0)
   const costs = {
     newExpenses: yuan(cents),
     gifted: gift && yuan(gift),
     existingBalance: yuan(available),
+    debt: debt && yuan(debt),
     rechargeRequired: missing && yuan(missing),
   }
   return { ...costs, employed_num, end_date, work_end_date }

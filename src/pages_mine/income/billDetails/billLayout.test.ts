@@ -101,7 +101,7 @@ test('a withdrawal tells what arrives, and a failed one no balance', () => {
     账户余额: '¥120.00',
   })
   const [, , , failed] = read({ ...taken, money_state: 60 })
-  expect(failed).toMatchObject({ 失败原因: '网络错误', 支付方式: '账户余额' })
+  expect(failed).toMatchObject({ 实际到账: '¥0.00', 失败原因: '网络错误', 支付方式: '账户余额' })
   expect(Object.keys(failed)).not.toContain('到账时间')
   expect(Object.keys(failed)).not.toContain('账户余额')
 })

@@ -117,7 +117,7 @@ function withdrawal(bill: WalletBill): BillLayout {
     rows: [
       yuan('税前金额', formatMoney(beforeTax)),
       yuan('综合税金', bill.paying_taxes),
-      yuan('实际到账', formatMoney($cal.accSub(beforeTax, bill.paying_taxes))),
+      yuan('实际到账', formatMoney(hasFailed ? 0 : $cal.accSub(beforeTax, bill.paying_taxes))),
       ...(hasFailed ? [row('失败原因', '网络错误', { warns: true })] : []),
       row('发起时间', bill.create_time),
       ...(isPaid ? [row('到账时间', bill.end_time)] : []),

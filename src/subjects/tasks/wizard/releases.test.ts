@@ -34,3 +34,8 @@ test.each([
 ])('publishing %s', (_, way, balance, gift, costs) => {
   expect(costsOf({ ...task, ...way }, { balance, gift })).toEqual(costs)
 })
+
+it('what is owed is taken first from what is paid in, so it has to be paid in as well', () => {
+  expect(costsOf(task, { balance: 0, gift: 0, debt: 30_00 }).short).toBe(130_00)
+  expect(costsOf({}, { balance: 0, gift: 0, debt: 30_00 }).short).toBe(0)
+})

@@ -35,10 +35,17 @@ const isScheduled = (task: WrittenTask) => is(task.publication_type, publication
 const releaseCount = (task: WrittenTask) =>
   isScheduled(task) ? (JSON.parse(task.publication_json || '[]') as Release[]).length : 1
 
+interface Account {
+  balance: number
+  gift: number
+  /** It is taken first from whatever is paid in. */
+  debt?: number
+}
+
 /** What submitting takes from the merchant, in cents. */
-export function costsOf(task: WrittenTask, { balance, gift }: { balance: number; gift: number }) {
+export function costsOf(task: WrittenTask, { balance, gift, debt = 0 }: Account) {
   const total = taskBudget(task) * releaseCount(task)
   const gifted = giftPart(total, gift)
   const own = total - gifted
-  return { total, gifted, own, short: Math.max(0, own - balance) }
+  return { total, gifted, own, short: own && Math.max(0, own + debt - balance) }
 }
