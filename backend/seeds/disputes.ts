@@ -1,7 +1,7 @@
 import { disputeKinds as kinds } from '../../contract/disputes/complaints'
 import { penaltyKinds, results, targets } from '../../contract/disputes/results'
 import type { Caller } from '../core/caller'
-import { before, type Duration } from '../core/clock'
+import type { Duration } from '../core/clock'
 import { db } from '../core/database'
 import { complaints, seniorComplaints } from '../records/disputes/complaintLife'
 import { complain } from '../records/disputes/complaints'
@@ -56,7 +56,6 @@ function dispute(ago: Duration, filed: Filed, ...events: [ago: Duration, happens
   for (const [ago, happens] of events) happened(ago, () => happens(idOf(filed)))
 }
 
-const opened = (id: string) => db.update('complaints', id, { approval_time: before('0s') })
 const decision = (punishment_type: number, describes: string, violation_type = '', value = '3') => ({
   punishment_type,
   describes,
@@ -72,10 +71,7 @@ const decision = (punishment_type: number, describes: string, violation_type = '
   }),
 })
 
-const takenUp = (id: string) => {
-  opened(id)
-  reports.ask(agent(), id, 'take up')
-}
+const takenUp = (id: string) => reports.ask(agent(), id, 'take up')
 
 dispute('3h', {
   who: su,

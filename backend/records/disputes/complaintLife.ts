@@ -17,7 +17,7 @@ import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { tell, tellOutcome } from './notices'
 import { carryOut, decide, inWordsFor } from './penalties'
-import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
+import { addOrder, findOrder, handles, openedNow, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
@@ -92,7 +92,7 @@ export const complaints = life<
   number,
   'take up' | 'hand on' | 'solve' | 'propose' | 'withdraw' | 'end'
 >({ table: 'complaints', column: 'complaint_status', who }, [
-  { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+  { from: [filed, accepted], request: 'take up', who: 'staff', to: handled, does: openedNow },
   // Whoever gets it next takes it up anew.
   { from: handled, request: 'hand on', who: 'time', to: accepted, does: () => ({ approval_time: null }) },
   { from: open, request: 'solve', who: 'staff', to: done, does: solve },
@@ -130,11 +130,13 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   return { state: reportStates.done, end_time: now() }
 }
 
+const markOpened = (order: StoredOrder) => ({ ...openedNow(order), advanced_status: seniorMarks.opened })
+
 export const seniorComplaints = life<StoredOrder, keyof typeof who, number, 'open' | 'take up' | 'decide'>(
   { table: 'complaints', column: 'complaint_status', who },
   [
-    { from: filed, request: 'open', who: 'staff', to: accepted, does: () => ({ advanced_status: seniorMarks.opened }) },
-    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+    { from: filed, request: 'open', who: 'staff', to: accepted, does: markOpened },
+    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled, does: markOpened },
     { from: open, request: 'decide', who: 'staff', to: done, does: settle },
   ],
 )

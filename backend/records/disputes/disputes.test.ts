@@ -95,7 +95,15 @@ const debt = () => holdings('funds', merchant.id).debt
 test('a report ends with a penalty that was accepted, and is carried out once', async () => {
   const id = await file(newcomer, taskIds.note, kinds.report)
   expect((await listed(agent, kinds.report)).map((row) => row.id)).toContain(id)
-  expect((await mark(agent, id, { state: 20 })).result).toBe(true)
+  const opened = async (who: Person) => {
+    expect((await mark(who, id, { state: 20 })).result).toBe(true)
+    const { state, approval_time } = findOrder(id)!
+    return [state, !!approval_time]
+  }
+  expect([await opened(senior), await opened(agent)]).toEqual([
+    [0, false],
+    [20, true],
+  ])
   expect((await decide(id, '1', [penalty('40', '')])).message).toBe('请选择具体处罚数据')
   expect((await decide(id, '1', [penalty('20', '3')])).message).toBe('请选择具体处罚')
   expect((await mark(merchant, id, { state: 50 })).success).toBe(false)

@@ -10,7 +10,7 @@ import { text, whole } from '../../core/read'
 import { complaints, seniorComplaints } from './complaintLife'
 import { decisionOf, longestExplanation } from './penalties'
 import { appeals, reports } from './reportLife'
-import { followUpOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
+import { agentOf, firstLineOf, followUpOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the reported side do with a work order. Which steps there are, the lives of its kinds say. */
 
@@ -25,6 +25,8 @@ function takeUp(
   if (!handles(order, caller)) refuse('您没有权限进行此操作。')
   if (order.end_time || order[wanted.column] >= wanted.state) return
   const { id, delivery_type } = order
+  // Senior staff who look in leave it to its agent.
+  if (firstLineOf(delivery_type) && order.customer_service_id !== agentOf(caller)) return
   if (delivery_type === kinds.complaint) complaints.ask(caller, id, 'take up')
   else if (delivery_type === kinds.report) reports.ask(caller, id, 'take up')
   else {

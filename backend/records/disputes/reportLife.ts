@@ -9,7 +9,7 @@ import { needed } from '../../core/read'
 import { served } from '../people/service'
 import { askForAnswer, hasAnswered, tell, tellOutcome } from './notices'
 import { carryOut, decide, decisionTime, inWords } from './penalties'
-import { addOrder, findOrder, handles, type StoredOrder } from './workOrders'
+import { addOrder, findOrder, handles, openedNow, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
@@ -76,7 +76,7 @@ type ReportRequest = 'take up' | 'hand on' | 'acquit' | 'punish' | 'accept' | 'a
 export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest>(
   { table: 'complaints', column: 'state', who },
   [
-    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled },
+    { from: [filed, accepted], request: 'take up', who: 'staff', to: handled, does: openedNow },
     // Whoever gets it next takes it up anew.
     { from: handled, request: 'hand on', who: 'time', to: accepted, does: () => ({ approval_time: null }) },
     { from: [filed, accepted, handled], request: 'acquit', who: 'staff', to: done, does: acquit },
@@ -101,20 +101,25 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   return { advanced_status: seniorMarks.takenUp, end_time: now() }
 }
 
-const opened = { advanced_status: seniorMarks.opened }
-const takenUp = { advanced_status: seniorMarks.takenUp }
+const markAs = (advanced_status: number) => (order: StoredOrder) => ({ ...openedNow(order), advanced_status })
 const unsettled = [appealStates.filed, appealStates.accepted, appealStates.handled]
 
 export const appeals = life<StoredOrder, keyof typeof who, number, 'open' | 'take up' | 'decide'>(
   { table: 'complaints', column: 'state', who },
   [
-    { from: appealStates.filed, request: 'open', who: 'staff', to: appealStates.accepted, does: () => opened },
+    {
+      from: appealStates.filed,
+      request: 'open',
+      who: 'staff',
+      to: appealStates.accepted,
+      does: markAs(seniorMarks.opened),
+    },
     {
       from: [appealStates.filed, appealStates.accepted],
       request: 'take up',
       who: 'staff',
       to: appealStates.handled,
-      does: () => takenUp,
+      does: markAs(seniorMarks.takenUp),
     },
     { from: unsettled, request: 'decide', who: 'staff', to: appealStates.done, does: settle },
   ],

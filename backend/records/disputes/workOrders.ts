@@ -110,6 +110,9 @@ export const firstLineOf = (kind: number) => firstLine[kind]
 export const isInHand = ({ delivery_type, complaint_status, state }: StoredOrder) =>
   delivery_type === kinds.complaint ? complaint_status === complaintStates.handled : state === reportStates.handled
 
+/** Since when staff look after it. It stays when others open it later. */
+export const openedNow = ({ approval_time }: StoredOrder) => ({ approval_time: approval_time ?? now() })
+
 /** How long an agent keeps what they have opened. */
 export const mostDaysInHand = 7
 

@@ -18,8 +18,8 @@ export interface OrderPage {
   steps: (order: WorkOrder) => string[]
   /** How many steps each code has reached, counted from 0. Codes that aren't here leave it where it is. */
   reached: Record<number, number>
-  /** Whoever looks at it takes it up, which moves a code on. */
-  takesUp?: { code: Exclude<Code, 'status'>; from: number; to: number }
+  /** Whoever looks at it takes it up, which moves a code on to this one. */
+  takesUp?: { code: Exclude<Code, 'status'>; to: number }
   /** The penalty that was decided before belongs to it. */
   showsFormer?: boolean
   /** What was decided in the end. */
@@ -52,7 +52,7 @@ const complaint = {
   progress: 'complaint_status',
   steps: () => ['已受理', '处理中', '等待用户确认结果', '处理完成'],
   reached: { [filed]: -1, [accepted]: 0, [handled]: 1, [proposed]: 2, [done]: 4 },
-  takesUp: { code: 'complaint_status', from: accepted, to: handled },
+  takesUp: { code: 'complaint_status', to: handled },
 } as const
 
 /** Whoever knows the result has nothing to add. */
@@ -107,7 +107,7 @@ export const orderPages = {
       [reportStates.handled]: 1,
       [reportStates.done]: 2,
     },
-    takesUp: { code: 'state', from: reportStates.accepted, to: reportStates.handled },
+    takesUp: { code: 'state', to: reportStates.handled },
     result: {
       isOpen: resultForms.report.isOpen,
       page: ({ id, merchant_uinid, customer_service_id: serviceID, reason_for_complaint: violation_type }) => ({
@@ -138,7 +138,7 @@ export const orderPages = {
     progress: 'state',
     steps: () => ['已受理', '申诉中', '处理完成'],
     reached: { 0: -1, 10: 0, 40: 1, 50: 2 },
-    takesUp: { code: 'advanced_status', from: seniorMarks.opened, to: seniorMarks.takenUp },
+    takesUp: { code: 'advanced_status', to: seniorMarks.takenUp },
     showsFormer: true,
     showsOutcome: true,
     writes: { as: 0, placeholder: '输入反馈', missing: '请输入您要反馈的内容哟~' },

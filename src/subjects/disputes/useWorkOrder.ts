@@ -49,7 +49,9 @@ export function useWorkOrder(id: string, page: OrderPage) {
 
   async function load() {
     const { takesUp } = page
-    if (!(await read()) || !takesUp || Number(order.value?.[takesUp.code]) !== takesUp.from) return
+    if (!(await read()) || !takesUp || !order.value || order.value.needs_other_staff) return
+    // Lists take up what they open. Whoever comes by a card finds it as new as it was.
+    if (Number(order.value[takesUp.code]) >= takesUp.to) return
     const answer = await $http
       .post('/complaints/taskComplaintFormUpdateStatus', { id, [takesUp.code]: takesUp.to })
       .catch(() => undefined)
