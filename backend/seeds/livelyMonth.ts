@@ -157,9 +157,12 @@ function playMonth() {
   }
 
   function sellByLinks() {
-    const inForce = `SELECT id FROM expert_links WHERE is_ratio_effective = ${linkStates.inForce} ORDER BY id DESC LIMIT 24 -- reads all: for an operator`
-    for (const { id: link } of db.all<{ id: string }>(inForce))
-      if (chance() < 0.3) attempt(() => sell({ link, order: `L${newId()}`, cents: 2000 + Math.floor(chance() * 9000) }))
+    const inForce = `SELECT expert_links.id AS link, cents FROM expert_links JOIN sample_goods ON sample_goods.id = product_id
+      WHERE is_ratio_effective = ${linkStates.inForce} ORDER BY expert_links.id DESC LIMIT 24 -- reads all: for an operator`
+    for (const { link, cents } of db.all<{ link: string; cents: number }>(inForce)) {
+      const quantity = 1 + Math.floor(chance() * 2)
+      if (chance() < 0.3) attempt(() => sell({ link, order: `L${newId()}`, quantity, cents: cents * quantity }))
+    }
   }
 
   let registered = db.one<{ count: number }>('SELECT count(*) AS count FROM users -- reads all: for an operator')!.count

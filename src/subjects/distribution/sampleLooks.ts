@@ -1,3 +1,4 @@
+import { isAhead } from '@/common/util/dateText'
 import { moment } from '@/common/util/moment'
 import {
   sampleStates as states,
@@ -55,8 +56,15 @@ export const videoText = (order: Owed) => (owesVideo(order) ? (workTexts[Number(
 
 export const videoDeadline = (start: string) => (start ? moment(start).add(videoDays).valueOf() : undefined)
 
+/** What was returned may be sent again however late, so nobody reads then that the chance is gone. */
+export const hasNoEnd = (status: unknown, start: string) =>
+  Number(status) === works.returned && !isAhead(videoDeadline(start))
+
 /** Whether the time that is left for the video is still of interest. */
-export const waitsForVideo = (order: Owed) => owesVideo(order) && !isOver.includes(Number(order.sample_work_status))
+export const waitsForVideo = (order: Owed) =>
+  owesVideo(order) &&
+  !isOver.includes(Number(order.sample_work_status)) &&
+  !hasNoEnd(order.sample_work_status, order.work_create_time)
 
 export const refusalText = ({ remark }: Pick<SampleOrder, 'remark'>) =>
   `*${remark || '需要满足免费寄样规则才可以免费领取商品'}`
