@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest'
 import { readAgent } from './agent'
+import { onNetworkChange } from './device'
 import { targetOf } from './outsideApps'
 
 test.each([
@@ -60,4 +61,12 @@ test('a text that comes too late for its tap is copied at the next one', async (
   await vi.waitFor(() => document.querySelector<HTMLElement>('[role=alertdialog] button:last-child')!.click())
   await copied
   expect(writeText.mock.calls).toEqual([['https://a.test'], ['https://a.test']])
+})
+
+test('a break that is over before anybody hears of it is told all the same', () => {
+  const told: boolean[] = []
+  const stop = onNetworkChange(({ isConnected }) => told.push(isConnected))
+  for (const event of ['offline', 'online']) window.dispatchEvent(new Event(event))
+  stop()
+  expect(told).toEqual([false, true])
 })

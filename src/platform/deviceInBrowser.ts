@@ -83,7 +83,7 @@ export function networkType(): NetworkType {
 }
 
 /** Calls back at each of the events until it is stopped, or until the component being set up has gone. */
-function follow(sources: [EventTarget | null | undefined, string][], listener: () => void) {
+function follow(sources: [EventTarget | null | undefined, string][], listener: (event: Event) => void) {
   for (const [source, event] of sources) source?.addEventListener(event, listener)
   const stop = () => {
     for (const [source, event] of sources) source?.removeEventListener(event, listener)
@@ -123,7 +123,9 @@ export const vibrate = () => void navigator.vibrate?.(15)
 export const restart = () => location.replace('/')
 
 export function onNetworkChange(listener: Parameters<Device['onNetworkChange']>[0]) {
-  const tell = () => listener({ isConnected: navigator.onLine, networkType: networkType() })
+  // After a short break the line is back before anybody hears that it was gone.
+  const tell = ({ type }: Event) =>
+    listener({ isConnected: type !== 'offline' && navigator.onLine, networkType: networkType() })
   return follow(
     [
       [window, 'online'],
