@@ -141,7 +141,7 @@ interface Batch extends Partial<Intention> {
 }
 
 export interface ReviewsApi {
-  /** What waits for the merchant: applications, submissions, evaluations, talents at work. */
+  /** What waits for the merchant: applications, submissions, evaluations, talents at work, complaints. */
   'GET /merchant/tasks/findPendingMattersNum': Endpoint<{ taskId: string }, { num: number }[]>
   /** `statusType` is one of `reviewLists`; the one of complaints lists these. */
   'GET /merchant/tasks/findTaskFeedBackInfo': Endpoint<

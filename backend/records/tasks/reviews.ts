@@ -163,8 +163,8 @@ export function listForMany(caller: Caller, sent: ListWish & { tabType?: unknown
 endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, sent) => {
   const { id } = myTask(caller, sent.taskId)
   readAbout(caller, 'id', id)
-  const { applications, submissions, evaluations, working } = waitingIn(id)
-  return [applications, submissions, evaluations, working].map((num) => ({ num }))
+  const { applications, submissions, evaluations, working, disputed } = waitingIn(id)
+  return [applications, submissions, evaluations, working, disputed].map((num) => ({ num }))
 })
 
 /** What a merchant asks for a take; the same number means one thing or another by where the take stands. */

@@ -160,10 +160,14 @@ countTakesWith({
   live: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${isUnpaid})`,
 })
 
-/** What waits for a task's merchant, and how many talents are at work. */
+/** What waits for a task's merchant, how many talents are at work, and how many there is a complaint about or from. */
 export const waitingIn = (taskId: string) =>
-  db.one<Record<keyof typeof waiting | 'working', number>>(
-    `SELECT ${Object.entries({ ...waiting, working: inTask(accepted, returned) })
+  db.one<Record<keyof typeof waiting | 'working' | 'disputed', number>>(
+    `SELECT ${Object.entries({
+      ...waiting,
+      working: inTask(accepted, returned),
+      disputed: inTask(states.underComplaint),
+    })
       .map(([name, count]) => `${count} AS ${name}`)
       .join()} FROM tasks WHERE id = ?`,
     taskId,

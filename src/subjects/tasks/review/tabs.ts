@@ -7,7 +7,8 @@ export interface ReviewTab {
   text: string
   /** Its place among the numbers of what waits. */
   waiting?: number
-  onlyWhenAsked?: boolean
+  /** Shown to whoever asks for it, and while something waits there. */
+  mayBeMissing?: boolean
   /** The page where the same is decided about many at once. */
   batch?: { text: string; name: string; picture: string; fits?: (task: Task) => boolean }
 }
@@ -43,8 +44,7 @@ export const reviewTabs: ReviewTab[] = [
     batch: { text: '批量审核', name: 'batchProcessing', picture: 'batch' },
   },
   { value: lists.all, text: '全部' },
-  // Most tasks have none: it stands there for whoever was told of a complaint.
-  { value: lists.complaints, text: '投诉', onlyWhenAsked: true },
+  { value: lists.complaints, text: '投诉', waiting: 4, mayBeMissing: true },
 ]
 
 /** The tab that a caller asks for; `zero` is the one that 0 stands for. */
