@@ -54,7 +54,7 @@ const countedOfLinks: Partial<Record<number, 'like_count' | 'transmit' | 'browse
 }
 
 /** What shared links have earned so far: they have no other pay. */
-export const linksPay = (task: Partial<TaskSettings>, links: SharedLink[]) =>
+const linksPay = (task: Partial<TaskSettings>, links: SharedLink[]) =>
   priceOf(task, (interaction) => {
     const name = countedOfLinks[interaction]
     return name ? links.reduce((sum, link) => sum + (Number(link[name]) || 0), 0) : 0
