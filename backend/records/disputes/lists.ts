@@ -186,17 +186,20 @@ function whichFor(caller: Caller, kind: number, all: boolean): [condition: strin
 }
 
 endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent) => {
-  const which = whichFor(caller, whole(sent.delivery_type, -1), text(sent.allDate) === 'all')
+  const kind = whole(sent.delivery_type, -1)
+  const which = whichFor(caller, kind, text(sent.allDate) === 'all')
   if (!which) return pageOf(sent, [])
   const [condition, ...values] = which
   const wanted = containing(sent.search)
+  // What agents have proposed waits for others.
+  const waits = `end_time IS NULL AND ${firstLineOf(kind)?.waits ?? true}`
   const found = page<Joined>(
     sent,
     `SELECT * FROM (${joined} WHERE ${condition})
      WHERE work_order LIKE ? ESCAPE '\\' OR task_title LIKE ? ESCAPE '\\' OR explain LIKE ? ESCAPE '\\'
        OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\'
-     ORDER BY end_time IS NOT NULL, coalesce(end_time IS NULL AND ${leavesAt} < ?, 0) DESC,
-       iif(end_time IS NULL, ${isMembers()}, 0) DESC, iif(end_time IS NULL, id, '~'), id DESC`,
+     ORDER BY ${waits} DESC, coalesce(${waits} AND ${leavesAt} < ?, 0) DESC,
+       iif(${waits}, ${isMembers()}, 0) DESC, iif(${waits}, id, '~'), id DESC`,
     ...values,
     ...[wanted, wanted, wanted, wanted, wanted],
     after(soon),
