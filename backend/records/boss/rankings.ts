@@ -131,7 +131,7 @@ const earners = kept('1m', () =>
     .all<{ id: string; photo: string; name: string; cents: number }>(
       `SELECT users.id, staff.photo, staff.name, cents FROM (
          SELECT owner_id, sum(money) AS cents FROM bills
-         WHERE movement = 'pay' AND account = 'wallet' AND create_time >= ? GROUP BY owner_id ORDER BY cents DESC LIMIT 50
+         WHERE movement = 'pay' AND account = 'wallet' AND money > 0 AND create_time >= ? GROUP BY owner_id ORDER BY cents DESC LIMIT 50
        ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC`,
       monthAgo(),
     )

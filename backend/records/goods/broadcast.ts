@@ -22,7 +22,7 @@ const news = [
   `SELECT 'order', user_id, (guide_cents - piece_cents) * product_count, payment_time AS time FROM mall_orders
    WHERE guide_cents > piece_cents AND time >= ? AND user_id <> ?`,
   `SELECT 'task', owner_id, money, create_time AS time FROM bills
-   WHERE movement = 'pay' AND account = 'wallet' AND time >= ? AND owner_id <> ?`,
+   WHERE movement = 'pay' AND account = 'wallet' AND money > 0 AND time >= ? AND owner_id <> ?`,
   `SELECT 'income', owner_id, -money, end_time AS time FROM bills
    WHERE movement = 'withdraw' AND state = 50 AND time >= ? AND owner_id <> ?`,
 ]
