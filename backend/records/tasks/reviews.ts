@@ -29,7 +29,7 @@ import { ownTasks, taskById } from './tasks'
 
 /** What merchants do with the work of talents. */
 
-const { applied, accepted, submitted, underReview, returned, instalments, settled, talentEvaluated } = states
+const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated } = states
 
 /** Which takes each list holds. Lists for many at once have only what one decision fits. */
 const held: Record<number, number[]> = {
@@ -71,11 +71,15 @@ interface Person {
   photo: string
 }
 
-const personOf = (userId: string) =>
+export const personOf = (userId: string) =>
   db.one<Person>(
     'SELECT realname, name, photo FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?',
     userId,
   )!
+
+/** Beside whoever was dismissed stands when they had applied. */
+const lastStep = ({ status, feedback_time, accept_time, create_time }: Take) =>
+  (status === rejected ? undefined : (feedback_time ?? accept_time)) ?? create_time
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
 
@@ -95,7 +99,7 @@ function readForMerchant(take: Take): MerchantTake {
     avatar: resume?.avatar || person.photo,
     nickname: resume?.nickname || person.name,
     name: person.realname,
-    time: (take.feedback_time ?? take.accept_time ?? take.create_time).slice(0, 16),
+    time: lastStep(take).slice(0, 16),
     isAttention: regard('merchant', take.merchant_id, take.user_id) === 1 ? 1 : 0,
     resumeId: resume?.resume_id ?? '',
     advantages: resume?.advantages ?? '',

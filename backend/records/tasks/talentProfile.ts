@@ -9,6 +9,7 @@ import { dictText } from '../system/dictionaries'
 import { deliveredTo } from './deliveries'
 import { averagesOf } from './ratings'
 import { defaultResume } from './resumes'
+import { personOf } from './reviews'
 
 /** What merchants read about the talents who come to them. */
 
@@ -27,7 +28,8 @@ const experienceOf = (userId: string) =>
 endpoint('GET /resume/firstPartyFindResumeInfoById', { for: 'user' }, (caller, sent) => {
   const { resume_id: _, ...resume } = deliveredTo(caller, sent.copy_resume_id, 400)
   const labelData = experienceOf(resume.user_id).map(({ name, count }) => ({ name, sum: count }))
-  return { ...resume, evaluate_list: averagesOf(resume.user_id), labelData }
+  const avatar = resume.avatar || personOf(resume.user_id).photo
+  return { ...resume, avatar, evaluate_list: averagesOf(resume.user_id), labelData }
 })
 
 /** A merchant may look at whoever follows them or has come to them, and at whom they follow themselves. */
@@ -41,9 +43,10 @@ endpoint('GET /resume/findUserSynopsisById', { for: 'user' }, (caller, sent) => 
   if (!mayLookAt(caller, userId)) refuse('您还不能查看该用户的简历。')
   const resume = defaultResume(userId)
   return {
-    userInfo: resume
-      ? { avatar: resume.avatar, nickname: resume.nickname, start_time: resume.start_time, end_time: resume.end_time }
-      : {},
+    userInfo: {
+      avatar: resume?.avatar || personOf(userId).photo,
+      ...(resume && { nickname: resume.nickname, start_time: resume.start_time, end_time: resume.end_time }),
+    },
     labelData: experienceOf(userId),
     evaluateList: averagesOf(userId),
     // Work that was rated before its deadline has ended by then.
