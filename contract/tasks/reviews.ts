@@ -64,7 +64,7 @@ export interface MerchantTake {
   avatar: string
   nickname: string
   name: string
-  /** "YYYY-MM-DD HH:mm" of what has happened last: handed in, accepted or applied. */
+  /** "YYYY-MM-DD HH:mm": when the talent has applied, was accepted or has handed in; empty before they have. */
   time: string
   /** 1: the merchant follows the talent. */
   isAttention: number

@@ -77,9 +77,11 @@ export const personOf = (userId: string) =>
     userId,
   )!
 
-/** Beside whoever was dismissed stands when they had applied. */
-const lastStep = ({ status, feedback_time, accept_time, create_time }: Take) =>
-  (status === rejected ? undefined : (feedback_time ?? accept_time)) ?? create_time
+/** When the talent has applied, was accepted or has handed something in: what their state is about. */
+function timeOf({ status, feedback_time, accept_time, create_time }: Take) {
+  if (status === applied || status === rejected) return create_time
+  return (status === accepted ? accept_time : feedback_time) ?? ''
+}
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
 
@@ -99,7 +101,7 @@ function readForMerchant(take: Take): MerchantTake {
     avatar: resume?.avatar || person.photo,
     nickname: resume?.nickname || person.name,
     name: person.realname,
-    time: lastStep(take).slice(0, 16),
+    time: timeOf(take).slice(0, 16),
     isAttention: regard('merchant', take.merchant_id, take.user_id) === 1 ? 1 : 0,
     resumeId: resume?.resume_id ?? '',
     advantages: resume?.advantages ?? '',
