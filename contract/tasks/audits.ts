@@ -2,6 +2,9 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Merchant } from '../merchants'
 import type { TaskState } from './tasks'
 
+/** What an agent works through, by its number in the addresses of pages. */
+export const auditQueues = { entries: 0, tasks: 1, complaints: 2, reports: 3 } as const
+
 /** A task in the queue of those who audit it. */
 export interface AuditedTask {
   id: string

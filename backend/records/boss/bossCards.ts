@@ -1,7 +1,6 @@
 import { after, before, now } from '../../core/clock'
 import { dayInWords } from '../messages/notifications'
-import { standingCard } from '../messages/processingCards'
-import { thisMonth } from '../partners/months'
+import { offeredEvery, standingCard } from '../messages/processingCards'
 import { staffHas } from '../people/staff'
 import { hasWorked } from './membership'
 import { membershipEnd } from './teams'
@@ -15,7 +14,8 @@ standingCard('bossInvitation', (caller) => {
   const { end } = membershipEnd(caller)
   if (end || !hasWorked(caller)) return
   return {
-    about: thisMonth(),
+    can_wait: 1,
+    about: offeredEvery('30d', caller.id, 'bossInvitation'),
     title: '开一家自己的店，成为BOSS',
     task_content: '您已经有工作收入。再完成两项条件就能开通BOSS会员，拥有小程序店铺，组建团队拿提成。',
     profile_picture: picture('renew-yqcy'),
@@ -31,6 +31,7 @@ standingCard('boss', (caller) => {
   const { end } = membershipEnd(caller)
   if (!end || end <= now()) return
   return {
+    can_wait: 1,
     title: '您的BOSS会员权益',
     task_content: `店铺、团队和排行都在这里。有效期到${end.slice(0, 10)}。`,
     profile_picture: picture('hotBrand'),
@@ -59,6 +60,7 @@ standingCard('bossEnd', (caller) => {
 standingCard('store', (caller) => {
   if (!staffHas(caller, 'wx_distribution_flag = 1')) return
   return {
+    can_wait: 1,
     title: '您的微信小店',
     task_content: '看看哪些商品卖得好、谁买得最多，再邀请朋友一起分销。',
     profile_picture: '/static/images/employees/visit_icon_10.png',

@@ -44,11 +44,23 @@ function end(order: StoredOrder) {
   return { due_time: null, end_time: now() }
 }
 
+/** Both sides may have complained about the same work, and each reads of both. */
+const tellEnd = (order: StoredOrder, userId: string, outcome: string) =>
+  tellOutcome(
+    order,
+    userId,
+    `${userId === order.user_id ? '您的投诉' : '对您的投诉'}已处理`,
+    `的投诉已处理完成${outcome}`,
+  )
+
+/** Work that the other side has complained about, too, still waits. */
+const goesOn = (order: StoredOrder) => (letWorkGoOn(order) ? '，工作和酬劳恢复正常。' : '。')
+
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.solved] })
   served(caller!, roles.complaints, order.id)
-  for (const userId of [order.user_id, order.complaint_id])
-    tellOutcome(order, userId, '投诉已处理', '的投诉已处理完成，工作继续进行。')
+  const outcome = goesOn(order)
+  for (const userId of [order.user_id, order.complaint_id]) tellEnd(order, userId, outcome)
   return end(order)
 }
 
@@ -73,7 +85,7 @@ function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
 }
 
 function withdraw(order: StoredOrder) {
-  tell(order, order.complaint_id, '投诉已撤销', '的投诉已由对方撤销，工作继续进行。')
+  tell(order, order.complaint_id, '投诉已撤销', `的投诉已由对方撤销${goesOn(order)}`)
   return end(order)
 }
 
@@ -124,7 +136,7 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   const complaint = findOrder(order.parent_id!)!
   complaints.pass(complaint.id, 'end')
   const inform = (userId: string, more = '') =>
-    tellOutcome(complaint, userId, '投诉已处理', `的投诉已处理完成。处理结果：${inWordsFor(order, userId)}。${more}`)
+    tellEnd(complaint, userId, `。处理结果：${inWordsFor(order, userId)}。${more}`)
   inform(complaint.complaint_id)
   inform(complaint.user_id, cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : '')
   return { state: reportStates.done, end_time: now() }

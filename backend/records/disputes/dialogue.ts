@@ -8,7 +8,8 @@ import { newId } from '../../core/ids'
 import { needed, page } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { answerButton, tell, tellBoth, tellStaff } from './notices'
+import { whenDone } from '../messages/processingCards'
+import { answerButton, staffCardKind, tell, tellBoth, tellStaff } from './notices'
 import { findOrder, handles, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the two sides of a complaint write to each other. */
@@ -49,6 +50,18 @@ const staffIn = ({ id, customer_service_id }: StoredOrder) =>
     customer_service_id,
     id,
   )
+
+/** Somebody of the staff has answered or decided, or it lies with others. */
+whenDone(staffCardKind, ({ about }, { id }) => {
+  const order = findOrder(about)
+  const last = db.one<{ type: number }>(
+    'SELECT type FROM dispute_dialogue WHERE task_complaint_form_id = ? ORDER BY id DESC LIMIT 1',
+    about,
+  )
+  return (
+    !order || !!order.end_time || last?.type === speakers.staff || !staffIn(order).some((one) => one.user_id === id)
+  )
+})
 
 /** Everybody else whom it concerns hears what was written. */
 function passOnWords(order: StoredOrder, { id }: Caller, isStaff: boolean, content: string) {

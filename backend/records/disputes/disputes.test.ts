@@ -344,7 +344,15 @@ test('the two sides and customer service write to each other, and the filer can 
     childPage: { records: [{}, {}, {}] },
   })
 
+  // The agent is asked for an answer until it is over.
+  const asksAgent = async () => {
+    const words = { pageNo: 1, pageSize: 5, task_content: '已经联系达人' }
+    const { result: found } = await backend.call(agent, 'GET /task_processing_center/page_list', words)
+    return found.records.map((card) => card.complete_status)
+  }
+  expect(await asksAgent()).toEqual([0])
   expect([(await takeBack(merchant, id)).success, (await takeBack(partner, id)).success]).toEqual([false, true])
+  expect(await asksAgent()).toEqual([1])
   expect([findTake(take.id)!.status, (await decide(id, '0')).success]).toEqual([takeStates.applied, false])
 })
 

@@ -229,7 +229,8 @@ export function ordersWaiting(caller: Caller) {
     return db.all<{ create_time: string }>(sql, ...values, caller.id).map(({ create_time }) => create_time)
   }
   return {
-    agent: [...waiting(kinds.complaint), ...waiting(kinds.report)],
+    complaints: waiting(kinds.complaint),
+    reports: waiting(kinds.report),
     senior: [...waiting(kinds.appeal), ...waiting(kinds.seniorComplaint)],
   }
 }

@@ -47,6 +47,7 @@ function roadFor(order: StoredOrder, userId: string): [page: string, param: obje
 }
 
 const cardKind = 'dispute'
+export const staffCardKind = 'disputeWords'
 
 /** For the side that is to explain something: where the accused merchant, and everybody else, goes on. */
 export function answerButton(order: StoredOrder, userId: string) {
@@ -83,7 +84,7 @@ export const tellStaff = ({ id, work_order }: StoredOrder, userId: string, conte
     button: { text: '查看详情', content: 'complaint' },
     param: { id },
     card: {
-      kind: cardKind,
+      kind: staffCardKind,
       about: id,
       profile_picture: picture,
       button_name: '查看并回复',

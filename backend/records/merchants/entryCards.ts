@@ -13,6 +13,7 @@ standingCard('merchantEntry', ({ id }) => {
   if (!merchant)
     return {
       ...picture,
+      can_wait: 1,
       title: '也想发布工作？成为商家',
       task_content: '有产品要推广、有活儿要找人做？个人或企业都可以入驻，平台帮您找到合适的达人。',
       button_name: '了解入驻',

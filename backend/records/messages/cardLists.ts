@@ -24,7 +24,7 @@ const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 
 const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
 
-/** The open ones first, each part with the newest at the top. */
+/** The open ones first, among them what can wait last, each part with the newest at the top. */
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
   const wanted = containing(sent.task_content)
@@ -34,7 +34,7 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
     `SELECT * FROM mine
      WHERE ${searched}
        AND ${tabs[whole(sent.type)] ?? tabs[0]} AND ${which}
-     ORDER BY complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
+     ORDER BY complete_status, can_wait AND NOT complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
     wanted,
     wanted,
   )

@@ -24,7 +24,7 @@ export const firstCards: NewCard[] = [
     kind: 'profile',
     title: '完善个人资料',
     profile_picture: '/static/images/employees/visit_icon_01.png',
-    task_content: '填写性别、年龄和所在地区，我们就能为您推荐身边合适的工作，商家也更愿意录用资料完整的达人。',
+    task_content: '填写性别和年龄，让别人认识您。商家更愿意录用资料完整的达人。',
     button_name: '去完善',
     button_path: '/pages_mine/personalInformation/personalInformationDetails?titleNav=我的信息',
     result_verification_method: '2',

@@ -116,9 +116,13 @@ test('a talent with nothing to do hears once a week of new work', async () => {
   const card = (await told())!
   expect(card.task_content).toContain('春日野餐拍照')
   await backend.call(almost, 'POST /task_processing_center/updateById', { ids: [card.id] })
+  // Whatever day of the week it was.
+  await pass('6d')
   await publish({ task_title: '风筝节直播' })
   await pass('1m')
   expect(await told()).toBeUndefined()
+  await pass('1d')
+  expect((await told())?.task_content).toContain('风筝节直播')
 })
 
 test('an entry tells at each step what comes next, and the decision', async () => {

@@ -42,7 +42,8 @@ test('a card is done when its owner says so, or when its thing is found done', a
   expect(await finish(newcomer, [welcome.id, profile.id, 'unknown'])).toEqual([welcome.id])
   expect(await pending(newcomer)).toBe(before - 1)
 
-  const me = { id: newcomer.staffId, gender: '2', staff_age: '26', region: '杭州市' }
+  // Not every phone tells where it is.
+  const me = { id: newcomer.staffId, gender: '2', staff_age: '26' }
   await backend.call(newcomer, 'POST /user/edit/info', me)
   expect(await pending(newcomer)).toBe(before - 2)
   expect((await finish(newcomer, [welcome.id, profile.id])).sort()).toEqual([welcome.id, profile.id].sort())
@@ -72,7 +73,7 @@ test('a card about applications leads from task to task until nobody waits any m
   expect(await finish(merchant, [id])).toEqual([id])
 })
 
-let standing: StandingCard | undefined
+let standing: StandingCard | StandingCard[] | undefined
 standingCard('test', ({ id }) => id === newcomer.id && standing)
 
 test('a standing card stays as long as its reason, with the newest text, and once put away doesn’t come back', async () => {
@@ -98,6 +99,16 @@ test('a standing card stays as long as its reason, with the newest text, and onc
   await backend.operate('POST clock', { advance: '1m' })
   // It is still the same reason.
   expect(await mine()).toEqual(['offer 1', 'second 1'])
+})
+
+test('what can wait stands below what is to be done, however new it is', async () => {
+  standing = { task_content: 'standing', title: 'duty' }
+  await list(newcomer)
+  await backend.operate('POST clock', { advance: '1d' })
+  standing = [standing, { task_content: 'standing', title: 'offer', about: 'offer', can_wait: 1 }]
+  await list(newcomer)
+  const { records } = await list(newcomer, { task_content: 'standing' })
+  expect(records.map(({ title }) => title)).toEqual(['duty', 'offer'])
 })
 
 test('news is over once it was read among cards or notifications, or nobody has looked for long', async () => {

@@ -1,6 +1,6 @@
 import { asDone, cardObjects, cardStates as states, type ProcessingCenterCard } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
-import { after, before, now, type Duration } from '../../core/clock'
+import { after, before, now, today, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
@@ -62,6 +62,7 @@ schema('processingCards', [
   CREATE INDEX processing_cards_of_user ON processing_cards (user_id, complete_status)`,
   // Work that somebody has found another way counts too.
   `UPDATE processing_cards SET kind = 'firstWork' WHERE beginner AND kind = '' AND button_path <> ''`,
+  'ALTER TABLE processing_cards ADD COLUMN can_wait INTEGER NOT NULL DEFAULT 0',
 ])
 
 export interface Card extends ProcessingCenterCard {
@@ -69,6 +70,8 @@ export interface Card extends ProcessingCenterCard {
   kind: string
   about: string
   beginner: number
+  /** 1: an offer, or a way that stays open. It stands below what waits for its reader. */
+  can_wait: number
 }
 
 /** A card as its owner reads it. */
@@ -77,6 +80,7 @@ export const shown = ({
   kind: _kind,
   about: _about,
   beginner: _beginner,
+  can_wait: _canWait,
   ...card
 }: Card): ProcessingCenterCard => ({
   ...(card.complete_status ? asDone(card) : card),
@@ -222,6 +226,14 @@ function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[]) 
       addCard(id, { ...card, kind, about, result_verification_method, task_start_time })
   }
 }
+
+/** For offers that are made again: the `about` of the last one until this time is over, then a new one. */
+export const offeredEvery = (pause: Duration, userId: string, kind: string) =>
+  db.one<{ about: string }>(
+    `SELECT about FROM processing_cards WHERE user_id = ? AND kind = ? AND task_start_time > ?
+     ORDER BY task_start_time DESC LIMIT 1`,
+    ...[userId, kind, before(pause)],
+  )?.about ?? today()
 
 /** Something has happened to a user: the next look at the cards begins with how things stand now. */
 export const lookAnew = (userId: string) => void db.run('DELETE FROM card_looks WHERE user_id = ?', userId)

@@ -163,7 +163,7 @@ standingCard('discovery', (caller) => {
   )
   if (!next) return
   const { for: _whom, ...card } = next
-  return { ...card, result_verification_method: '1' }
+  return { ...card, can_wait: 1, result_verification_method: '1' }
 })
 
 /** Whoever has left the first steps for later is reminded once they are no longer new. */
@@ -176,6 +176,7 @@ standingCard('firstSteps', ({ id }) => {
   return (
     !!first?.count &&
     first.since < today() && {
+      can_wait: 1,
       title: `新手任务还差${first.count}步`,
       task_content: '新手任务都收在一页里，全部完成后才能升级，领取更多工作。',
       profile_picture: '/static/images/pages_mine/video_rule.png',

@@ -54,7 +54,8 @@ const standing = (staffId: string) =>
 export const hasProvenName = (caller: Caller) => staffHas(caller, 'is_information_complete = 1')
 
 whenDone('realName', (_card, caller) => hasProvenName(caller))
-whenDone('profile', (_card, caller) => staffHas(caller, "gender > '' AND staff_age > '' AND region > ''"))
+/** The region comes from the position only, which not every phone tells. */
+whenDone('profile', (_card, caller) => staffHas(caller, "gender > '' AND staff_age > ''"))
 
 const youngest = 16
 const isOldEnough = (identityNumber: string) =>

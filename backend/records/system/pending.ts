@@ -9,7 +9,7 @@ endpoint('GET /global/pending', { for: 'user' }, (caller) => {
   const disputes = ordersWaiting(caller)
   return {
     operation: disputes.senior.length + suggestionsWaiting(caller),
-    service: merchantsToAudit(caller) + tasksToAudit(caller) + disputes.agent.length,
+    service: merchantsToAudit(caller) + tasksToAudit(caller) + disputes.complaints.length + disputes.reports.length,
     taskCentre: tasksWaiting(caller.id),
   }
 })

@@ -1,6 +1,7 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { agentRoles, type AgentRole } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
+import { auditQueues } from '../../../contract/tasks/audits'
 import { needsAnotherSenior, nextToLeave, ordersWaiting, ordersWaitSince } from '../disputes/lists'
 import { before } from '../../core/clock'
 import { standingCard } from '../messages/processingCards'
@@ -10,16 +11,22 @@ import { auditsWaitSince, merchantsToAudit, tasksToAudit, taskToHurry } from '..
 /** What waits for the platform's staff, on their message tab as long as it waits. */
 
 const button = { profile_picture: '/static/images/pages_mine/kf.png', button_name: '去处理' }
-const workbench = { ...button, button_path: '/pages_mine/customerServiceCenter/customerServiceCenter' }
+const queue = (name: keyof typeof auditQueues) => ({
+  ...button,
+  button_path: `/pages_mine/customerServiceCenter/customerServiceCenter?index=${auditQueues[name]}`,
+})
 const operation = { ...button, button_path: '/pages_mine/customerServiceManagement/operation' }
 
 standingCard('serviceOrders', (caller) => {
-  const count = caller.roles.length > 0 && ordersWaiting(caller).agent.length
+  if (!caller.roles.length) return
+  const { complaints, reports } = ordersWaiting(caller)
+  const count = complaints.length + reports.length
   if (!count) return
   const next = nextToLeave(caller)
-  const order = next && `${next.delivery_type === disputeKinds.complaint ? '投诉' : '举报'}工单${next.work_order}`
+  const isComplaint = next ? next.delivery_type === disputeKinds.complaint : complaints.length > 0
+  const order = next && `${isComplaint ? '投诉' : '举报'}工单${next.work_order}`
   return {
-    ...workbench,
+    ...queue(isComplaint ? 'complaints' : 'reports'),
     title: `有${count}个工单等您处理`,
     task_content: next
       ? `请在${next.until.slice(0, 16)}前${next.isOpened ? `给出${order}的处理结果` : `打开${order}`}，逾期会转给其他客服。`
@@ -32,7 +39,7 @@ standingCard('taskAudits', (caller) => {
   if (!count) return
   const urgent = taskToHurry(caller)
   return {
-    ...workbench,
+    ...queue('tasks'),
     title: urgent ? '有工作即将错过报名，请尽快审核' : `有${count}项工作等您审核`,
     task_content: urgent
       ? `“${urgent.task_title}”的报名${urgent.end_date}截止，在此之前没有审核，商家就需要重新提交。`
@@ -44,7 +51,7 @@ standingCard('merchantAudits', (caller) => {
   const count = merchantsToAudit(caller)
   return (
     count > 0 && {
-      ...workbench,
+      ...queue('entries'),
       title: `有${count}家商家等您审核`,
       task_content: '请核对证件与填写的资料是否一致。驳回时请写明原因，商家修改后会重新提交。',
     }

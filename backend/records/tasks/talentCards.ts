@@ -1,9 +1,9 @@
 import { takeFilters, takeStates as states } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
-import { before, monday, today, type Duration } from '../../core/clock'
+import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { standingCard, whenDone } from '../messages/processingCards'
+import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { liveTakeId } from './takes'
 import { promotions, takesCounted } from './tasks'
@@ -44,7 +44,7 @@ standingCard('newWork', (caller) => {
   const work = isLooking(caller) && !hasWork(caller) && newWorkFor(caller)
   return (
     work && {
-      about: monday(),
+      about: offeredEvery('7d', caller.id, 'newWork'),
       title: '有新的工作在招人',
       task_content: `“${work.task_title}”${work.count > 1 ? `等${work.count}项工作` : ''}正在报名，看看有没有适合您的。`,
       profile_picture: '/static/images/pages_mine/rw.png',

@@ -2,13 +2,12 @@ import { pageFor } from '@contract/tasks/firstVersion'
 import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
 import { entryStates } from '@contract/merchants'
-import type { AuditedEntry, AuditedTask } from '@contract/tasks/audits'
+import { auditQueues, type AuditedEntry, type AuditedTask } from '@contract/tasks/audits'
 import { taskStates } from '@contract/tasks/tasks'
 import { cards, type Asked, type AuditCard } from './card'
 import { disputeQueue } from './disputeQueue'
 
 export interface Queue {
-  /** Its number in the addresses of pages. */
   index: number
   title: string
   page: (asked: Asked) => Promise<ApiResponse<PageResult<AuditCard>>>
@@ -64,8 +63,16 @@ function taskCard(task: AuditedTask): AuditCard {
 
 /** What an agent works through, by kind. */
 export const queues: Queue[] = [
-  { index: 0, title: '入驻审核', page: (asked) => cards($http.post('/customer/service/enter/list', asked), entryCard) },
-  { index: 1, title: '工作审核', page: (asked) => cards($http.post('/customer/service/task/list', asked), taskCard) },
-  { index: 2, title: '投诉处理', page: disputeQueue('complaint') },
-  { index: 3, title: '举报处理', page: disputeQueue('report') },
+  {
+    index: auditQueues.entries,
+    title: '入驻审核',
+    page: (asked) => cards($http.post('/customer/service/enter/list', asked), entryCard),
+  },
+  {
+    index: auditQueues.tasks,
+    title: '工作审核',
+    page: (asked) => cards($http.post('/customer/service/task/list', asked), taskCard),
+  },
+  { index: auditQueues.complaints, title: '投诉处理', page: disputeQueue('complaint') },
+  { index: auditQueues.reports, title: '举报处理', page: disputeQueue('report') },
 ]
