@@ -45,8 +45,14 @@ export const giveGift = ({ key, cents, merchant }: Movement & { merchant: string
 const fineOf = (cents: number, available: number, remark: string) => {
   const taken = Math.min(cents, available)
   const owed = cents - taken
-  const words = owed ? `${remark}（余额不足，尚欠${yuan(owed)}元，将从之后的入账中扣除）` : remark
-  return { title: '平台罚款', way: '平台罚款', remark: words, available: -taken, debt: owed }
+  const way = '平台罚款'
+  return {
+    way,
+    title: owed ? `${way}（尚欠${yuan(owed)}元）` : way,
+    remark: owed ? `${remark}（余额不足，尚欠${yuan(owed)}元，将从之后的入账中扣除）` : remark,
+    available: -taken,
+    debt: owed,
+  }
 }
 
 /**

@@ -13,7 +13,7 @@ const giftOf = ({ deducting_gift_money: gift }: MerchantBill) => `${gift ?? ''}`
 /** What the bill is about in one figure, with its sign. */
 export function amountOf(bill: MerchantBill) {
   if (isOf(bill, types.freeze)) return `￥${formatMoney(Number(bill.money) + (Number(giftOf(bill)) || 0))}`
-  return `${billTypeOf(bill).sign}${formatMoney(bill.money)}`
+  return `${Number(bill.money) ? billTypeOf(bill).sign : ''}${formatMoney(bill.money)}`
 }
 
 /** Samples are sent without a task that could be opened. */
