@@ -224,6 +224,9 @@ test('an ended partnership says so, and lets go of its customers after thirty da
   const claim = { user_id: invited.staffId }
   const refusal = await backend.call(invited, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', claim)
   expect(refusal.message).toBe('您的合伙人权益已到期，续期后可认领客户。')
+  const month = { staff_id: invited.staffId, year_month: '', subsidyt_type: 'customer_subsidy' } as const
+  const subsidy = await backend.call(invited, 'GET /indicator_statistics/query_guaranteed_subsidy_details', month)
+  expect(subsidy.result.subsidy_info.unattained).toBe('0.00')
   expect(await cards(invited, '为您保留到')).toMatchObject([
     { title: '合伙人权益已到期', button_path: '/pages_mine/activateBenefits/activateBenefits' },
   ])

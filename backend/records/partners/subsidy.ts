@@ -124,8 +124,14 @@ export function outcomeOf(who: Pick<Who, 'staffId'>, span: Span) {
 }
 const broughtNothing = (who: Who, span: Span) => outcomeOf(who, span) === 'lost'
 
+/** Nobody earns more by a month that is over, nor without an open account. */
+const canEarn = (who: Who, until: string) => until >= now() && isPartner(who)
+
 function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmounts {
-  return { have_obtained: yuan(broughtNothing(who, span) ? 0 : have), unattained: yuan(span.to < now() ? 0 : open) }
+  return {
+    have_obtained: yuan(broughtNothing(who, span) ? 0 : have),
+    unattained: yuan(canEarn(who, span.to) ? open : 0),
+  }
 }
 
 const shownProgress = (
@@ -293,7 +299,7 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
   return rows.map(({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
     ...customer,
     completed: yuan(isOpen ? completed : 0),
-    unfinished: yuan(to < now() ? 0 : unfinished),
+    unfinished: yuan(canEarn(who, to) ? unfinished : 0),
   }))
 })
 
