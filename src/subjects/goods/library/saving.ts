@@ -38,12 +38,13 @@ export function summaryOf(outcomes: readonly Saved[], isVideo: boolean): { text:
   return { ok: false, text: '下载失败' }
 }
 
-export async function downloadMaterial(note: GoodsNote) {
+/** Once everything is there, `done` is said in place of how much it was. */
+export async function downloadMaterial(note: GoodsNote, done = '') {
   const media = mediaOf(note)
   if (!media.length) return $message.error('暂无可下载素材')
   $message.loading('保存中...')
   const outcomes = await saveMedia(await Promise.all(media.map(fetchMedium)).finally($message.loaded))
   if (outcomes.includes('refused')) return askForAlbum()
   const { text, ok } = summaryOf(outcomes, note.upload_type === noteKinds.video)
-  if (text) return ok ? $message.success(text) : $message.error(text)
+  if (text) return ok ? $message.success(done || text) : $message.error(text)
 }
