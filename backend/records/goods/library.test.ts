@@ -68,3 +68,21 @@ test('a post counts once a day and user, and goes to those who have enterprise W
   })
   expect(forward).toMatchObject({ success: false, code: 400 })
 })
+
+test('orders move what is sold and what is left, of which the shop gets more in time', async () => {
+  const told = async () => {
+    const goods = { goods_id: orange, suite_id: '' }
+    const { data } = await backend.call(talent, 'POST /qelapi/goods/commissionGoodsDetail', goods)
+    const { goodsInfo } = (
+      await backend.call(talent, 'POST /qelapi/goods/activeGoodsDetail', { ...goods, type: 'goods' })
+    ).data
+    return { sold: data!.actual_sales_svolume, left: goodsInfo.qelGoodsSuite[0]!.stock_num }
+  }
+  const order = (number: string, count: number) =>
+    backend.operate(`POST shop/${number}/paid`, { customer: '13912340000', goods: orange, count })
+  const { sold, left } = await told()
+  await order('STOCK1', 2)
+  expect(await told()).toEqual({ sold: sold + 2, left: left - 2 })
+  await order('STOCK2', left - 2)
+  expect((await told()).left).toBeGreaterThan(0)
+})
