@@ -7,7 +7,17 @@ import { holdings } from '../../core/ledger'
 import { firstTasks } from '../../seeds/firstVersion'
 import { taskIds } from '../../seeds/tasks'
 import { playedWork } from '../../testing/playedWork'
-import { advanceClock, msOf, newIntention, people, resetClock, startBackend } from '../../testing'
+import {
+  advanceClock,
+  closeAccount,
+  msOf,
+  newIntention,
+  people,
+  resetClock,
+  setClock,
+  startBackend,
+} from '../../testing'
+import { createUser, phoneOfNobody } from '../people/users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -154,39 +164,54 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   resetClock()
 })
 
-test('whoever is late with a third task takes on none for seven days', async () => {
-  const publish = async () => {
-    const { result: id } = await add({ work_end_date: day(30) })
+test('whoever is late with a third task takes on none for seven days, by no other account either', async () => {
+  let who = newcomer
+  const publish = async (changes: FirstTaskForm = { work_end_date: day(30) }) => {
+    const { result: id } = await add(changes)
     await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
     advanceClock(msOf('31m'))
     return id
   }
   const apply = (taskId: string) =>
-    backend.call(newcomer, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+    backend.call(who, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+  const takeOn = (taskId: string, feedbackId: string) =>
+    backend.call(merchant, 'GET /merchant/tasks/changeTaskUserStatus', { taskId, feedbackId, status: 10 })
   const miss = async (taskId: string) => {
     const { result } = await apply(taskId)
-    const passed = { taskId, feedbackId: result!, status: 10 }
-    await backend.call(merchant, 'GET /merchant/tasks/changeTaskUserStatus', passed)
+    await takeOn(taskId, result!)
     db.run('UPDATE takes SET feedback_deadline = ?, due_time = ? WHERE id = ?', today(), day(1), result!)
   }
-  await playedWork(() => backend).saveResume(newcomer)
+  await playedWork(() => backend).saveResume(who)
+
+  // Whom a merchant takes on in the last minute has missed nothing.
+  const soonOver = { end_date: day(1), work_end_date: day(1) }
+  const late = [await publish(soonOver), await publish(soonOver), await publish(soonOver)]
+  const waiting = []
+  for (const id of late) waiting.push([id, (await apply(id)).result!] as const)
+  setClock(`${day(1)} 23:58:00`)
+  for (const [id, take] of waiting) expect((await takeOn(id, take)).success).toBe(true)
+  advanceClock(msOf('5m'))
+
   const [first, second, third, next] = [await publish(), await publish(), await publish(), await publish()]
   await miss(first)
   await miss(second)
   advanceClock(msOf('1d'))
   await miss(third)
   advanceClock(msOf('1d'))
-  expect(await apply(next)).toMatchObject({
-    success: false,
-    message: `您多次未能按时完成反馈，${day(7)}起才能再领取任务。`,
-  })
+  const refusal = { success: false, message: `您多次未能按时完成反馈，${day(7)}起才能再领取任务。` }
+  expect(await apply(next)).toMatchObject(refusal)
   const open = async () => {
-    const { records } = (
-      await backend.call(newcomer, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 9 })
-    ).result
+    const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 9 }))
+      .result
     return records.filter((card) => !card.complete_status).map(({ title }) => title)
   }
   expect(await open()).toContain('暂时不能领取任务')
+
+  closeAccount(who)
+  db.update('users', who.id, { phone: phoneOfNobody(who.id) })
+  who = { ...who, id: createUser({ phone: who.phone }) }
+  await playedWork(() => backend).saveResume(who)
+  expect(await apply(next)).toMatchObject(refusal)
   advanceClock(msOf('7d'))
   expect(await apply(next)).toMatchObject({ success: true })
   expect(await open()).not.toContain('暂时不能领取任务')

@@ -6,6 +6,7 @@ import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { standingCard } from '../messages/processingCards'
+import { accountsBefore } from '../people/formerNumbers'
 import type { StoredTask } from './tasks'
 
 /**
@@ -18,13 +19,17 @@ const kinds = {
 } as const
 type Kind = keyof typeof kinds
 
+/** Whom a merchant takes on only on the work's last day, though they had applied before, has had no time for it. */
+const hadTime = 'accept_time < feedback_deadline OR takes.create_time >= feedback_deadline'
+
 /** Why nothing can be taken on, while that is so. */
-function closing({ id }: Caller, kind: Kind) {
+function closing({ id, phone }: Caller, kind: Kind) {
   // Work that its merchant has ended says why.
   const { misses, last } = db.one<{ misses: number; last: string }>(
     `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
-     WHERE takes.user_id = ? AND takes.status = ${states.failed} AND status_description = '' AND ${kinds[kind].counted}`,
-    id,
+     WHERE takes.user_id IN (SELECT value FROM json_each(?)) AND takes.status = ${states.failed}
+       AND status_description = '' AND ${kinds[kind].counted} AND (${hadTime})`,
+    JSON.stringify([id, ...accountsBefore(phone)]),
   )!
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.

@@ -16,7 +16,7 @@ import { sentence } from '../messages/notifications'
 import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
-import { isUnpaid, until, type Take } from './takes'
+import { isUnpaid, untilAtLeastTomorrow, type Take } from './takes'
 import { paidTask } from './taskFunds'
 import { taskById, type StoredTask } from './tasks'
 
@@ -177,12 +177,11 @@ export function sendBack(take: Take, sent: Sent) {
   if (!reason.trim() && isFirstVersion(taskById(take.task_id))) refuse('请输入退回原因')
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
-  tellTalent(take, '工作被退回', `需要修改，请在${day}前重新提交。${reason && `原因：${reason}`}`, 'to do')
+  const time = untilAtLeastTomorrow(day)
+  const told = `需要修改，请在${time.feedback_deadline}前重新提交。${reason && `原因：${reason}`}`
+  tellTalent(take, '工作被退回', told, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
-  const { feedback_deadline, due_time } = until(day)
-  // Else whoever returns work just before midnight would keep it and pay nothing.
-  const soonest = after('1d')
-  return { status_description: reason, work, feedback_deadline, due_time: due_time! > soonest ? due_time : soonest }
+  return { status_description: reason, work, ...time }
 }
 
 /** The merchant has evaluated, or the time for it is over: the talent can use the money. */

@@ -583,16 +583,38 @@ test.each([
   expect(told[0]!.content).toContain('已结束，您的报名未被录用')
 })
 
-test('work that is returned just before midnight can still be handed in for a day', async () => {
-  setClock(`${day(0)} 23:58:00`)
-  const taskId = await publish()
-  const id = await submitted(talent, taskId)
-  expect((await ask(taskId, id, wishes.return, { reason: '再改改', work_end_date: day(0) })).success).toBe(true)
-  advanceClock(msOf('23h'))
-  expect((await read(talent, id)).status).toBe(states.returned)
-  advanceClock(msOf('2h'))
-  expect((await read(talent, id)).status).toBe(states.failed)
-  resetClock()
+test('work that comes back to its talent just before midnight can still be handed in the next day', async () => {
+  const steps = [step('脚本', 1), step('成片')]
+  const review = (isPass: number) => async (id: string) => {
+    const sent = { feedbackId: id, isPass, reason: '再改改' }
+    expect((await backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', sent)).success).toBe(true)
+  }
+  const atGate = async (taskId: string) => {
+    const feedbackId = await accepted(talent, taskId)
+    const feedback_content_and_attachment = answers(steps, '脚本')
+    await backend.call(talent, 'POST /user/tasks/examine', { feedbackId, feedback_content_and_attachment })
+    return feedbackId
+  }
+  const sendBack = async (id: string, taskId: string) => {
+    expect((await ask(taskId, id, wishes.return, { reason: '再改改', work_end_date: day(0) })).success).toBe(true)
+  }
+  for (const [begin, comesBack, state] of [
+    [(taskId: string) => submitted(talent, taskId), sendBack, states.returned],
+    [atGate, review(3), states.returned],
+    [atGate, review(2), states.accepted],
+  ] as const) {
+    setClock(`${day(0)} 23:58:00`)
+    const gated = begin === atGate && { feedback_requirements_content: steps }
+    const taskId = await publish({ end_date: day(0), work_end_date: day(0), ...gated })
+    const id = await begin(taskId)
+    await comesBack(id, taskId)
+    expect((await read(talent, id)).feedback_deadline).toBe(day(1))
+    advanceClock(msOf('23h'))
+    expect((await read(talent, id)).status).toBe(state)
+    advanceClock(msOf('2h'))
+    expect((await read(talent, id)).status).toBe(states.failed)
+    resetClock()
+  }
 })
 
 test('more seats are paid for once', async () => {

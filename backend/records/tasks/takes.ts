@@ -1,6 +1,6 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
-import { after, now } from '../../core/clock'
+import { after, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
 import { text } from '../../core/read'
@@ -123,10 +123,19 @@ const dayOf = (moment: string) => moment.slice(0, 10)
 const daysBetween = (from: string, to: string) =>
   Math.max(Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / 86_400_000), 0)
 
+/**
+ * Work that comes back to its talent can be gone on with until that day, and tomorrow at least: else whoever sends it
+ * back just before midnight would keep it and pay nothing.
+ */
+export function untilAtLeastTomorrow(day: string) {
+  const tomorrow = dayOf(after('1d', today()))
+  return until(day > tomorrow ? day : tomorrow)
+}
+
 /** The time during which the talent could do nothing is given back to them. */
 export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
   pause_time: null,
-  ...until(day && pause_time ? dayOf(after(`${daysBetween(pause_time, now())}d`, day)) : day),
+  ...(day && pause_time ? untilAtLeastTomorrow(dayOf(after(`${daysBetween(pause_time, now())}d`, day))) : until(day)),
 })
 
 /** Nobody can be taken on any more. Whoever still waits for an answer gets one, as time passes. */
