@@ -9,7 +9,7 @@ import {
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
 import { db } from './database'
-import { once } from './intentions'
+import { firstAnswer, once } from './intentions'
 import { letTimeAct } from './passing'
 import { countFor, isTooOften } from './rates'
 import { checkLengths } from './read'
@@ -204,6 +204,9 @@ export async function respond(name: string, { phone, address, caller, read }: As
     checkRate(name, access.most, caller()?.id, address)
     const sent = await read()
     checkLengths(sent, access.long)
+    // What is prepared may be refused by now, because it was done the first time.
+    const repeated = access.prepare && firstAnswer<Reply>(admitted(), name, sent)
+    if (repeated) return repeated
     const ready = await access.prepare?.(admitted(), sent, phone, undefined)
     return db.transaction(() => {
       const who = admitted()

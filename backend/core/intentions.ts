@@ -48,6 +48,19 @@ const digest = (name: string, sent: object) =>
 
 const changes = () => db.one<{ count: number }>('SELECT total_changes() AS count')!.count
 
+/** The answer to this very request, for whoever repeats it under its `intention_key`. */
+export function firstAnswer<Answer extends object>(caller: Caller | undefined, name: string, sent: Received) {
+  const key = text(sent.intention_key)
+  if (!caller || !isIntentionKey(key)) return undefined
+  const known = db.one<{ request: string; answer: string }>(
+    'SELECT request, answer FROM intentions WHERE user_id = ? AND key = ?',
+    caller.id,
+    key,
+  )
+  if (known && known.request !== digest(name, sent)) refuse('提交的内容已变化，请返回重新确认。')
+  return known && (JSON.parse(unseal(known.answer)) as Answer)
+}
+
 /**
  * A request with an `intention_key` acts once, whatever endpoint it is for: a repetition is given the first
  * answer. Runs in the request's transaction, so a request that is refused or cut off leaves nothing behind,
@@ -62,21 +75,15 @@ export function once<Answer extends object>(
 ): Answer {
   const key = text(sent.intention_key)
   if (!caller || !isIntentionKey(key)) return act()
-  const request = digest(name, sent)
-  const known = db.one<{ request: string; answer: string }>(
-    'SELECT request, answer FROM intentions WHERE user_id = ? AND key = ?',
-    caller.id,
-    key,
-  )
-  if (known && known.request !== request) refuse('提交的内容已变化，请返回重新确认。')
-  if (known) return JSON.parse(unseal(known.answer)) as Answer
+  const known = firstAnswer<Answer>(caller, name, sent)
+  if (known) return known
   const before = changes()
   const answer = act()
   if (changes() === before) return answer
   db.insert('intentions', {
     user_id: caller.id,
     key,
-    request,
+    request: digest(name, sent),
     answer: seal(JSON.stringify(answer)),
     create_time: now(),
   })

@@ -1,4 +1,5 @@
 import type { Endpoint, Nothing, StatsEndpoint } from '../envelope'
+import type { Intention } from '../intention'
 import type { UserSkill } from './memberships'
 
 /** The signed-in user as the sign-in answer gives it. */
@@ -138,7 +139,7 @@ export interface AccountApi {
   /** Proves the caller's phone number by the code sent there, for the one change that follows. */
   'GET /sys/user/validationCode': Endpoint<{ smscode: string }, null>
   /** The password is enciphered. Code 400: the phone number has to be proven first. */
-  'POST /user/setPassword': Endpoint<{ password: string }, null>
+  'POST /user/setPassword': Endpoint<{ password: string } & Partial<Intention>, null>
   /** A new password for whoever holds the phone. It is enciphered, and no part of the address. */
   'POST /sys/user/public/passwordChange': Endpoint<{ phone: string; password: string; smscode: string }, null>
   /** The last look at the number before it is bound, then the note that it was. */

@@ -8,12 +8,13 @@ import { holdings } from '../../core/ledger'
 import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movements'
 import { hashPassword } from '../../core/passwords'
 import { promotions } from '../../seeds/promotions'
-import { people, startBackend } from '../../testing'
+import { newIntention, people, startBackend } from '../../testing'
 import { addMerchant } from '../merchants/merchants'
 import { offersFor } from '../system/configuration'
 import { encryptionString } from '../system/settings'
 import { ban, bannedUntil } from './bans'
 import { changeRegard, isBlockedBy } from './relations'
+import { isCode } from './sms'
 import { createUser } from './users'
 
 const me = people.newcomer
@@ -40,7 +41,9 @@ const signIn = (username: string, password: string) =>
 
 test('the first password is changed freely, each later one by whoever holds the phone', async () => {
   const elsewhere = openSession(me.id)
-  expect(await setPassword('Morning-2026')).toMatchObject({ success: true })
+  const first = { password: secret('Morning-2026'), intention_key: newIntention() }
+  expect(await ask('POST /user/setPassword', first)).toMatchObject({ success: true })
+  expect(await ask('POST /user/setPassword', first)).toMatchObject({ success: true })
   expect(callerOf(elsewhere)).toBeUndefined()
   expect(callerOf(backend.tokenOf(me))?.id).toBe(me.id)
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
@@ -69,7 +72,9 @@ test('a code gives back an account whose password was forgotten, to its phone on
   expect((await reset(code, people.merchant.phone)).success).toBe(false)
   expect((await reset('')).success).toBe(false)
   expect((await reset(code)).success).toBe(true)
-  expect((await reset(code)).success).toBe(false)
+  // The phone may have got no answer; to others the code is over.
+  expect((await reset(code)).success).toBe(true)
+  expect(isCode(me.phone, '2', code, 'another-phone')).toBe(false)
   expect(callerOf(session)).toBeUndefined()
   expect((await signIn(me.phone, 'Morning-2026')).success).toBe(true)
 })

@@ -21,11 +21,13 @@ async function received(mobile: string, smsmode = 2) {
 const signIn = (username: string, password: string) =>
   backend.call(undefined, 'POST /sys/login', { loginType: 2, username, password })
 
-test('a code signs in its own phone, once and in time', async () => {
+test('a code signs in its own phone in time, and no other one afterwards', async () => {
   const code = await received(phone)
   expect((await signIn(people.talent.phone, code)).code).toBe(400)
   expect((await signIn(phone, code)).result.userInfo.phone).toBe(phone)
-  expect((await signIn(phone, code)).success).toBe(false)
+  expect(isCode(phone, '2', code, 'another-phone')).toBe(false)
+  // The first answer may have got lost.
+  expect((await signIn(phone, code)).success).toBe(true)
 
   const late = await received(phone)
   await wait('5m')

@@ -27,6 +27,8 @@ interface Code {
   sentAt: string
   /** By guesser. */
   tries: Map<string, number>
+  /** The phone that it has served. */
+  usedBy?: string
 }
 const codes = new Map<string, Code>()
 /** By guesser: a new code every minute would give guessing all the tries it needs. */
@@ -59,6 +61,7 @@ export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') 
   const who = guesser(phone, asker)
   const tries = code?.tries.get(who) ?? 0
   if (!code || after(lifetime, code.sentAt) < now() || tries >= mostTries || wrongCodes.spent(who)) return false
+  if (code.usedBy && code.usedBy !== asker) return false
   if (code.digits === typed) return true
   code.tries.set(who, tries + 1)
   wrongCodes.fail(who)
@@ -70,10 +73,15 @@ export function needCode(phone: string, mode: SmsMode, typed: string, refusalCod
   if (!isCode(phone, mode, typed, asker)) refuse('验证码错误或已失效。', refusalCode)
 }
 
-/** Checks the code for the last time. Do it last, after all that could still refuse the request. */
+/**
+ * Checks the code for the last time. Do it last, after all that could still refuse the request. The phone that asks, if
+ * it is named, may repeat itself: it has perhaps got no answer, and its user would read that the right code is wrong.
+ */
 export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode?: number, asker?: string) {
   needCode(phone, mode, typed, refusalCode, asker)
-  codes.delete(keyOf(phone, mode))
+  const key = keyOf(phone, mode)
+  if (asker) codes.get(key)!.usedBy = asker
+  else codes.delete(key)
 }
 
 endpoint('GET /sys/sms', { for: 'everybody', most: 10 }, (caller, sent, asker) => {

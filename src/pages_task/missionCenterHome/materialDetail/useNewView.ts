@@ -56,7 +56,11 @@ export function useNewView(id: string, views: () => number, added: () => unknown
         $message.toast('素材新增成功')
         void added()
       })
-      .catch((reason) => typeof reason === 'string' && reason && $message.error(reason))
+      .catch((reason) => {
+        // Without an answer it may be there all the same.
+        if (reason === undefined) void added()
+        else if (typeof reason === 'string' && reason) $message.error(reason)
+      })
   }
   return { busy, addView: submit }
 }

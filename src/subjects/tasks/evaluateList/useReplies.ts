@@ -64,6 +64,8 @@ export function useReplies(evaluations: PagedListState<Evaluation>, userType: Re
     const result = await $http
       .get('/common/tasks/replyToComplaint', { ...fields, replyContent: content, userType: userType.value, type: 2 })
       .catch(() => undefined)
+    // Without an answer it may stand there all the same.
+    if (!result) void evaluations.renew()
     if (!result?.success) return
     if (drafts.value[reply.id] === content) drafts.value[reply.id] = ''
     const own = { ...fields, ...(await by), id: newOwnId(), createTime: formatNowDateTime() }
