@@ -110,3 +110,19 @@ test('with a record that is deleted go the people to call, and only those', asyn
   expect((await backend.call(talent, 'DELETE /application/delete', { code: 'YGXX', id })).success).toBe(true)
   expect(await contacts()).toEqual(['77'])
 })
+
+test('staff are asked for their form until they have handed it in, not only begun', async () => {
+  const isAsked = async () => {
+    await backend.operate('POST clock', { advance: '1m' })
+    const sent = { pageNo: 1, pageSize: 50, task_content: '紧急联系人' }
+    const { records } = (await backend.call(senior, 'GET /task_processing_center/page_list', sent)).result
+    return records.some((card) => !card.complete_status)
+  }
+  expect(await isAsked()).toBe(true)
+  const fields = { staff_name: '高原', staff_number: 'A9', department: '2', post: '201' }
+  const { id: own } = (await backend.call(senior, 'POST /application/add', { code: 'YGXX', fields })).result
+  expect(await isAsked()).toBe(true)
+  const handIn = { id: own, code: 'YGXX', dictApplyStatusId: applyStatus.pass }
+  expect((await backend.call(senior, 'GET /application/audit', handIn)).success).toBe(true)
+  expect(await isAsked()).toBe(false)
+})

@@ -9,6 +9,7 @@ import { text, whole } from '../../core/read'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { messageKinds } from '../../../contract/messages'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
+import { whenDone } from '../messages/processingCards'
 import { served, wasServed } from '../people/service'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
@@ -50,6 +51,7 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',
     button: { text: '去发布工作', content: 'missionCenterHome' },
     card: {
+      kind: 'approvedEntry',
       profile_picture: '/static/images/pages_task/grRuzhu.png',
       button_name: '去发布工作',
       button_path: '/pages_task/missionCenterHome/index',
@@ -57,6 +59,13 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
   })
   return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
 }
+
+/** Whichever way they have gone there. */
+whenDone(
+  'approvedEntry',
+  ({ task_start_time }, { id }) =>
+    !!db.one('SELECT 1 FROM tasks WHERE merchant_id = ? AND create_time >= ?', id, task_start_time),
+)
 
 function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   const remark = text(sent.remark)

@@ -170,6 +170,7 @@ test('an entry tells at each step what comes next, and the decision', async () =
   await backend.call(agent, 'POST /customer/service/task/check', { id: taskId, version: 1, task_status: '20' })
   await pass('1d')
   expect(await titles(newcomer)).toContain('有1位达人正在等您审核')
+  expect(await entryCard()).toBeUndefined()
   const applicants = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
   const { records } = (await backend.call(newcomer, 'GET /merchant/tasks/findTaskFeedBackInfo', applicants)).result
   const accept = { taskId, feedbackId: records[0]!.id, status: 10 }

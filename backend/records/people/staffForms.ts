@@ -147,18 +147,22 @@ table('YGLXR', {
   },
 })
 
-/** Whoever works for the platform is asked for it once. */
+const hasHandedIn = (userId: string) =>
+  !!db.one(
+    `SELECT 1 FROM approvals JOIN approval_log ON approval_id = approvals.id WHERE apply_user_id = ? AND code = 'YGXX'`,
+    userId,
+  )
+
+/** Whoever works for the platform is asked for it until they have handed it in. What is sent back has a card of its own. */
 const staffRoles = [...agentRoles, roles.operations]
 standingCard('staffForm', ({ id, roles: held }) => {
-  if (!staffRoles.some((role) => held.includes(role)) || db.one('SELECT 1 FROM staff_forms WHERE user_id = ?', id))
-    return
+  if (!staffRoles.some((role) => held.includes(role)) || hasHandedIn(id)) return
   return {
     profile_picture: '/static/images/employees/visit_icon_01.png',
     title: '请填写职工信息',
     task_content: '您已在平台工作。请填写个人资料、岗位和紧急联系人，提交后由运营人员审批。',
     button_name: '去填写',
     button_path: '/pages_mine/user/user',
-    result_verification_method: '1',
   }
 })
 

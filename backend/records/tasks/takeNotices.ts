@@ -48,7 +48,7 @@ export function tellMerchant(take: Take, title: string, content: string, told: L
     kind: messageKinds.work,
     title,
     content: `${talent}${content}“${titleOf(take)}”。`,
-    button: { text: '去处理', content: roadTo(take, 'newTasksDetail') },
+    button: { text: isNews ? '查看工作' : '去处理', content: roadTo(take, 'newTasksDetail') },
     param: { id: take.task_id, currentIndex: isNews ? reviewLists.all : told },
     card: isNews && { profile_picture: '/static/images/employees/visit_icon_10.png', ...told },
   })
