@@ -62,6 +62,7 @@ const order = (
     specification_name: form_name,
     piece_cents: cents,
     guide_cents,
+    promised_cents: more.task_feedback_id ? cents : 0,
     product_count: 1,
     payment_method: payTypes.alipay,
     ...parcel,

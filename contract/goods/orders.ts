@@ -42,6 +42,8 @@ export interface SampleOrder {
   product_count: number
   total_amount: Yuan
   payment_amount: Yuan
+  /** What comes back once the work is approved for which it was ordered: of further samples nothing. */
+  promised_rebate: Yuan
   /** What the wallet has got back. */
   rebate: Yuan
   /** 1 WeChat, 2 Alipay. */

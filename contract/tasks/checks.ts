@@ -74,9 +74,10 @@ export const interactionProblem = (task: TaskForm) =>
 export const usesCombinations = (task: Partial<TaskSettings>) =>
   is(task.task_type, taskTypes.announcement) && !!task.material_library_id && is(task.do_users_need_to_create, 0)
 
+export const invites = (task: Partial<TaskSettings>) => is(task.do_you_want_to_invite_tasks, 1) && !isOfficial(task)
+
 /** Work that is about sharing something names what is shared. */
-export const needsLinks = (task: Partial<TaskSettings>) =>
-  paysForInteractionsOnly(task) || (is(task.do_you_want_to_invite_tasks, 1) && !isOfficial(task))
+export const needsLinks = (task: Partial<TaskSettings>) => paysForInteractionsOnly(task) || invites(task)
 
 type Days = Pick<TaskForm, 'start_date' | 'end_date' | 'work_start_date' | 'work_end_date'>
 

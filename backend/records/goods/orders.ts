@@ -73,7 +73,8 @@ schema('orders', [
   UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
 ])
 
-type Amounts = 'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'rebate' | 'pay_until'
+type Amounts =
+  'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'promised_rebate' | 'rebate' | 'pay_until'
 export interface Order extends Omit<SampleOrder, Amounts> {
   user_id: string
   due_time: string | null
@@ -96,7 +97,7 @@ function read({
   piece_cents,
   guide_cents: _usual,
   rebate_cents,
-  promised_cents: _promised,
+  promised_cents,
   ...order
 }: Order): SampleOrder {
   const total = yuan(priceOf({ piece_cents, ...order }))
@@ -106,6 +107,7 @@ function read({
     internal_purchase_price: yuan(piece_cents),
     total_amount: total,
     payment_amount: total,
+    promised_rebate: yuan(promised_cents),
     rebate: yuan(rebate_cents),
   }
 }

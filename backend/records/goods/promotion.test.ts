@@ -248,9 +248,9 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   const late = (await order(118)).result
   await backend.operate('POST clock', { advance: '24h' })
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
-  expect(all.result.records.slice(0, 2).map(({ order_status }) => order_status)).toEqual([
-    orderStates.cancelled,
-    orderStates.cashBack,
+  expect(all.result.records.slice(0, 2)).toMatchObject([
+    { order_status: orderStates.cancelled, promised_rebate: '0.00' },
+    { order_status: orderStates.cashBack, promised_rebate: '59.00' },
   ])
   expect(await backend.pay(late)).toBe('refunded')
 
