@@ -48,6 +48,13 @@ export const blockAgain = (formerId: string, userId: string) =>
 export const followsMerchant = (userId: string, merchantId: string) =>
   regard('talent', userId, merchantId) === states.following
 
+/** Merchants who publish for such users alone mean those whom they follow themselves, too. */
+export const areClose = (userId: string, merchantId: string) =>
+  followsMerchant(userId, merchantId) || regard('merchant', merchantId, userId) === states.following
+/** The merchants of whom that holds; both parameters are the user. */
+export const closeMerchants = `SELECT other_id FROM relations WHERE side = 'talent' AND user_id = ? AND state = ${states.following}
+  UNION SELECT user_id FROM relations WHERE side = 'merchant' AND other_id = ? AND state = ${states.following}`
+
 /** Whether somebody has come to a merchant by themselves, as a follower or for work. */
 export const hasComeTo = (merchantId: string, userId: string) =>
   followsMerchant(userId, merchantId) ||

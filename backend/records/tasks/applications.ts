@@ -10,7 +10,7 @@ import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { isMemberNow, staffHas } from '../people/staff'
-import { followsMerchant, isBlockedBy } from '../people/relations'
+import { areClose, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
 import { firstWork } from './handIn'
 import { beginPromotion } from '../goods/promotionWork'
@@ -62,10 +62,7 @@ const obstacles: [
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),
     '您的用户等级不符合该工作的要求。',
   ],
-  [
-    ({ id }, task) => !!task.task_limited_audience && !followsMerchant(id, task.merchant_id),
-    '该工作仅限关注商家的用户报名。',
-  ],
+  [({ id }, task) => !!task.task_limited_audience && !areClose(id, task.merchant_id), '该工作仅限关注商家的用户报名。'],
   [appliedLately, '三天内报名过该商家的同类工作，请稍后再报名。'],
   [(_, task) => seatsTaken(task.id) >= task.employed_num || !canPay(task), '该工作的席位已满。'],
 ]

@@ -9,6 +9,7 @@ import { today } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
+import { closeMerchants } from '../people/relations'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
@@ -42,7 +43,7 @@ const mostOf = (terms: Partial<TaskSettings>) =>
   paysForInteractionsOnly(terms) ? { minimumWage: yuan(seatPay(terms)) } : {}
 
 /**
- * Published, in its days of application, with the merchant's followers asked first where the merchant wants it so. On
+ * Published, in its days of application, to those alone who are close to the merchant where the merchant wants it so. On
  * each page the work of members stands first; to order all of it anew for each reader would take too long.
  */
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
@@ -59,13 +60,15 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
      FROM tasks JOIN merchants ON merchants.id = merchant_id
        LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
-       AND (task_limited_audience = 0 OR relations.state = ${relationStates.following} OR merchant_id = ?)
+       AND (task_limited_audience = 0 OR merchant_id = ? OR merchant_id IN (${closeMerchants}))
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
        AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${promotions}), task_classification = ?)
      ORDER BY release_time DESC, tasks.id DESC`,
     reader,
     reader,
     today(),
+    reader,
+    reader,
     reader,
     merchant,
     containing(sent.taskTitle),

@@ -8,6 +8,8 @@ const paths: Record<string, string> = {
   toBePublished: '/pages_task/missionCenterHome/toBePublished',
   newTasksDetail: '/pages_task/missionCenterHome/newTasksDetail',
   tasksDetail: '/pages_task/missionCenterHome/tasksDetail',
+  bountyTaskIndexNew: '/pages_dodadev/bountyTask/indexnew',
+  bountyTaskIndex: '/pages_dodadev/bountyTask/index',
   myTasksDetailsnew: '/pages_dodadev/myTasks/detailsnew',
   myTasksDetails: '/pages_dodadev/myTasks/details',
 }

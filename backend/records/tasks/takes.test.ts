@@ -150,6 +150,28 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   expect((await backend.call(undefined, 'GET /user/tasks/findUserOpenTaskList', everything)).result.size).toBe(100)
 })
 
+test('work for close users reaches those whom the merchant follows, and who follows the merchant', async () => {
+  db.run('UPDATE merchants SET is_it_a_member = 1, end_time = ? WHERE id = ?', after('9d'), merchant.id)
+  const regard = (type: number) =>
+    backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { userId: newcomer.id, type })
+  await regard(1)
+  const taskId = await publish({ task_title: '老朋友专场', task_limited_audience: 1 })
+  const found = async (who: Person) => {
+    const list = await backend.call(who, 'GET /user/tasks/findUserOpenTaskList', { taskTitle: '老朋友专场' })
+    const { result } = await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50 })
+    return [list.result.total, result.records.some(({ title }) => title === '有商家邀请您报名')]
+  }
+  // The partner follows the merchant.
+  expect([await found(newcomer), await found(partner), await found(agent)]).toEqual([
+    [1, true],
+    [1, true],
+    [0, false],
+  ])
+  expect((await apply(agent, taskId)).message).toContain('仅限关注商家的用户')
+  expect(await apply(newcomer, taskId)).toMatchObject({ success: true })
+  await regard(0)
+})
+
 test('ended work stands among what waits for its merchant until everybody is evaluated', async () => {
   const taskId = await publish({ task_title: '提前终止' })
   const feedbackId = await submitted(partner, taskId)

@@ -5,8 +5,10 @@ import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
+import { closeMerchants } from '../people/relations'
+import { pathFor } from './pagePaths'
 import { liveTakeId } from './takes'
-import { promotions, takesCounted } from './tasks'
+import { promotions, takesCounted, type StoredTask } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
 
@@ -27,21 +29,23 @@ const hasWork = ({ id }: Caller) =>
     id,
   )
 
+type NewWork = Pick<StoredTask, 'id' | 'task_title' | 'task_function_version' | 'end_date'> & { count: number }
+
 /** The newest work of two weeks that somebody can apply for, and how much there is of it. */
-const newWorkFor = ({ id, staffId }: Caller) =>
-  db.one<{ task_title: string; count: number }>(
-    `SELECT task_title, count(*) OVER () AS count FROM tasks
+const newWorkFor = ({ id, staffId }: Caller, audience: string, ...values: string[]) =>
+  db.one<NewWork>(
+    `SELECT tasks.*, count(*) OVER () AS count FROM tasks
      WHERE task_status = ${taskStates.approved} AND release_time >= ? AND ? BETWEEN start_date AND end_date
-       AND merchant_id <> ? AND task_limited_audience = 0 AND task_classification NOT IN (${promotions})
+       AND merchant_id <> ? AND task_classification NOT IN (${promotions})
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
-       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL
+       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND ${audience}
      ORDER BY release_time DESC LIMIT 1`,
-    ...[before('14d'), today(), id, staffId, id],
+    ...[before('14d'), today(), id, staffId, id, ...values],
   )
 
 /** Once a week, whoever has nothing to do hears what has come. */
 standingCard('newWork', (caller) => {
-  const work = isLooking(caller) && !hasWork(caller) && newWorkFor(caller)
+  const work = isLooking(caller) && !hasWork(caller) && newWorkFor(caller, 'task_limited_audience = 0')
   return (
     work && {
       about: offeredEvery('7d', caller.id, 'newWork'),
@@ -50,6 +54,23 @@ standingCard('newWork', (caller) => {
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: '/pages_dodadev/dodadevSearch/index',
+      result_verification_method: '1',
+    }
+  )
+})
+
+/** Merchants are promised that those who are close to them hear of it. */
+standingCard('workForFew', (caller) => {
+  const audience = `task_limited_audience = 1 AND merchant_id IN (${closeMerchants})`
+  const work = isLooking(caller) && newWorkFor(caller, audience, caller.id, caller.id)
+  return (
+    work && {
+      about: work.id,
+      title: '有商家邀请您报名',
+      task_content: `“${work.task_title}”只面向关注用户招人，${work.end_date}前可以报名。`,
+      profile_picture: '/static/images/pages_mine/rw.png',
+      button_name: '去看看',
+      button_path: pathFor(work, 'bountyTaskIndexNew', { taskId: work.id }),
       result_verification_method: '1',
     }
   )
