@@ -36,7 +36,7 @@ standingCard('missingUid', ({ id }) => {
   if (!next) return
   return {
     title: waiting.length > 1 ? `${waiting.length}位达人还没有填写UID` : `“${next.name}”还没有填写达人UID`,
-    task_content: `没有UID无法计算佣金。${dayInWords(next.day)}前未填写，“${next.name}”将回到达人广场。`,
+    task_content: `没有UID无法计算佣金。最晚${dayInWords(next.day)}填写，否则“${next.name}”将回到达人广场。`,
     task_end_time: `${next.day} 23:59:59`,
     profile_picture: '/static/images/distribution/commission.png',
     button_name: '去填写',

@@ -90,6 +90,6 @@ export function returnPromotion(take: Take, sent: Record<string, unknown>) {
   const reason = needed(sent.reason, 'Give the "reason".')
   const soonest = after('3d', today()).slice(0, 10)
   const day = take.feedback_deadline && take.feedback_deadline > soonest ? take.feedback_deadline : soonest
-  tellTalent(take, '任务被退回', `需要修改，请在${day}前重新提交。原因：${reason}`, 'to do')
+  tellTalent(take, '任务被退回', `需要修改，最晚${day}重新提交。原因：${reason}`, 'to do')
   return { status_description: reason, ...until(day) }
 }

@@ -108,7 +108,7 @@ export function accept(take: Take) {
   tellTalent(
     take,
     '报名已通过',
-    deadline ? `的商家录用了您，请在${deadline}前完成并提交反馈。` : '的商家录用了您，可以开始工作了。',
+    deadline ? `的商家录用了您，最晚${deadline}完成并提交反馈。` : '的商家录用了您，可以开始工作了。',
     'to do',
   )
   return { accept_time: now(), ...until(deadline) }

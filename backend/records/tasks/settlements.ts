@@ -178,7 +178,7 @@ export function sendBack(take: Take, sent: Sent) {
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
   const time = untilAtLeastTomorrow(day)
-  const told = `需要修改，请在${time.feedback_deadline}前重新提交。${reason && `原因：${reason}`}`
+  const told = `需要修改，最晚${time.feedback_deadline}重新提交。${reason && `原因：${reason}`}`
   tellTalent(take, '工作被退回', told, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
   return { status_description: reason, work, ...time }

@@ -58,7 +58,7 @@ standingCard('work', ({ id }) =>
       about: work.id,
       ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
       title: titleOf(work),
-      task_content: `“${task_title}”${wish}${day ? `请在${day}前完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
+      task_content: `“${task_title}”${wish}${day ? `最晚${day}完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
       profile_picture: '/static/images/pages_mine/rw.png',
       task_end_time: day && `${day} 23:59:59`,
       button_name: '去完成',
@@ -178,7 +178,7 @@ standingCard('publication', ({ id }) => {
     task && {
       task_start_time: task.approval_time!,
       title: task.end_date <= dayAfter(today()) ? '请尽快发布工作' : '有工作等您发布',
-      task_content: `${nameOf(task)}可以发布了。请在${task.end_date}前发布，过期会自动取消并退回冻结的金额。`,
+      task_content: `${nameOf(task)}可以发布了。最晚${task.end_date}发布，过期会自动取消并退回冻结的金额。`,
       profile_picture: '/static/images/employees/visit_icon_03.png',
       button_name: '去发布',
       button_path: pathFor(task, 'toBePublishedNew', { id: task.id }),
