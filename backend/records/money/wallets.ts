@@ -43,6 +43,8 @@ const view = ({ month, changed = 'change_time', which = "account = 'wallet'", ta
 const changedOnAccount = `iif(movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}, NULL, change_time)`
 const onAccount = { month: `substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changed: changedOnAccount }
 const withoutLostSales = `account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = ${moneyStates.returned})`
+const lostByRefunds = "movement IN ('earn by promotion', 'earn by subsidy')"
+const withoutLostEarnings = `account = 'wallet' AND NOT (${lostByRefunds} AND state = ${moneyStates.returned})`
 const taxWithheld = `iif(state = ${moneyStates.withdrawalFailed}, 0, tax)`
 
 schema('walletBills', [
@@ -62,6 +64,9 @@ schema('walletBills', [
 
   // Nothing is withheld from money that has come back.
   `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales, tax: taxWithheld, more: ', turn' })}`,
+
+  // The same holds for what a leader earns by the sales of others.
+  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostEarnings, tax: taxWithheld, more: ', turn' })}`,
 ])
 
 export const walletBillColumns = [

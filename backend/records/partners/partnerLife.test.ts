@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { after } from '../../core/clock'
 import { holdings } from '../../core/ledger'
 import { letDayPass } from '../../core/passing'
+import { neighbours } from '../../seeds/home'
 import { people, setClock, startBackend } from '../../testing'
 import { monthAfter, monthSpan, thisMonth } from './months'
 import { indicators } from './steps'
@@ -112,6 +113,52 @@ test('a month that ended just after the account was opened waits until it is kno
   const [card] = (await backend.call(invited, 'GET /task_processing_center/page_list', wish)).result.records
   await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [card!.id] })
   expect(await paid(invited)).toBe(had + commission + 100_000)
+})
+
+test('deals that are given up before a month is settled bring nothing', async () => {
+  await open(invited)
+  setClock('2027-03-31 20:00:00')
+  await meetMonth(invited)
+  await openWeChat(invited)
+  const had = await paid(invited)
+  setClock('2027-04-01 10:00:00')
+  await paid(invited)
+  for (const at of [0, 1]) await backend.operate(`POST shop/202703${invited.phone}${at}/refunded`, {})
+  await backend.operate(`POST partners/${invited.phone}/join`)
+  expect((await paid(invited)) - had).toBe(0)
+})
+
+test('what a leader earns by sales waits until the goods can’t be sent back, and goes with them', async () => {
+  await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 3 })
+  await openWeChat(supervisor)
+  await meetMonth(supervisor)
+  const sell = (order: string, through: string) =>
+    backend.operate(`POST shop/${order}/paid`, {
+      customer: `1360000000${order}`,
+      goods: '赣南脐橙 5斤装',
+      amount: 2000,
+      through,
+    })
+  setClock('2027-03-31 20:00:00')
+  await sell('1', neighbours.suqing)
+  await sell('2', neighbours.mayuanhang)
+  await paid(supervisor)
+  setClock('2027-04-01 10:00:00')
+  await paid(supervisor)
+  const waiting = () => holdings('wallet', supervisor.id).frozen
+  const sums = async () => {
+    const march = { staff_id: '', year_month: '2027-03' }
+    const { result } = await backend.call(supervisor, 'GET /indicator_statistics/query_guaranteed_subsidy', march)
+    return [result.total_subsidy, result.departmental_performance_subsidy]
+  }
+  expect([waiting(), await sums()]).toEqual([60_000, ['1800.00', '600.00']])
+  await backend.operate('POST shop/2/refunded', {})
+  expect([waiting(), await sums()]).toEqual([30_000, ['1500.00', '300.00']])
+  expect(await cards(supervisor, '已扣除')).toMatchObject([{ title: '3月部门业绩补贴有变动' }])
+  const had = holdings('wallet', supervisor.id).available
+  setClock('2027-04-16 10:00:00')
+  await paid(supervisor)
+  expect([waiting(), holdings('wallet', supervisor.id).available - had]).toEqual([0, 30_000])
 })
 
 test('what was earned is paid before customers are let go, also when nobody looks for long', async () => {

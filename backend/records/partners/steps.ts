@@ -145,11 +145,17 @@ export const completeStep = (customerId: string, step: string) =>
     ...[now(), customerId, step],
   )
 
-/** It has come to nothing. What brought its partner something in an earlier month stays. */
+/** The first month that isn't settled for a customer's partner. It can be an earlier one for a while. */
+const openMonth = `min(?, coalesce(
+  (SELECT open_month FROM customers JOIN users ON users.id = partner_id JOIN partners ON partners.id = staff_id
+   WHERE customers.id = customer_id), '9'))`
+
+/** It has come to nothing. What was settled stays. */
 export const undoStep = (customerId: string, step: string) =>
   void db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL
-     WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status = ${stepStates.done} AND completion_time >= ?`,
+     WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status = ${stepStates.done}
+       AND completion_time >= ${openMonth}`,
     ...[customerId, step, thisMonth()],
   )
 

@@ -11,7 +11,7 @@ import {
   type SubsidyMemberProgress,
 } from '../../../contract/partners/subsidy'
 import type { Caller } from '../../core/caller'
-import { yuan } from '../../core/cents'
+import { centsOf, yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -113,6 +113,11 @@ export function subsidyOf(who: Who, span: Span, level?: number) {
   return { customers, team, department, total: customers + team + department }
 }
 
+/** By whose sales a leader earns: their staff ids, with what each of them brings. */
+export const sellersFor = (who: Who, span: Span, level: number) =>
+  ofDepartment(who, span, level).completed.map(({ user_id: member }) => ({ member, cents: forSales }))
+export const hasSoldEnough = (partnerId: string, span: Span) => !missingSales(salesOf(partnerId, span))
+
 export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) =>
   `subsidy of ${staffId} for ${from.slice(0, 7)}`
 
@@ -188,16 +193,13 @@ interface Month {
   info: Record<SubsidyKind, Info>
 }
 
+const write = ({ staffId }: Who, { from }: Span, month: Month) =>
+  db.run('INSERT OR REPLACE INTO settled_months VALUES (?, ?, ?)', staffId, from.slice(0, 7), JSON.stringify(month))
+
 /** Keeps how a month was settled: its customers and members can be others' before somebody looks at it again. */
 export function keepMonth(who: Who, span: Span, level: number) {
   const info = Object.fromEntries(subsidyKinds.map(({ kind }) => [kind, infoOf[kind](who, span, level)]))
-  const month = { sums: sumsOf(who, span, level), info } as Month
-  db.run(
-    'INSERT OR REPLACE INTO settled_months VALUES (?, ?, ?)',
-    who.staffId,
-    span.from.slice(0, 7),
-    JSON.stringify(month),
-  )
+  write(who, span, { sums: sumsOf(who, span, level), info } as Month)
 }
 
 function keptMonth({ staffId }: Who, { from, to }: Span) {
@@ -208,6 +210,26 @@ function keptMonth({ staffId }: Who, { from, to }: Span) {
   )
   // A clock that was moved back brings the month again.
   return kept && to < now() ? (JSON.parse(kept.shown) as Month) : undefined
+}
+
+type OfMembers = Exclude<SubsidyDetails['indicator_info'], unknown[]>
+
+/** Goods were sent back after a month was settled: the same members may have sold less in it. */
+export function countSalesAnew(who: Who, span: Span) {
+  const month = keptMonth(who, span)
+  if (!month) return
+  const { sums, info } = month
+  const { completed, unfinished, ...more } = info.departmental_subsidy.indicator_info as OfMembers
+  const team = [...completed, ...unfinished].map(({ user_id }) => memberOf(user_id, span))
+  const { amounts, ...members } = sorted(team, soldEnough, forSales)
+  const lost = centsOf(sums.departmental_performance_subsidy) - amounts.have
+  sums.total_subsidy = yuan(centsOf(sums.total_subsidy) - lost)
+  sums.departmental_performance_subsidy = yuan(amounts.have)
+  info.departmental_subsidy = {
+    subsidy_info: shownAmounts(who, span, amounts),
+    indicator_info: { ...more, ...members },
+  }
+  write(who, span, month)
 }
 
 endpoint('GET /indicator_statistics/query_guaranteed_subsidy', { for: 'user' }, (caller, sent) => {

@@ -1,18 +1,21 @@
 import { messageKinds } from '../../../contract/messages'
+import { moneyStates } from '../../../contract/money'
 import { levelName, partnerLevels } from '../../../contract/partners/accounts'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
-import { earn } from '../../core/movements'
+import { earn, takeBackEarning } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
+import { whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { paydayOf } from '../distribution/paydays'
 import { notifyUser } from '../messages/notifications'
 import { never, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth, type Span } from './months'
-import { keepMonth, subsidyKey, subsidyOf } from './subsidy'
+import { countSalesAnew, hasSoldEnough, keepMonth, sellersFor, subsidyKey, subsidyOf } from './subsidy'
 
 /**
  * After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts
@@ -31,14 +34,61 @@ export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({
 
 const monthName = (month: string) => `${Number(month.slice(5))}月`
 
-/** Pays what a month has brought. A clock that was moved back brings the same month again, and pays nothing. */
-function payFor(who: { staffId: string; id: string }, span: Span, { level, open_month: month }: Partner) {
-  const key = subsidyKey(who, span)
-  if (booked('earn by subsidy', key).length) return 0
-  const cents = subsidyOf(who, span, level).total
-  earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark: month })
-  return cents
+interface Who {
+  staffId: string
+  id: string
 }
+
+const salesKey = (member: string, { from }: Span) => `department sales of ${member} in ${from.slice(0, 7)}`
+
+/**
+ * What a division's members have bought for the last day can be sent back when its leader is paid. Until the commissions
+ * for it are settled, the leader's part waits.
+ */
+function payForSales(who: Who, span: Span, { level, open_month: remark }: Partner) {
+  const thawTime = `${paydayOf(span.to.slice(0, 10))} 00:00:00`
+  const sellers = sellersFor(who, span, level)
+  for (const { member, cents } of sellers)
+    earn({ key: salesKey(member, span), cents, user: who.id, by: 'subsidy', title: '部门业绩补贴', remark, thawTime })
+  const cents = sellers.reduce((sum, seller) => sum + seller.cents, 0)
+  return cents ? `另有部门业绩补贴${yuan(cents)}元，${thawTime.slice(0, 10)}起可以提现，期间退货的业绩会扣除。` : ''
+}
+
+/** Pays what a month has brought. A clock that was moved back brings the same month again, and pays nothing. */
+function payFor(who: Who, span: Span, account: Partner) {
+  const key = subsidyKey(who, span)
+  if (booked('earn by subsidy', key).length) return undefined
+  const { customers, team } = subsidyOf(who, span, account.level)
+  const cents = customers + team
+  earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark: account.open_month })
+  return `${yuan(cents)}元已转入您的余额。${payForSales(who, span, account)}`
+}
+
+/** Whoever has sold too little after all brings their leader nothing. */
+function loseSales({ id }: ShopOrder) {
+  const sale = db.one<{ partner: string; member: string; time: string }>(
+    `SELECT partner_id AS partner, staff_id AS member, trade_time AS time
+     FROM commissions JOIN users ON users.id = partner_id WHERE commissions.id = ?`,
+    id,
+  )
+  if (!sale) return
+  const span = monthSpan(sale.time.slice(0, 7))
+  const key = salesKey(sale.member, span)
+  const [bill] = booked('earn by subsidy', key)
+  if (bill?.state !== moneyStates.frozen || hasSoldEnough(sale.partner, span)) return
+  takeBackEarning({ key, by: 'subsidy' })
+  const leader = db.one<Who>('SELECT id, staff_id AS staffId FROM users WHERE id = ?', bill.owner_id)!
+  countSalesAnew(leader, span)
+  const name = monthName(span.month)
+  tell(
+    leader.id,
+    `${name}部门业绩补贴有变动`,
+    `一位成员${name}的订单退货后，业绩不足目标，对应的${yuan(bill.money)}元补贴已扣除。`,
+    toMonth(span.month),
+  )
+}
+whenOrder('refunded', loseSales)
+whenOrder('cancelled', loseSales)
 
 /** What became of the month; the newest card says it. */
 const tell = (user: string, title: string, content: string, way: [button: string, path: string]) =>
@@ -78,10 +128,10 @@ function settle(account: Partner) {
   if (rises) changes.level = level + 1
   const risen = rises ? `您已升为${levelName(level + 1)}级合伙人。` : ''
   if (isEntitled(who, monthSpan(month).to)) {
-    const cents = payFor(who, span, account)
+    const paid = payFor(who, span, account)
     if (!paid_time) Object.assign(changes, afterFirst(account))
-    if (cents)
-      tell(who.id, `${name}保底补贴已到账`, `指标全部完成，${yuan(cents)}元已转入您的余额。${risen}`, [
+    if (paid)
+      tell(who.id, `${name}保底补贴已到账`, `指标全部完成，${paid}${risen}`, [
         '看余额',
         '/pages_mine/cash-withdrawal/balanceDetails',
       ])

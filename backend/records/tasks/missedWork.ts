@@ -7,6 +7,7 @@ import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { standingCard } from '../messages/processingCards'
 import { accountsBefore } from '../people/formerNumbers'
+import { hasLeft } from '../people/users'
 import type { StoredTask } from './tasks'
 
 /**
@@ -29,7 +30,7 @@ function closing({ id, phone }: Caller, kind: Kind) {
     `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.user_id IN (SELECT value FROM json_each(?)) AND takes.status = ${states.failed}
        AND status_description = '' AND ${kinds[kind].counted} AND (${hadTime})`,
-    JSON.stringify([id, ...accountsBefore(phone)]),
+    JSON.stringify([id, ...accountsBefore(phone).filter(hasLeft)]),
   )!
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.

@@ -13,6 +13,8 @@ const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) 
 })
 const yuan = (label: string, amount: string) => row(label, `¥${amount}`)
 const filled = (rows: DetailRow[]) => rows.filter(({ text }) => text)
+const arrival = (bill: WalletBill) =>
+  isFrozen(bill) ? row('预估到账时间', bill.thaw_time ?? held) : row('到账时间', bill.end_time)
 const ending = (bill: WalletBill) => [row('账单编号', bill.bill_number), yuan('账户余额', bill.balance)]
 
 /** Money that was taken back has its sign already. */
@@ -78,9 +80,7 @@ function taskPay(bill: WalletBill): BillLayout {
     rows: [
       isReturned ? yuan('退回金额', bill.refund_amount) : yuan('结算金额', bill.amount),
       ...reasons(bill),
-      isFrozen(bill)
-        ? row('预估到账时间', bill.thaw_time ?? held)
-        : row(isReturned ? '退回时间' : '到账时间', bill.end_time),
+      isReturned ? row('退回时间', bill.end_time) : arrival(bill),
       ...ending(bill),
     ],
   }
@@ -91,12 +91,7 @@ const servicePay = (bill: WalletBill): BillLayout => ({
   title: `客服结算：${bill.business_name}`,
   amount: gained(bill),
   steps: settlementSteps(bill),
-  rows: [
-    yuan('结算金额', bill.amount),
-    ...reasons(bill),
-    stateOf(bill) === states.frozen ? row('预估到账时间', bill.thaw_time) : row('到账时间', bill.end_time),
-    ...ending(bill),
-  ],
+  rows: [yuan('结算金额', bill.amount), ...reasons(bill), arrival(bill), ...ending(bill)],
 })
 
 function withdrawal(bill: WalletBill): BillLayout {
@@ -132,7 +127,7 @@ const earning = (bill: WalletBill): BillLayout => ({
   icon: picture('rw'),
   title: bill.business_name,
   amount: gained(bill),
-  rows: [yuan('结算金额', bill.amount), ...reasons(bill), row('到账时间', bill.end_time), ...ending(bill)],
+  rows: [yuan('结算金额', bill.amount), ...reasons(bill), arrival(bill), ...ending(bill)],
 })
 
 /** The first line that fits counts: the kind of a bill stands in its code, of older ones only in their `way`. */
