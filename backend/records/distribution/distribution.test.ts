@@ -399,7 +399,7 @@ test('each lasting sale of an influencer brings back the price of one sample tha
     await backend.call(partner, 'GET /distribution/sample/sendSample', { id: product_id, platform: `${platform}` })
   ).result
   const sell = (order: string) =>
-    backend.operate(`POST influencers/links/${link.id}/sale`, { order, amount: '0.01', count: 1 })
+    backend.operate(`POST influencers/links/${link.id}/sale`, { order, amount: '0.02', count: 1 })
   await sell('before')
   setClock('2033-03-06 10:00:00')
   for (const _sample of [1, 2]) {
@@ -422,9 +422,12 @@ test('each lasting sale of an influencer brings back the price of one sample tha
     return db.all<{ money: number }>(bills, partner.id).map(({ money }) => yuan(money))
   }
   const before = await returned()
-  await sell('sent back')
-  await sell('kept')
-  await backend.operate('POST influencers/sales/sent%20back/refund')
+  for (const order of ['sent back', 'sent back for less', 'kept for less']) await sell(order)
+  const refund = (order: string, sent = {}) =>
+    backend.operate(`POST influencers/sales/${encodeURIComponent(order)}/refund`, sent)
+  await refund('sent back')
+  await refund('sent back for less', { amount: '0.01', count: 1 })
+  await refund('kept for less', { amount: '0.01', count: 0 })
   setClock('2033-03-31 23:59:59')
   expect(await returned()).toEqual(before)
   for (const day of ['01', '02']) {

@@ -144,7 +144,7 @@ export const settleSales = payEarnings(
     )!
     const { first, last } = halfMonthPaidOn(payday)
     const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
-    const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${unpaid} AND refunded_cents < cents ORDER BY create_time, id`
+    const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${unpaid} AND refunded_cents < cents AND refunded_quantity < quantity ORDER BY create_time, id`
     for (const sale of db.all<LastingSale>(lasting, payday, user)) returnSample(user, sale)
     // A clock that was moved back brings the same payday again, for other sales.
     return { key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) }

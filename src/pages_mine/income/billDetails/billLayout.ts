@@ -91,7 +91,12 @@ const servicePay = (bill: WalletBill): BillLayout => ({
   title: `客服结算：${bill.business_name}`,
   amount: gained(bill),
   steps: settlementSteps(bill),
-  rows: [yuan('结算金额', bill.amount), ...reasons(bill), arrival(bill), ...ending(bill)],
+  rows: [
+    yuan('结算金额', bill.amount),
+    ...reasons(bill),
+    stateOf(bill) === states.frozen ? row('预估到账时间', bill.thaw_time) : row('到账时间', bill.end_time),
+    ...ending(bill),
+  ],
 })
 
 function withdrawal(bill: WalletBill): BillLayout {
