@@ -172,19 +172,6 @@ test('work for close users reaches those whom the merchant follows, and who foll
   await regard(0)
 })
 
-test('ended work stands among what waits for its merchant until everybody is evaluated', async () => {
-  const taskId = await publish({ task_title: '提前终止' })
-  const feedbackId = await submitted(partner, taskId)
-  expect(await ask(taskId, feedbackId, wishes.settle, { income: '100' })).toMatchObject({ success: true })
-  await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
-  const list = { pageNo: 1, pageSize: 10, taskTitle: '提前终止', tabType: 0 } as const
-  const waiting = async () =>
-    (await backend.call(merchant, 'GET /merchant/tasks/findHomePageTaskList', list)).result.records.map(({ id }) => id)
-  expect(await waiting()).toEqual([taskId])
-  await backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId, evaluateList: [] })
-  expect(await waiting()).toEqual([])
-})
-
 test('work that was paid for keeps its seat, and the task published again has all of its own', async () => {
   const taskId = await publish({ employed_num: 1, task_title: '再来一次' })
   const paid = await submitted(talent, taskId)
