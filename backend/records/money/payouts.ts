@@ -6,6 +6,7 @@ import { payoutArrived, payoutFailed } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { refuse } from '../../core/refuse'
 import { notifyUser } from '../messages/notifications'
+import { whenDone } from '../messages/processingCards'
 import { needUser } from '../people/users'
 
 function lastOf(phone: unknown) {
@@ -18,14 +19,37 @@ function lastOf(phone: unknown) {
   return bill?.id ?? refuse('No payout is on its way to this user.')
 }
 
+const sources = {
+  wallet: {
+    where: '账户余额',
+    page: 'cash-withdrawal-index',
+    path: '/pages_mine/cash-withdrawal/index',
+    movement: 'withdraw',
+  },
+  funds: {
+    where: '可用金额',
+    page: 'fundTransferOut',
+    path: '/pages_task/missionCenterHome/fundTransferOut',
+    movement: 'transfer out',
+  },
+}
+
+/** They have asked for money again. */
+whenDone(
+  'failedPayout',
+  ({ about: movement, task_start_time: since }, { id }) =>
+    !!db.one('SELECT 1 FROM bills WHERE owner_id = ? AND movement = ? AND create_time > ?', id, movement, since),
+)
+
 operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) => {
   const { account, owner_id, money } = payoutFailed(lastOf(PHONE))
-  const [where, page] = account === 'wallet' ? ['账户余额', 'cash-withdrawal-index'] : ['可用金额', 'fundTransferOut']
+  const { where, page, path, movement } = sources[account]
   notifyUser(owner_id, {
     kind: messageKinds.user,
     title: '提现失败，已退回',
     content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`,
     button: { text: '重新提现', content: page },
+    card: { kind: 'failedPayout', about: movement, button_name: '重新提现', button_path: path },
   })
 })
 operator(
