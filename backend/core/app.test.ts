@@ -5,6 +5,7 @@ import { newIntention, people, signedRequest, startBackend } from '../testing'
 import { db } from './database'
 import { endpoint, refuse } from './endpoint'
 import { isLocal } from './operator'
+import { countFor } from './rates'
 
 /** The statistics back end has no endpoint of its own yet; this one keeps what it gets and may refuse then. */
 endpoint('POST /qelapi/test/echo' as 'POST /application/add', { for: 'everybody' }, (_caller, sent) => {
@@ -113,6 +114,12 @@ test('nobody asks without end, neither a user nor an address', async () => {
   expect((await ask(backend.tokenOf(people.agent), '2.2.2.2')).body.success).toBe(true)
   await backend.operate('POST clock', { advance: '1m' })
   expect((await ask(token, '2.2.2.2')).body.success).toBe(true)
+
+  // Who asks too often from an office keeps only themselves out.
+  for (let time = 0; time < 41; time++) await Promise.all(Array.from({ length: 100 }, () => ask(token, '2.2.2.2')))
+  countFor('2.2.2.2', 4000)
+  expect((await ask('', '2.2.2.2')).body.success).toBe(false)
+  expect((await ask(backend.tokenOf(people.agent), '2.2.2.2')).body.success).toBe(true)
 
   const code = (address: string, mobile: string) => {
     const request = signedRequest('GET /sys/sms', { mobile, smsmode: 3 })

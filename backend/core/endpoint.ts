@@ -136,11 +136,14 @@ function noted<Result>(who: string, work: () => Result) {
   }
 }
 
-/** For paths that are no endpoints as well, such as those of files: whoever asks in a loop keeps others waiting. */
+/**
+ * For paths that are no endpoints as well, such as those of files: whoever asks in a loop keeps others waiting. Nobody
+ * keeps others at the same address out: neither users by what they are refused, nor guests those who have signed in.
+ */
 export function checkRate(name: string, most: number | undefined, user: string | undefined, address = '') {
   const tooMany =
-    (address && isTooOften(address, mostRequests.address)) ||
     (user && isTooOften(user, mostRequests.user)) ||
+    (address && isTooOften(user ? `users at ${address}` : address, mostRequests.address)) ||
     countFor(workFor(user ?? address), 0) > (user ? mostWork.user : mostWork.address) ||
     (most && (user || address) && isTooOften(`${name} ${user ?? address}`, most))
   if (tooMany) refuse('操作太频繁，请稍后再试。')

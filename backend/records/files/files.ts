@@ -90,19 +90,21 @@ export const videos = ['.mp4', '.mov', '.webm']
 /** Where the still of a video lies. */
 export const coverOf = (video: string) => `${video.slice(0, -extname(video).length)}compress.jpg`
 
-/** The phone has taken it from the video: a JPEG in base64. */
+/** The phone has taken it from the video: a JPEG in base64. Answers its size. */
 function keepStill(video: string, still: string) {
   const picture = Buffer.from(still, 'base64')
   const isJpeg = picture.subarray(0, 3).toString('hex') === 'ffd8ff'
-  if (isJpeg && videos.includes(extname(video))) writeFileSync(storedAt(coverOf(video)), picture)
+  if (!isJpeg || !videos.includes(extname(video))) return 0
+  writeFileSync(storedAt(coverOf(video)), picture)
+  return picture.length
 }
 
 /** Takes the file to its place; the ticket is gone with it. */
 function keep(temporary: string, size: number, { key = '', token = '', still = '' }: Record<string, string>) {
   needTicket({ key, token })
-  db.run(`UPDATE files SET ticket_hash = NULL, size = ? WHERE ${open}`, size, key, hashOf(token), before('1h'))
   moveToPlace(temporary, key)
-  keepStill(key, still)
+  const taken = size + keepStill(key, still)
+  db.run(`UPDATE files SET ticket_hash = NULL, size = ? WHERE ${open}`, taken, key, hashOf(token), before('1h'))
   return { key, size }
 }
 

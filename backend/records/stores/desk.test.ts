@@ -152,4 +152,9 @@ test('only a picture with the code of a contact becomes the owner’s contact co
   for (const picture of wrong) expect(await save(picture)).toEqual([false, false])
   expect((await backend.call(other, 'GET /wxdistribution/getStoreInfo', { id: '' })).result).toEqual(store)
   expect(await save(right)).toEqual([true, true])
+
+  // Everybody's photos wait behind the pictures of one who sends them without end.
+  for (let time = 0; time < 5; time++) await save(wrong[0]!)
+  const sent = { ...store, personal_wechat_qr_code: wrong[0]! }
+  expect((await backend.call(other, 'POST /wxdistribution/editStoreName', sent)).message).toContain('太频繁')
 })

@@ -3,7 +3,7 @@ import type { StoreInfo } from '../../../contract/stores/store'
 import { beside } from '../../core/beside'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
+import { checkRate, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -60,6 +60,8 @@ const codePrefixes = setting('CONTACT_CODE_PREFIXES', 'https://u.wechat.com/,htt
 async function needContactCode({ personal_wechat_qr_code: sent }: Record<string, unknown>, { id }: Caller) {
   const picture = text(sent)
   if (!picture || db.one('SELECT 1 FROM stores WHERE user_id = ? AND personal_wechat_qr_code = ?', id, picture)) return
+  // Large pictures take long to read, and everybody's photos wait behind them.
+  checkRate('contactCode', 10, id)
   const file = placeOf(wantedFile(/(?:^|\/)(upFiles\/.+)$/.exec(picture)?.[1] ?? '').path)
   const code = existsSync(file) && statSync(file).isFile() ? await beside('codeText', file) : ''
   if (!codePrefixes.some((prefix) => code.startsWith(prefix))) refuse('请上传您的企业微信二维码。', 400)
