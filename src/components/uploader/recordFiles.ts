@@ -1,10 +1,13 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { fileHost, uploadToCloudStorage, type UploadAttribution } from '@/common/util/uploadFile'
+import { useIntention } from '@/common/use/useIntention'
 import type { LocalFile } from '@/platform/localFiles'
 import { $http } from '@/services'
 import type { AttachedFile } from '@contract/files'
 import { uploadedFile, type UploadedFile } from './uploadedFile'
 import type { SendOptions } from './uploads'
+
+const { confirmed } = useIntention()
 
 const asFile = ({ id, fileSrc }: AttachedFile) => uploadedFile(fileHost + fileSrc, id)
 
@@ -18,7 +21,9 @@ const table = {
   async add(file: LocalFile, target: UploadAttribution, options: SendOptions) {
     const address = await uploadToCloudStorage(file, target, options)
     options.signal.throwIfAborted()
-    const answer = await $http.post('/sys/file/add', { fileSrc: address.slice(fileHost.length) })
+    // Without an answer it may be in the list by now, and another try would put it there twice.
+    const added = { fileSrc: address.slice(fileHost.length) }
+    const answer = await confirmed(added, (sent) => $http.post('/sys/file/add', sent))
     return answer.success ? asFile(answer.result) : Promise.reject(answer.message)
   },
 
