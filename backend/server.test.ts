@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { callerOf } from './core/caller'
+import { now, today } from './core/clock'
 import { connect, db } from './core/database'
 import { closeDatabase } from './core/schema'
 import { people, startBackend } from './testing'
@@ -33,6 +34,19 @@ beforeAll(async () => {
   expect(again.tokenOf(talent)).not.toBe(token)
   expect(users()).toEqual(seeded)
   await again.stop()
+})
+
+test('a clock that was moved goes on from there after a restart, until it is set right', async () => {
+  const place = mkdtempSync(join(tmpdir(), 'tarvo-clock-'))
+  const years: string[] = []
+  for (const move of [{ now: '2031-06-01 08:00:00' }, { reset: true }, {}]) {
+    const backend = await startBackend(place)
+    years.push(now().slice(0, 4))
+    await backend.operate('POST clock', move)
+    await backend.stop()
+  }
+  rmSync(place, { recursive: true })
+  expect(years).toEqual([today().slice(0, 4), '2031', today().slice(0, 4)])
 })
 
 test('a reset begins with the seeds again, and with nobody signed in', async () => {

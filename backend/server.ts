@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import { createAdaptorServer, type ServerType } from '@hono/node-server'
 import { app } from './core/app'
 import { builtApp } from './core/builtApp'
+import { keepClockIn } from './core/movedClock'
+import { isSwitchedOn } from './core/operator'
 import { closeDatabase, openDatabase, StartProblem } from './core/schema'
 import './core/commands'
 import './records'
@@ -54,6 +56,7 @@ export async function startServer(port: number, folder: string) {
   try {
     prepareFolder(folder)
     keepFilesIn(join(folder, 'files'))
+    if (isSwitchedOn()) keepClockIn(join(folder, 'clock'))
     openDatabase(join(folder, 'tarvo.db'), seed, !!setting('TABLES_MAY_CHANGE', ''))
   } catch (error) {
     await stop()

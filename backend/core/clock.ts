@@ -52,3 +52,5 @@ export const monday = () => before(`${(new Date(`${today()}T00:00:00Z`).getUTCDa
 export const advanceClock = (ms: number) => void (moved += ms)
 export const setClock = (moment: string) => void (moved = msAt(moment) - Date.now())
 export const resetClock = () => void (moved = 0)
+export const clockAhead = () => moved
+export const setClockAhead = (ms: number) => void (moved = ms)

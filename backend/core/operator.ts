@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http'
 import { db } from './database'
+import { keepClock } from './movedClock'
 import { Refusal } from './refuse'
 import { setting } from './setting'
 
@@ -75,7 +76,9 @@ export function command(
     const filled = candidate.method === method && match(candidate.path, path)
     if (!filled) continue
     try {
-      return { status: 200, body: db.transaction(() => candidate.run({ ...sent, ...filled })) ?? { done: true } }
+      const done = db.transaction(() => candidate.run({ ...sent, ...filled }))
+      keepClock()
+      return { status: 200, body: done ?? { done: true } }
     } catch (error) {
       if (error instanceof Refusal) return { status: 400, body: { error: error.message } }
       throw error
