@@ -85,6 +85,8 @@ export interface Chosen {
 type Choice = Endpoint<{ task_id: string; type: Selection; material_id: string }, null>
 
 export interface SettlementEntry {
+  /** For the work itself, for material that others have used, or for goods that were sold through it. */
+  kind: 'work' | 'citation' | 'sale'
   TIME: string
   amount: Yuan
   remark: string

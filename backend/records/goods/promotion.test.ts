@@ -10,6 +10,7 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { goods, promotions } from '../../seeds/promotions'
 import { newIntention, people, startBackend } from '../../testing'
+import { playedWork } from '../../testing/playedWork'
 
 const { talent, partner } = people
 type Person = typeof talent
@@ -179,6 +180,24 @@ test('a video is merged three times, of the clips of its goods only', async () =
     copywriting: '好茶',
     composite_video: clips[0],
   })
+})
+
+test('approved work goes on selling and being used by itself, but brings newcomers nothing more', async () => {
+  const approved = async (who: Person) => {
+    await playedWork(() => backend).saveResume(who)
+    const work = await take(who, promotions.towel)
+    await handIn(who, work)
+    await backend.operate(`POST promotion/${work}/approve`)
+    return work
+  }
+  const works = [await approved(partner), await approved(people.newcomer)]
+  await backend.operate('POST clock', { advance: '11d' })
+  const earned = async (who: Person, feedback_id: string) =>
+    (await backend.call(who, 'GET /user/tasks/findSettlementDetails', { user_id: who.id, feedback_id })).result
+  const remarks = new Set((await earned(partner, works[0]!)).map(({ remark }) => remark))
+  expect(remarks).toEqual(new Set(['任务酬劳', '销售佣金', '素材被引用']))
+  expect(await earned(people.newcomer, works[1]!)).toHaveLength(1)
+  await backend.operate('POST clock', { reset: true })
 })
 
 test('a sample is paid, shipped, received and paid back, each once', async () => {

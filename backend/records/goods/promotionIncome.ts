@@ -39,12 +39,13 @@ schema('promotionIncome', [
     refunded INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (take_id, order_no)
   ) STRICT, WITHOUT ROWID`,
+  'CREATE INDEX incomes_by_time ON promotion_incomes (kind, create_time)',
 ])
 
 interface Income {
   key: string
   take_id: string
-  kind: 'work' | 'citation' | 'sale'
+  kind: SettlementEntry['kind']
   remark: string
   cited_by?: string
 }
@@ -73,7 +74,7 @@ endpoint('GET /user/tasks/findSettlementDetails', { for: 'user' }, (caller, sent
   letTimePass(caller.id)
   return db
     .all<Omit<SettlementEntry, 'amount'> & { money: number }>(
-      `SELECT promotion_incomes.create_time AS TIME, money, promotion_incomes.remark, state AS money_state, thaw_time
+      `SELECT kind, promotion_incomes.create_time AS TIME, money, promotion_incomes.remark, state AS money_state, thaw_time
        ${withBills} ORDER BY promotion_incomes.create_time DESC, promotion_incomes.key`,
       myTake(caller, sent.feedback_id).id,
     )
@@ -139,37 +140,43 @@ const hasCited = (by: Take, { id }: Take) =>
 
 const waits: Duration = '7d'
 
+/** Another talent has worked with what was made in this work. */
+export function payCitation(take: Take, { by, about, cents }: { by: string; about: string; cents: number }) {
+  const key = `citation ${take.id} ${about}`
+  if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) refuse('This citation has been paid.')
+  payPromotion(take, cents, after(waits), { key, kind: 'citation', remark: '素材被引用', cited_by: by })
+}
+
 operator(
   'POST promotion/FEEDBACK/citation',
   'Pays a talent, once, because another has worked with their material: {"by": "the other’s feedback id", "amount": "2.00"}.',
   (sent) => {
     const [take, by] = [takeOf(sent.FEEDBACK), takeOf(sent.by)]
     if (!hasCited(by, take)) refuse('That talent has worked with nothing of this work.')
-    const key = `citation ${take.id} ${by.id}`
-    if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) refuse('This citation has been paid.')
-    const remark = '素材被引用'
-    payPromotion(take, centsOf(sent.amount), after(waits), { key, kind: 'citation', remark, cited_by: by.user_id })
+    payCitation(take, { by: by.user_id, about: by.id, cents: centsOf(sent.amount) })
   },
 )
 
 const saleKey = (takeId: string, order: string) => `sale ${takeId} ${order}`
 
+/** Somebody has bought through the talent's work. */
+export function sell(take: Take, { order_no, cents, count }: { order_no: string; cents: number; count: number }) {
+  const { sales_commission_ratio: ratio, product_id } = storedTerms(take.task_id)!
+  if (db.one('SELECT 1 FROM promotion_sales WHERE take_id = ? AND order_no = ?', take.id, order_no))
+    refuse('This order is known.')
+  const { name } = db.one<{ name: string }>('SELECT product_name AS name FROM mall_goods WHERE id = ?', product_id)!
+  db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count })
+  countSold(product_id, count)
+  const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
+  if (commission) payPromotion(take, commission, after(waits), { key, kind: 'sale', remark })
+}
+
 operator(
   'POST promotion/FEEDBACK/sale',
   'Somebody has bought through the talent’s work, who gets the commission: {"order": "its number", "amount": "39.90", "count": 1}.',
   (sent) => {
-    const take = takeOf(sent.FEEDBACK)
-    const [order_no, cents] = [needed(sent.order, 'Give the "order".'), centsOf(sent.amount)]
-    const { sales_commission_ratio: ratio, product_id } = storedTerms(take.task_id)!
-    if (db.one('SELECT 1 FROM promotion_sales WHERE take_id = ? AND order_no = ?', take.id, order_no))
-      refuse('This order is known.')
-    const { name } = db.one<{ name: string }>('SELECT product_name AS name FROM mall_goods WHERE id = ?', product_id)!
-    const count = Math.max(whole(sent.count, 1), 1)
-    db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count })
-    countSold(product_id, count)
-    const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
-    if (!commission) return
-    payPromotion(take, commission, after(waits), { key, kind: 'sale', remark })
+    const order_no = needed(sent.order, 'Give the "order".')
+    sell(takeOf(sent.FEEDBACK), { order_no, cents: centsOf(sent.amount), count: Math.max(whole(sent.count, 1), 1) })
   },
 )
 

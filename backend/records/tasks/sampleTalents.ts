@@ -25,7 +25,7 @@ schema('sampleTalents', [
 
 export const letSampleWork = (id: string) => db.insert('sample_talents', { id })
 
-const talents = () => db.all<{ id: string }>('SELECT id FROM sample_talents').map(({ id }) => samplePerson(id))
+export const sampleTalents = () => db.all<{ id: string }>('SELECT id FROM sample_talents').map(({ id }) => id)
 
 /** One a day, so that a merchant sees how applications come in. */
 function applyForWork(talent: Caller) {
@@ -75,7 +75,7 @@ const theirTurn = ({ id }: Caller) =>
   )
 
 letPlayedAct(() => {
-  for (const talent of talents()) {
+  for (const talent of sampleTalents().map(samplePerson)) {
     applyForWork(talent)
     theirTurn(talent).forEach((take) => goOn(talent, take))
   }

@@ -49,7 +49,11 @@ export function useOrder(
   }
 
   return {
-    cancel: { text: '取消订单', ask: '你确定要取消订单吗？', act: () => move(sampleRequests.cancel) },
+    cancel: {
+      text: '取消订单',
+      ask: `${onPage ? '' : '你'}确定要取消订单吗？`,
+      act: () => move(sampleRequests.cancel),
+    },
     pay: { text: '去支付', main: true, act: pay },
     readdress: { text: '修改地址', act: readdress },
     track: { text: '查看物流', act: track },
