@@ -109,17 +109,16 @@ test('nobody asks without end, neither a user nor an address', async () => {
     return send({ ...request, headers: { ...request.headers, 'X-Forwarded-For': `1.1.1.1, ${address}` } })
   }
   const token = backend.tokenOf(people.partner)
+  // Others at the address have asked nearly as often as they may, and guests more often.
+  countFor('users at 2.2.2.2', 3595)
+  countFor('2.2.2.2', 4000)
   const answers = await Promise.all(Array.from({ length: 410 }, () => ask(token, '2.2.2.2')))
   expect(answers.filter(({ body }) => body.success)).toHaveLength(400)
+  expect((await ask('', '2.2.2.2')).body.success).toBe(false)
+  // What is refused keeps nobody else out.
   expect((await ask(backend.tokenOf(people.agent), '2.2.2.2')).body.success).toBe(true)
   await backend.operate('POST clock', { advance: '1m' })
   expect((await ask(token, '2.2.2.2')).body.success).toBe(true)
-
-  // Who asks too often from an office keeps only themselves out.
-  for (let time = 0; time < 41; time++) await Promise.all(Array.from({ length: 100 }, () => ask(token, '2.2.2.2')))
-  countFor('2.2.2.2', 4000)
-  expect((await ask('', '2.2.2.2')).body.success).toBe(false)
-  expect((await ask(backend.tokenOf(people.agent), '2.2.2.2')).body.success).toBe(true)
 
   const code = (address: string, mobile: string) => {
     const request = signedRequest('GET /sys/sms', { mobile, smsmode: 3 })
