@@ -2,7 +2,8 @@ import { existsSync, readdirSync, readlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
-import { people, startBackend } from '../../testing'
+import { closeAccount, people, startBackend } from '../../testing'
+import { createUser, phoneOfNobody } from '../people/users'
 import { wantedFile } from './fileHost'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -59,8 +60,15 @@ test('nobody fills the disk on which everybody’s money stands', async () => {
   const ask = (who: { id: string }) => backend.call(who, 'POST /sys/file/uploadQiNiu', target)
   expect((await ask(people.talent)).message).toContain('太多')
   expect((await ask(people.merchant)).success).toBe(true)
+  // Nor by one account after another.
+  db.run('UPDATE files SET user_id = ? WHERE file_src = ?', people.newcomer.id, full.key)
+  db.run('UPDATE files SET size = size + 1000 WHERE file_src = ?', full.key)
+  closeAccount(people.newcomer)
+  db.update('users', people.newcomer.id, { phone: phoneOfNobody(people.newcomer.id) })
+  const again = { id: createUser({ phone: people.newcomer.phone }) }
+  expect((await ask(again)).message).toContain('太多')
   await backend.operate('POST clock', { advance: '25h' })
-  expect((await ask(people.talent)).success).toBe(true)
+  for (const who of [people.talent, again]) expect((await ask(who)).success).toBe(true)
 })
 
 test('players get the parts they ask for', async () => {

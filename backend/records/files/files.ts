@@ -10,6 +10,7 @@ import { needed, text } from '../../core/read'
 import { receiveFilesIn } from '../../core/receiveFile'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
+import { accountsInTurn } from '../people/formerNumbers'
 
 /**
  * Pictures, videos and documents that users upload. A ticket names where one file will lie and opens the
@@ -74,8 +75,9 @@ endpoint('POST /sys/file/uploadQiNiu', { for: 'user', long: { fileName: 255 } },
 const mostADay = 5 * 1024 ** 3
 
 export function needRoom(userId: string) {
-  const sum = 'SELECT coalesce(sum(size), 0) AS size FROM files WHERE user_id = ? AND create_time > ?'
-  if (db.one<{ size: number }>(sum, userId, before('1d'))!.size >= mostADay)
+  const sum = `SELECT coalesce(sum(size), 0) AS size FROM files
+    WHERE user_id IN (SELECT value FROM json_each(?)) AND create_time > ?`
+  if (db.one<{ size: number }>(sum, JSON.stringify(accountsInTurn(userId)), before('1d'))!.size >= mostADay)
     refuse('今天上传的文件太多，请明天再试。', 400)
 }
 

@@ -28,6 +28,12 @@ export const accountsBefore = (phone: string) =>
     .all<{ id: string }>('SELECT user_id AS id FROM former_numbers WHERE phone_mark = ?', fingerprint(phone))
     .map(({ id }) => id)
 
+/** An account with those that were closed before under its number, for what a person may do only so often. */
+export function accountsInTurn(id: string) {
+  const user = db.one<{ phone: string }>('SELECT phone FROM users WHERE id = ?', id)
+  return [id, ...(user ? accountsBefore(user.phone).filter(hasLeft) : [])]
+}
+
 whenRegistered(({ id, phone }) => {
   const before = accountsBefore(phone)
   db.run(

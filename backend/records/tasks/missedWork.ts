@@ -6,8 +6,7 @@ import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { standingCard } from '../messages/processingCards'
-import { accountsBefore } from '../people/formerNumbers'
-import { hasLeft } from '../people/users'
+import { accountsInTurn } from '../people/formerNumbers'
 import type { StoredTask } from './tasks'
 
 /**
@@ -24,13 +23,13 @@ type Kind = keyof typeof kinds
 const hadTime = 'accept_time < feedback_deadline OR takes.create_time >= feedback_deadline'
 
 /** Why nothing can be taken on, while that is so. */
-function closing({ id, phone }: Caller, kind: Kind) {
+function closing({ id }: Caller, kind: Kind) {
   // Work that its merchant has ended says why.
   const { misses, last } = db.one<{ misses: number; last: string }>(
     `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.user_id IN (SELECT value FROM json_each(?)) AND takes.status = ${states.failed}
        AND status_description = '' AND ${kinds[kind].counted} AND (${hadTime})`,
-    JSON.stringify([id, ...accountsBefore(phone).filter(hasLeft)]),
+    JSON.stringify(accountsInTurn(id)),
   )!
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.
