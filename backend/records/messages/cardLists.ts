@@ -24,7 +24,14 @@ const tabs = ['true', aboutCustomers, `NOT ${aboutCustomers}`]
 
 const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
 
-/** The open ones first, among them what can wait last, each part with the newest at the top. */
+/**
+ * What is to be done stands above what is to be read, and offers below both. Of customers there can be so many that they
+ * would hide everything else, so they keep to their time, as do the first steps under their welcome.
+ */
+const place = `CASE WHEN complete_status THEN 0 WHEN can_wait THEN 2
+  WHEN beginner OR ${aboutCustomers} OR result_verification_method <> '2' THEN 1 ELSE 0 END`
+
+/** The open ones first, each part with the newest at the top. */
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
   catchUp(caller)
   const wanted = containing(sent.task_content)
@@ -34,7 +41,7 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
     `SELECT * FROM mine
      WHERE ${searched}
        AND ${tabs[whole(sent.type)] ?? tabs[0]} AND ${which}
-     ORDER BY complete_status, can_wait AND NOT complete_status, coalesce(completion_time, task_start_time) DESC, id DESC`,
+     ORDER BY complete_status, ${place}, coalesce(completion_time, task_start_time) DESC, id DESC`,
     wanted,
     wanted,
   )

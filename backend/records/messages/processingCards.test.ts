@@ -8,7 +8,10 @@ import { standingCard, type StandingCard } from './processingCards'
 const { merchant, newcomer, partner, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeEach(async () => void (backend = await startBackend()))
-afterEach(() => backend.stop())
+afterEach(() => {
+  standing = undefined
+  return backend.stop()
+})
 
 type Person = typeof talent
 const list = async (who: Person, wish: Partial<Sent<'GET /task_processing_center/page_list'>> = {}) =>
@@ -101,14 +104,17 @@ test('a standing card stays as long as its reason, with the newest text, and onc
   expect(await mine()).toEqual(['offer 1', 'second 1'])
 })
 
-test('what can wait stands below what is to be done, however new it is', async () => {
-  standing = { task_content: 'standing', title: 'duty' }
+test('what is to be done stands above news, and offers below both, however new they are', async () => {
+  const card = (title: string, more = {}) => ({ task_content: 'standing', title, about: title, ...more })
+  standing = [card('duty')]
   await list(newcomer)
-  await backend.operate('POST clock', { advance: '1d' })
-  standing = [standing, { task_content: 'standing', title: 'offer', about: 'offer', can_wait: 1 }]
-  await list(newcomer)
+  for (const next of [card('news', { result_verification_method: '1' }), card('offer', { can_wait: 1 })]) {
+    await backend.operate('POST clock', { advance: '1d' })
+    standing.push(next)
+    await list(newcomer)
+  }
   const { records } = await list(newcomer, { task_content: 'standing' })
-  expect(records.map(({ title }) => title)).toEqual(['duty', 'offer'])
+  expect(records.map(({ title }) => title)).toEqual(['duty', 'news', 'offer'])
 })
 
 test('news is over once it was read among cards or notifications, or nobody has looked for long', async () => {

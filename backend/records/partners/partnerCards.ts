@@ -16,6 +16,7 @@ standingCard('openPartner', (caller) => {
   const count = invited(caller)
   return (
     count >= invitationTarget && {
+      can_wait: 1,
       title: '您可以免费开通合伙人了',
       task_content: `您已邀请${count}人，达到了${invitationTarget}人的要求。开通后，每月完成指标可得1000元保底补贴。`,
       profile_picture: picture,
