@@ -63,12 +63,15 @@ export const showAgain = () => void (onScreen?.visible.value && run(onScreen, 's
 
 /** What the page has read belongs to a time before something that nobody has answered: all of it is read again. */
 export const lookAgain = (page: Page) => Promise.all([page.visible.value && run(page, 'show'), run(page, 'look')])
-/** For what reads: `handler` reads again, unless that is under way. Nothing happens outside a page. */
-export function onLook(handler: () => unknown) {
+const wherever = (hook: Hook) => (handler: () => unknown) => {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
-  page?.hooks.look.add(handler)
-  onScopeDispose(() => page?.hooks.look.delete(handler))
+  page?.hooks[hook].add(handler)
+  onScopeDispose(() => page?.hooks[hook].delete(handler))
 }
+/** For what reads: `handler` reads again, unless that is under way. Nothing happens outside a page. */
+export const onLook = wherever('look')
+/** The user is back on the page, or their line is; what a broken one has kept away can be asked for. */
+export const onReturn = wherever('show')
 
 function thisPage() {
   const page = inject(pageKey)

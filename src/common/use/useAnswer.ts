@@ -1,5 +1,5 @@
-import { onScopeDispose, ref, shallowRef } from 'vue'
-import { onLook } from '@/platform/page'
+import { nextTick, onScopeDispose, ref, shallowRef } from 'vue'
+import { onLook, onReturn } from '@/platform/page'
 import type { ApiResponse, StatsResponse } from '@contract/envelope'
 
 /** The record of an answer, whichever server it comes from. */
@@ -26,6 +26,11 @@ export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result> | Stats
   }
   onScopeDispose(() => question++)
   onLook(() => question > 0 && status.value !== 'loading' && load())
+  onReturn(async () => {
+    // The page may have begun to read by itself.
+    await nextTick()
+    if (status.value === 'failed') await load()
+  })
 
   return { result, status, load }
 }
