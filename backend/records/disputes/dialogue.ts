@@ -3,7 +3,7 @@ import type { ComplaintFormDialogue } from '../../../contract/disputes/workOrder
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
+import { checkRate, endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, page } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -84,6 +84,8 @@ export function say(caller: Caller, id: unknown, content: string) {
   if (order.end_time) refuse('该工单已处理完成，不能再回复。')
   if (content.length > longest) refuse(`回复最多${longest}个字。`)
   if (isLastWord(order, caller, content)) return
+  // Each word is told to the other side and to staff.
+  if (!isStaff) checkRate('dialogue', 10, caller.id)
   const type = isStaff ? speakers.staff : speakers.side
   db.insert('dispute_dialogue', {
     id: newId(),

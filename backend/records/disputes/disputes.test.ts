@@ -351,6 +351,9 @@ test('the two sides and customer service write to each other, and the filer can 
     return found.records.map((card) => card.complete_status)
   }
   expect(await asksAgent()).toEqual([0])
+
+  for (let word = 0; word < 10; word++) await say(partner, 1, `第${word}遍`)
+  expect(await say(partner, 1, '还有')).toMatchObject({ success: false, message: '操作太频繁，请稍后再试。' })
   expect([(await takeBack(merchant, id)).success, (await takeBack(partner, id)).success]).toEqual([false, true])
   expect(await asksAgent()).toEqual([1])
   expect([findTake(take.id)!.status, (await decide(id, '0')).success]).toEqual([takeStates.applied, false])

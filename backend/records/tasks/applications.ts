@@ -40,6 +40,14 @@ const appliedLately = ({ id }: Caller, { id: taskId, merchant_id, task_type }: S
     task_type,
   )
 
+/** Each application and each withdrawal is told to the merchant, who would read of nothing else. */
+const mostWithdrawals = 5
+const withdrewTooOften = ({ id }: Caller, task: StoredTask) =>
+  db.one<{ count: number }>(
+    `SELECT count(*) AS count FROM takes WHERE task_id = ? AND user_id = ? AND status = ${withdrawn}`,
+    ...[task.id, id],
+  )!.count >= mostWithdrawals
+
 const isMember = (caller: Caller) => staffHas(caller, isMemberNow('staff'))
 
 /** Members may apply for first-version work before all others. */
@@ -57,6 +65,7 @@ const obstacles: [
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
   [(caller, task) => isForMembersYet(task) && !isMember(caller), '非VIP用户30分钟后可领取该任务'],
   [(caller, { id }) => !!liveTake(caller.id, id), '您已经报名过该工作。'],
+  [withdrewTooOften, '您已多次取消报名该工作，不能再次报名。'],
   [
     (caller, { task_level, task_skill_level: highest }) =>
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),

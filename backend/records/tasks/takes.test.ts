@@ -146,6 +146,13 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { ...block, type: 0 })
   const open = await backend.call(talent, 'GET /user/tasks/findUserOpenTaskList', { taskTitle: '门店' })
   expect(open.result.records.map(({ id }) => id)).toContain(taskId)
+  // The merchant is told each time.
+  const another = await publish()
+  for (let time = 0; time < 5; time++) {
+    expect((await apply(talent, another)).success).toBe(true)
+    await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId: another })
+  }
+  expect((await apply(talent, another)).message).toContain('多次取消报名')
   const everything = { pageNo: 1, pageSize: 9999 }
   expect((await backend.call(undefined, 'GET /user/tasks/findUserOpenTaskList', everything)).result.size).toBe(100)
 })
