@@ -155,14 +155,16 @@ function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown
     kind: messageKinds.user,
     title: '您的包裹已发出',
     content: `“${product_name}”已经发出，收到后记得确认收货。`,
-    button: { text: '查看样品', content: 'mySpecimen' },
+    // There it can be confirmed.
+    button: { text: '查看订单', content: 'orderSchedule' },
+    param: { id },
     card: {
       kind: 'parcel',
       about: id,
       result_verification_method: '2',
       profile_picture: '/static/images/order/logistics_icon.png',
-      button_name: '查看样品',
-      button_path: '/pages_dodadev/myTasks/mySpecimen',
+      button_name: '查看订单',
+      button_path: `/pages_dodadev/myTasks/orderSchedule?id=${id}`,
     },
   })
   return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }
