@@ -7,6 +7,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { letTimePass } from '../../core/ledger'
 import { schema } from '../../core/schema'
+import { isStillThere } from '../people/users'
 
 schema('broadcast', [
   `CREATE INDEX users_at ON users (create_time);
@@ -33,7 +34,7 @@ endpoint('POST /order/message', { for: 'user' }, (caller) => {
   letTimePass()
   return db.all<BroadcastNotice>(
     `SELECT events.type, staff.name, staff.photo, printf('%.2f', events.cents / 100.0) AS savings FROM (${newest}) events
-     JOIN users ON users.id = events.user_id JOIN staff ON staff.id = users.staff_id ORDER BY events.time DESC LIMIT 10`,
+     JOIN users ON users.id = events.user_id AND ${isStillThere('users.phone')} JOIN staff ON staff.id = users.staff_id ORDER BY events.time DESC LIMIT 10`,
     ...news.flatMap(() => [before('24h'), caller.id]),
   )
 })

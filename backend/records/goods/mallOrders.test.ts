@@ -5,6 +5,7 @@ import { payTypes } from '../../../contract/money'
 import { db } from '../../core/database'
 import { goods } from '../../seeds/promotions'
 import { newIntention, people, startBackend } from '../../testing'
+import { createUser, phoneOfNobody } from '../people/users'
 
 const { talent, partner } = people
 
@@ -139,4 +140,13 @@ test('the shop ranks its goods by what sells or earns most, and by nothing else'
     const values = await ranked(column)
     expect(values).toEqual(values.toSorted((one, other) => other - one))
   }
+})
+
+test('newcomers are welcomed as long as they are there', async () => {
+  const id = createUser({ phone: '13912340001', realname: '小满' })
+  const names = async () =>
+    (await backend.call(partner, 'POST /order/message', { gb_code: 'QEL_GBXX' })).result.map(({ name }) => name)
+  expect(await names()).toContain('小满')
+  db.update('users', id, { phone: phoneOfNobody(id) })
+  expect(await names()).not.toContain('小满')
 })
