@@ -4,8 +4,7 @@ import { advanceClock, before, msOf, now, setClock, today } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { operator } from '../core/operator'
-import { letDayPass } from '../core/passing'
-import { Refusal } from '../core/refuse'
+import { attempt, letDayPass } from '../core/passing'
 import { customerComes } from '../records/customers/arrivals'
 import { customerDid, type DoingName } from '../records/customers/doings'
 import { ordered, paid, received, refunded, sent } from '../records/customers/shopOrders'
@@ -27,16 +26,6 @@ import { chances, someName } from './samples'
 const days = 30
 /** So many of each kind take part, the newest first. */
 const most = 24
-
-/** What no rule allows just doesn't happen. */
-function attempt<Result>(act: () => Result) {
-  try {
-    return db.transaction(act)
-  } catch (error) {
-    if (error instanceof Refusal) return
-    throw error
-  }
-}
 
 /** How customers take the steps that partners lead them to; an order is another matter. */
 const doingOf: Record<string, DoingName> = {
@@ -178,7 +167,7 @@ function playMonth() {
     letDayPass()
     later.get(day)?.forEach(attempt)
     deliver()
-    workOfStaff(attempt)
+    workOfStaff()
     const selling = sellers()
     selling.forEach((seller, at) => {
       // Not everybody comes to the end of it.

@@ -23,7 +23,7 @@ story(() => {
 story(() => {
   const [phone, name] = ['13800000021', '顾明远']
   const id = createUser({ phone, realname: name, staff: { create_time: before('20d') } })
-  const applicant = callerOf({ id, staffId: userByPhone(phone)!.staff_id, phone })
+  const applicant = callerOf({ id })
   happened('3h', () =>
     applyAsMerchant(applicant, {
       entry_type: 0,

@@ -7,12 +7,12 @@ import { customerDid } from '../records/customers/doings'
 import { claim } from '../records/customers/pool'
 import { settleShares } from '../records/boss/shares'
 import { lastPayday } from '../records/distribution/paydays'
-import { invite, userNamed } from '../records/partners/activation'
+import { invite } from '../records/partners/activation'
 import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../records/partners/enterpriseWeChat'
 import { settleCommissions } from '../records/partners/commissions'
 import { admit } from '../records/partners/divisions'
 import { monthSpan } from '../records/partners/months'
-import { userByPhone } from '../records/people/users'
+import { needUser, userByPhone } from '../records/people/users'
 import { leadingTo } from './customers'
 import { neighbours } from './home'
 import { face, people } from './people'
@@ -129,7 +129,7 @@ story(() => {
     'hejing',
   )
   for (const phone of [people.supervisor.phone, ...Object.values(neighbours)]) {
-    const who = userNamed(phone)
+    const who = needUser(phone)
     openEnterpriseWeChat(who)
     joinEnterpriseWeChat(who)
   }

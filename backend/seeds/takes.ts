@@ -32,10 +32,10 @@ const { merchant, talent, partner } = people
 type Person = () => Caller
 const lin: Person = () => callerOf(talent)
 const chen: Person = () => callerOf(partner)
-const neighbour = (phone: string) => (): Caller => {
-  const { id, staff_id: staffId } = userByPhone(phone)!
-  return callerOf({ id, staffId, phone })
-}
+const neighbour =
+  (phone: string): Person =>
+  () =>
+    callerOf(userByPhone(phone)!)
 const [su, ma, he] = [neighbours.suqing, neighbours.mayuanhang, neighbours.hejing].map(neighbour) as [
   Person,
   Person,

@@ -2,7 +2,7 @@ import type { TaskForm } from '../../contract/tasks/tasks'
 import type { Caller } from '../core/caller'
 import type { Duration } from '../core/clock'
 import { db } from '../core/database'
-import { rolesOf } from '../records/people/users'
+import { callerById } from '../records/people/users'
 import { saveDraft } from '../records/tasks/drafts'
 import { submitNew } from '../records/tasks/submissions'
 import { askBin, askTask } from '../records/tasks/taskLife'
@@ -13,12 +13,7 @@ import { happened, story } from './story'
 import * as works from './tasks/works'
 
 const { merchant, agent } = people
-export const callerOf = ({ id, staffId, phone }: Omit<Caller, 'roles'>): Caller => ({
-  id,
-  staffId,
-  phone,
-  roles: rolesOf(id),
-})
+export const callerOf = ({ id }: Pick<Caller, 'id'>) => callerById(id)!
 
 const idOf = idsOf(2)
 

@@ -11,8 +11,7 @@ import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, text, whole } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
-import { userNamed } from '../partners/activation'
-import { userByPhone } from '../people/users'
+import { needUser, userByPhone } from '../people/users'
 import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
 import { joinedAnywhere, needBoss, type BossTalent } from './teams'
@@ -167,7 +166,7 @@ operator(
   'POST talents/PHONE/sell',
   'HR lets the user sell goods in a store of their own, or no longer: {"may": false}. Whoever has invited them finds them in the square.',
   ({ PHONE, may }) => {
-    const user = userNamed(PHONE)
+    const user = needUser(PHONE)
     if (may === false) setRight(user.staffId, 0)
     else allowToSell(user.id)
   },
@@ -233,5 +232,5 @@ for (const request of asked) {
 operator(
   'POST talents/PHONE/accept',
   'Customer service has looked at a request for this user, to join a team or to be found: {"no": true} rejects it.',
-  ({ PHONE, no }) => decide(userNamed(PHONE).id, !no),
+  ({ PHONE, no }) => decide(needUser(PHONE).id, !no),
 )

@@ -7,7 +7,7 @@ import { fields, list, needed, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
 import { offeredGoods } from '../goods/library'
-import { userNamed } from '../partners/activation'
+import { needUser } from '../people/users'
 import { distributorWith } from '../stores/distributors'
 import { customerComes } from './arrivals'
 import { customerDid, doingNames, personal, type Detail } from './doings'
@@ -31,7 +31,7 @@ function customerNamed({ customer, name, through, friend }: Sent): string {
   return customerComes({
     phone: called,
     name: text(name),
-    by: text(through) ? userNamed(through).id : undefined,
+    by: text(through) ? needUser(through).id : undefined,
     invited_by: text(friend) ? customerNamed({ customer: friend }) : undefined,
   })
 }
@@ -50,7 +50,7 @@ function place(order: Sent) {
     quantity: whole(order.count, 1),
     cents: amountOf(order),
     distributor,
-    seller: text(order.through) ? userNamed(order.through).id : seller,
+    seller: text(order.through) ? needUser(order.through).id : seller,
     take: text(order.take),
     memo: text(order.memo),
   })

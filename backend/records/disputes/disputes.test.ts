@@ -423,7 +423,7 @@ test('agents handle their own work orders, and those of colleagues who have gone
   const ways = {
     frozen: () => employ(helperId, { ...employment, state: agentStates.frozen }, grantsOf(helperId)),
     banned: () => ban(helper.id, 'signing in', longBan),
-    closed: () => closeAll(callerOf({ ...helper, staffId: helper.staff_id, phone: '' })),
+    closed: () => closeAll(callerOf(helper)),
   }
   await mark(helper, id, { state: 20 })
   for (const [way, go] of Object.entries(ways)) {

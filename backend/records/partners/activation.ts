@@ -12,7 +12,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
 import { lookAnew } from '../messages/processingCards'
-import { createUser, userByPhone } from '../people/users'
+import { createUser, needUser, userByPhone } from '../people/users'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 import { takeInvitees } from './invitees'
 
@@ -62,11 +62,6 @@ endpoint('POST /qelapi/goods/vipGoods', { for: 'user' }, () => ({
     })),
 }))
 
-export const userNamed = (phone: unknown) => {
-  const user = userByPhone(text(phone)) ?? refuse('没有这个手机号的用户。')
-  return { id: user.id, staffId: user.staff_id }
-}
-
 /** Somebody has bought the right, or HR gives it: they hear of it here, since it happens outside. */
 export function grant(user: { id: string; staffId: string }, added: Duration) {
   const isNew = !isPartner(user)
@@ -93,12 +88,12 @@ operator(
     const bought =
       db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ??
       refuse('没有这件商品。')
-    grant(userNamed(PHONE), `${bought.months * 30}d`)
+    grant(needUser(PHONE), `${bought.months * 30}d`)
   },
 )
 
 operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: {"days": 30}.', ({ PHONE, days }) => {
-  const user = userNamed(PHONE)
+  const user = needUser(PHONE)
   if (!partnerAccount(user)) refuse('该用户还不是合伙人。')
   grant(user, `${Math.max(1, whole(days, 30))}d`)
 })
@@ -106,7 +101,7 @@ operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: 
 operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}, from 1 to 3.', ({ PHONE, level }) => {
   const wanted = whole(level)
   if (!(Object.values(partnerLevels) as number[]).includes(wanted)) refuse('级别只能是1、2或3。')
-  setPartnerLevel(userNamed(PHONE), wanted)
+  setPartnerLevel(needUser(PHONE), wanted)
 })
 
 let guests = 0
@@ -114,7 +109,7 @@ operator(
   'POST invitations/PHONE',
   'Others register with the user’s invitation code: {"count": 1}.',
   ({ PHONE, count }) => {
-    const user = userNamed(PHONE)
+    const user = needUser(PHONE)
     for (let left = Math.min(Math.max(1, whole(count, 1)), 100); left; left--) invite(user.staffId)
     takeInvitees(user)
   },

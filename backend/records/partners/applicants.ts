@@ -7,8 +7,8 @@ import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { standingCard } from '../messages/processingCards'
+import { needUser } from '../people/users'
 import { isPartner, needOpenAccount } from './accounts'
-import { userNamed } from './activation'
 import { admit, divisionOf, membershipOf, patience, tellAdmitted } from './divisions'
 
 /** Who has asked to join a division, and how its leader lets them in. */
@@ -63,5 +63,5 @@ endpoint(`POST ${accepting}`, { for: 'user' }, (leader, sent) => {
 operator(
   'POST divisions/PHONE/accept',
   'The leader of the division accepts the partner who has asked to join.',
-  ({ PHONE }) => accept(userNamed(PHONE).staffId),
+  ({ PHONE }) => accept(needUser(PHONE).staffId),
 )

@@ -7,8 +7,8 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { otherApp } from '../messages/otherApps'
 import { standingCard, whenGone } from '../messages/processingCards'
+import { needUser } from '../people/users'
 import { isPartner, needPartner } from './accounts'
-import { userNamed } from './activation'
 
 /**
  * Which partners have an account in enterprise WeChat, on which their subsidy depends. They have to join the company
@@ -63,7 +63,7 @@ export function joinEnterpriseWeChat(who: Who, fee = 0) {
 operator(
   'POST partners/PHONE/join',
   `The partner joins enterprise WeChat, after opening the account in the app. Later than two days it costs them: {"fee": ${lateFee}}.`,
-  ({ PHONE, fee }) => joinEnterpriseWeChat(userNamed(PHONE), whole(fee)),
+  ({ PHONE, fee }) => joinEnterpriseWeChat(needUser(PHONE), whole(fee)),
 )
 
 export const hr = { button_name: '联系HR', button_path: '/pages_mine/aboutUs/problemIndex' }

@@ -7,8 +7,7 @@ import { neighbours } from '../../seeds/home'
 import { buy, goodsNamed, newNumber } from '../../seeds/purchases'
 import { advanceClock, closeAccount, msOf, people, startBackend } from '../../testing'
 import { paid } from '../customers/shopOrders'
-import { phoneOfNobody } from '../people/users'
-import { userNamed } from './activation'
+import { needUser, phoneOfNobody } from '../people/users'
 import { teamOf } from './divisions'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -57,7 +56,7 @@ test('a partner leaves after they were paid, and lets go of customers and divisi
     join_status: '1',
   } as const
   const other = db.one<{ id: string }>('SELECT id FROM divisions')!
-  const member = userNamed(neighbours.suqing)
+  const member = needUser(neighbours.suqing)
   expect(
     (await backend.call(member, 'POST /tarvoPartner/public/join_team_group', { team_group_id: other.id, ...join }))
       .code,

@@ -6,8 +6,8 @@ import { holdings } from '../../core/ledger'
 import { neighbours } from '../../seeds/home'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
+import { needUser } from '../people/users'
 import { isPartner, openPartnerAccount, partnerLevel } from './accounts'
-import { userNamed } from './activation'
 import { joinEnterpriseWeChat, openEnterpriseWeChat } from './enterpriseWeChat'
 import { addSteps, completeStep, indicators } from './steps'
 import { monthSpan } from './months'
@@ -27,7 +27,7 @@ const details = (who: typeof supervisor, staff_id: string, subsidyt_type: Subsid
 test('a leader sees how the members of the division do, and nobody else does', async () => {
   const team = await details(supervisor, supervisor.staffId, 'team_member_subsidy')
   expect(team.result.subsidy_info).toEqual({ have_obtained: '200.00', unattained: '200.00' })
-  const member = userNamed(neighbours.suqing)
+  const member = needUser(neighbours.suqing)
   expect(team.result.indicator_info).toMatchObject({
     completed: [{ user_id: member.staffId, user_phone: '138****0011', completion_rate: 100 }],
     unfinished: [{ user_name: '马远航' }],
@@ -73,7 +73,7 @@ const subsidies = ({ id }: { id: string }) =>
     .map(({ money }) => money)
 
 test('a month with all indicators met is paid once, also when a clock that was moved back brings it again', async () => {
-  const member = { ...supervisor, ...userNamed(neighbours.suqing) }
+  const member = { ...supervisor, ...needUser(neighbours.suqing) }
   const { id } = db.one<{ id: string }>(
     'SELECT id FROM customers WHERE partner_id = ? ORDER BY joined_time DESC',
     member.id,

@@ -127,7 +127,7 @@ test('nobody lays orders by until the price has risen', async () => {
 
 test('what members publish is audited and listed before the work of others', async () => {
   const other = userByPhone('13800000044')!
-  const owner = callerOf({ ...other, staffId: other.staff_id })
+  const owner = callerOf(other)
   topUp({ key: 'for two tasks', cents: 1000_00, merchant: other.id, title: '支付宝充值' })
   const [first, second] = [
     submitNew(owner, form({ task_title: '第一份' })),

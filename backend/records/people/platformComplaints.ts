@@ -98,7 +98,7 @@ operator(
     const user = needUser(sent.PHONE)
     const last = db.one<{ id: string }>(
       'SELECT id FROM platform_complaints WHERE create_by = ? ORDER BY id DESC',
-      user.staff_id,
+      user.staffId,
     )
     answerComplaint(
       (last ?? refuse('This user has complained about nothing.')).id,

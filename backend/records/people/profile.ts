@@ -125,7 +125,7 @@ operator(
   'POST names/PHONE/refuse',
   'The tax office refuses a user’s real name: it has to be proven anew.',
   ({ PHONE }) => {
-    const { staff_id: staffId } = needUser(PHONE)
+    const { staffId } = needUser(PHONE)
     db.run(
       `INSERT INTO identities (staff_id, refusals) VALUES (?, 1)
        ON CONFLICT DO UPDATE SET refusals = refusals + 1, number_print = NULL`,

@@ -1,6 +1,6 @@
 import type { UserInfo } from '../../../contract/people/account'
 import { roleNames, type RoleId } from '../../../contract/people/roles'
-import { findCallersWith } from '../../core/caller'
+import { findCallersWith, type Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -81,9 +81,6 @@ export function createUser({ id = newId(), phone, password, realname = '', staff
 
 export const userByPhone = (phone: string) => db.one<User>('SELECT * FROM users WHERE phone = ?', phone)
 
-/** For commands about somebody. */
-export const needUser = (phone: unknown) => userByPhone(text(phone)) ?? refuse('Nobody has this number.')
-
 /** Stands in place of the number of a closed account, which is free again. */
 const gone = '已注销'
 export const phoneOfNobody = (userId: string) => `${gone}${userId}`
@@ -114,12 +111,19 @@ export const rolesOf = (userId: string) =>
     .all<{ role_id: RoleId }>('SELECT role_id FROM user_roles WHERE user_id = ? ORDER BY role_id', userId)
     .map(({ role_id }) => role_id)
 
-findCallersWith((userId) => {
-  const user = db.one<{ id: string; staffId: string; phone: string }>(
-    'SELECT id, staff_id AS staffId, phone FROM users WHERE id = ?',
-    userId,
-  )
-  return user && { ...user, roles: rolesOf(userId), bannedUntil: bannedUntil(userId, 'signing in') }
+/** Somebody as they ask for things, by the id of their account. */
+export function callerById(id: string): Caller | undefined {
+  const user = db.one<Omit<Caller, 'roles'>>('SELECT id, staff_id AS staffId, phone FROM users WHERE id = ?', id)
+  return user && { ...user, roles: rolesOf(id) }
+}
+
+/** For commands about somebody. */
+export const needUser = (phone: unknown) =>
+  callerById((userByPhone(text(phone)) ?? refuse('Nobody has this number.')).id)!
+
+findCallersWith((id) => {
+  const caller = callerById(id)
+  return caller && { ...caller, bannedUntil: bannedUntil(id, 'signing in') }
 })
 
 /** The account as the app keeps it after a sign-in. */

@@ -9,10 +9,10 @@ import { operator } from '../../core/operator'
 import { containing, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { orderCounts } from '../customers/shopOrders'
-import { userNamed } from '../partners/activation'
 import { whenClosing } from '../people/closing'
 import { withOrders } from '../partners/commissions'
 import { lastMonth, monthSpan } from '../partners/months'
+import { needUser } from '../people/users'
 
 /** Who sells the goods of a store on. */
 schema('storeDistributors', [
@@ -97,7 +97,7 @@ operator(
   (sent) => {
     const [nickname, mobile] = [needed(sent.name, 'Give a "name".'), text(sent.phone)]
     if (!isMobileNumber(mobile)) refuse('Give the "phone" number.')
-    return { openid: addDistributor(userNamed(sent.PHONE).id, { nickname, mobile }) }
+    return { openid: addDistributor(needUser(sent.PHONE).id, { nickname, mobile }) }
   },
 )
 

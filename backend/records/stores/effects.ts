@@ -6,9 +6,9 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { userNamed } from '../partners/activation'
 import { salesOf } from '../partners/commissions'
 import { monthSpan } from '../partners/months'
+import { needUser } from '../people/users'
 import { productsSold } from './figures'
 
 /** Who has opened the goods that an owner of a store has passed on. The mini program tells of it. */
@@ -54,7 +54,7 @@ operator(
   'POST stores/PHONE/visit',
   'Somebody opens goods that the owner of the store has passed on: {"visitor": "a name", "times": 1}.',
   ({ PHONE, visitor, times }) => {
-    const { id } = userNamed(PHONE)
+    const { id } = needUser(PHONE)
     for (let left = Math.min(Math.max(1, whole(times, 1)), 1000); left; left--) visit(id, text(visitor, 'somebody'))
   },
 )

@@ -13,26 +13,23 @@ import { appeals, reports } from '../disputes/reportLife'
 import { findOrder } from '../disputes/workOrders'
 import { entries } from '../merchants/entry'
 import { isToAudit } from '../merchants/merchants'
-import { rolesOf } from '../people/users'
+import { callerById } from '../people/users'
 import { askTask } from '../tasks/taskLife'
 import { taskById } from '../tasks/tasks'
-import { begun, unlessPlayed } from './unplayed'
+import { begun, isPlayed, unlessPlayed } from './unplayed'
 
 /**
  * Whoever tries the app alone meets the sample staff. Where nobody signs in to play them, and nobody else has the role,
  * they decide by themselves after some days.
  */
-const isThere = `users.create_time > ? OR EXISTS (
-  SELECT 1 FROM sessions WHERE sessions.user_id = users.id AND coalesce(used_time, sessions.create_time) > ?)`
-
 function bySamples(role: RoleId, act: (me: Caller) => void) {
-  const holders = db.all<Omit<Caller, 'roles'> & { isThere: number }>(
-    `SELECT users.id, staff_id AS staffId, phone, ${isThere} AS isThere
+  const holders = db.all<{ id: string; isThere: number }>(
+    `SELECT users.id, users.create_time > ? OR ${isPlayed('users.id')} AS isThere
      FROM user_roles JOIN users ON users.id = user_id WHERE role_id = ? ORDER BY users.id -- reads all: only staff hold roles`,
     ...[begun() ?? '', before('5d'), role],
   )
   if (holders.some((holder) => holder.isThere)) return
-  holders.some(({ isThere: _absent, ...holder }) => attempt(() => act({ ...holder, roles: rolesOf(holder.id) })))
+  holders.some(({ id }) => attempt(() => act(callerById(id)!)))
 }
 
 unlessPlayed('2d', { table: 'merchants', where: isToAudit, since: 'coalesce(payment_time, create_time)' }, (id) =>

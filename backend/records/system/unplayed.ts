@@ -18,6 +18,10 @@ export const letPlayedAct = (act: () => void) =>
     }),
   )
 
+/** Whether somebody has signed in to play the user whose id stands in a column; wants the moment since when. */
+export const isPlayed = (column: string) =>
+  `EXISTS (SELECT 1 FROM sessions WHERE sessions.user_id = ${column} AND coalesce(used_time, sessions.create_time) > ?)`
+
 interface Waiting {
   table: string
   /** Which of its rows wait for somebody, and since when. */

@@ -1,14 +1,13 @@
 import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { takeStates as states } from '../../../contract/tasks/takes'
-import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { attempt } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { isPlatforms } from '../goods/promotions'
-import { rolesOf } from '../people/users'
-import { letPlayedAct } from '../system/unplayed'
+import { callerById } from '../people/users'
+import { isPlayed, letPlayedAct } from '../system/unplayed'
 import { takeFigures } from './figures'
 import { dueFor, settlementsOf } from './settlements'
 import { takes } from './takeLife'
@@ -35,14 +34,6 @@ export const letSamplesAnswer = () =>
     now(),
   )
 
-export const samplePerson = (id: string): Caller => {
-  const user = db.one<{ staffId: string; phone: string }>(
-    'SELECT staff_id AS staffId, phone FROM users WHERE id = ?',
-    id,
-  )!
-  return { id, ...user, roles: rolesOf(id) }
-}
-
 function pay(take: Take) {
   const task = taskById(take.task_id)
   const figures = paysByFigures(task) ? JSON.stringify(takeFigures(take)) : take.figures
@@ -56,7 +47,7 @@ const endsByItself = ({ due_time }: StoredTask) => !!due_time && due_time <= now
 /** What a merchant of good will does; another try where the first is refused. */
 function answer(take: Take) {
   const ask = (...[request, sent]: [Parameters<typeof takes.ask>[2], object?]) =>
-    takes.ask(samplePerson(take.merchant_id), take.id, request, { ...sent })
+    takes.ask(callerById(take.merchant_id)!, take.id, request, { ...sent })
   if (isPlatforms(take.task_id)) takes.pass(take.id, 'approve promotion')
   else if (take.status === states.underReview) ask('pass steps')
   else if (take.status === states.submitted) ask('settle', pay(take))
@@ -73,7 +64,7 @@ letPlayedAct(() => {
   const late = db.all<Take>(
     `SELECT takes.* FROM sample_merchants CROSS JOIN takes ON merchant_id = sample_merchants.id
        WHERE status IN (${waiting}) AND coalesce(feedback_time, takes.create_time) BETWEEN since AND ?
-         AND NOT EXISTS (SELECT 1 FROM sessions WHERE user_id = merchant_id AND coalesce(used_time, create_time) > ?)`,
+         AND NOT ${isPlayed('merchant_id')}`,
     before(patience),
     before(patience),
   )

@@ -5,10 +5,10 @@ import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { attempt } from '../../core/passing'
 import { schema } from '../../core/schema'
+import { callerById } from '../people/users'
 import { letPlayedAct } from '../system/unplayed'
 import { evaluateMerchant } from './evaluations'
 import { stepsOf } from './handIn'
-import { samplePerson } from './sampleMerchants'
 import { applyFor, takes } from './takeLife'
 import type { Take } from './takes'
 import { taskById } from './tasks'
@@ -75,7 +75,7 @@ const theirTurn = ({ id }: Caller) =>
   )
 
 letPlayedAct(() => {
-  for (const talent of sampleTalents().map(samplePerson)) {
+  for (const talent of sampleTalents().map((id) => callerById(id)!)) {
     applyForWork(talent)
     theirTurn(talent).forEach((take) => goOn(talent, take))
   }

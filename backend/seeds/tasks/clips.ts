@@ -43,10 +43,7 @@ const video = () => {
   })
 }
 
-const merchant = () => {
-  const { id, staff_id: staffId } = userByPhone(promoter)!
-  return callerOf({ id, staffId, phone: promoter })
-}
+const merchant = () => callerOf(userByPhone(promoter)!)
 
 happened('8h', () => {
   topUp({ key: 'seed clips', cents: 3000_00, merchant: merchant().id, title: '支付宝充值' })
