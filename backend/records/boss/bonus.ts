@@ -2,7 +2,7 @@ import type { CommissionRanking, RankedBoss } from '../../../contract/boss/ranki
 import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
-import { now, today } from '../../core/clock'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
@@ -13,7 +13,7 @@ import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
 import { notifyUser } from '../messages/notifications'
 import { salesOf } from '../partners/commissions'
-import { halfMonthPaidOn, lastPayday } from '../distribution/paydays'
+import { paidLast } from '../distribution/paydays'
 import { monthAfter, monthBefore, monthSpan, type Span } from '../partners/months'
 import { sales } from './rankings'
 import { leaderLevel, withOrders } from './shares'
@@ -76,7 +76,7 @@ function payBonuses(month: string) {
  * they only buy for the last day.
  */
 function lastCertainMonth() {
-  const { last } = halfMonthPaidOn(lastPayday(today()))
+  const { last } = paidLast()
   const month = last.slice(0, 7)
   return monthSpan(month).to.startsWith(last) ? month : monthBefore(month)
 }

@@ -32,7 +32,8 @@ function bySamples(role: RoleId, act: (me: Caller) => void) {
   holders.some(({ id }) => attempt(() => act(callerById(id)!)))
 }
 
-unlessPlayed('2d', { table: 'merchants', where: isToAudit, since: 'coalesce(payment_time, create_time)' }, (id) =>
+// Applicants are promised an answer within 24 hours.
+unlessPlayed('23h', { table: 'merchants', where: isToAudit, since: 'coalesce(payment_time, create_time)' }, (id) =>
   bySamples(roles.entryAudit, (me) => void entries.ask(me, id, 'approve')),
 )
 
