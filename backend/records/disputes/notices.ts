@@ -3,68 +3,42 @@ import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
+import { pathOf, type Road } from '../messages/pagePaths'
 import { finishCards, type NewCard } from '../messages/processingCards'
-import { pathFor } from '../tasks/pagePaths'
 import { findTask } from '../tasks/tasks'
 import { inWords, isPunished } from './penalties'
 import { sidesOf, type StoredOrder } from './workOrders'
 
 /** Where the penalty stands with its reason, for whoever has filed the order and for whom it is about. */
-function decisionFor(
-  { id, user_id, delivery_type }: StoredOrder,
-  userId: string,
-): { name: string; path: string; param: Record<string, string> } {
-  return userId === user_id
-    ? {
-        name: 'complaint-reportResult',
-        path: '/pages_mine/complaint/reportResult',
-        param: { id, title: delivery_type === disputeKinds.report ? '举报' : '投诉' },
-      }
-    : {
-        name: 'reportsAndComplaints',
-        path: '/pages_message/reportsAndComplaints/reportsAndComplaints',
-        param: { id, delivery_type: `${delivery_type}` },
-      }
-}
+const decisionRoad = ({ id, user_id, delivery_type }: StoredOrder, userId: string): Road =>
+  userId === user_id
+    ? ['complaint-reportResult', { id, title: delivery_type === disputeKinds.report ? '举报' : '投诉' }]
+    : ['reportsAndComplaints', { id, delivery_type }]
 
-function decisionPath(order: StoredOrder, userId: string) {
-  const { path, param } = decisionFor(order, userId)
-  return `${path}?${new URLSearchParams(param)}`
-}
-
-/** Where each of the two sides reads on: the route name of a page, with its parameters. */
-function roadFor(order: StoredOrder, userId: string): [page: string, param: object] {
-  const { id, work_order, task_id, delivery_type } = order
-  if (delivery_type === disputeKinds.report || isPunished(order, userId)) {
-    const { name, param } = decisionFor(order, userId)
-    return [name, param]
-  }
-  // Accused merchants answer where they have the talent's work before them.
-  if (userId === order.complaint_id && userId === sidesOf(order).merchant) {
-    return [pageFor(findTask(task_id) ?? {}, 'newTasksDetail'), { id: task_id, currentIndex: reviewLists.complaints }]
-  }
-  return ['complaint-merchantComplaint', { id, work_order }]
+/** Where a side explains something: accused merchants where they have the talent's work before them. */
+function answerRoad(order: StoredOrder, userId: string): Road {
+  const { id, work_order, task_id, complaint_id } = order
+  return userId === complaint_id && userId === sidesOf(order).merchant
+    ? [pageFor(findTask(task_id) ?? {}, 'newTasksDetail'), { id: task_id, currentIndex: reviewLists.complaints }]
+    : ['complaint-merchantComplaint', { id, work_order }]
 }
 
 const cardKind = 'dispute'
 export const staffCardKind = 'disputeWords'
 
-/** For the side that is to explain something: where the accused merchant, and everybody else, goes on. */
-export function answerButton(order: StoredOrder, userId: string) {
-  const { id, work_order, task_id } = order
-  const isAccusedMerchant = userId === order.complaint_id && userId === sidesOf(order).merchant
-  const path = isAccusedMerchant
-    ? pathFor(findTask(task_id) ?? {}, 'newTasksDetail', { id: task_id, currentIndex: `${reviewLists.complaints}` })
-    : `/pages_mine/complaint/merchantComplaint?${new URLSearchParams({ id, work_order: `${work_order}` })}`
-  return { button_name: '查看并回复', button_path: path }
-}
+export const answerButton = (order: StoredOrder, userId: string) => ({
+  button_name: '查看并回复',
+  button_path: pathOf(answerRoad(order, userId)),
+})
 
 const picture = '/static/images/pages_mine/kf.png'
 
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
 export function tell(order: StoredOrder, userId: string, title: string, content: string, card?: Partial<NewCard>) {
-  const [page, param] = roadFor(order, userId)
-  const door = isPunished(order, userId) && { button_name: '查看详情', button_path: decisionPath(order, userId) }
+  const decision = decisionRoad(order, userId)
+  const isMet = isPunished(order, userId)
+  const door = isMet && { button_name: '查看详情', button_path: pathOf(decision) }
+  const [page, param] = isMet || order.delivery_type === disputeKinds.report ? decision : answerRoad(order, userId)
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,
@@ -88,13 +62,13 @@ export const tellStaff = ({ id, work_order }: StoredOrder, userId: string, conte
       about: id,
       profile_picture: picture,
       button_name: '查看并回复',
-      button_path: `/pages_mine/complaint/complaint?id=${id}`,
+      button_path: pathOf(['complaint', { id }]),
     },
   })
 
 /** The decision with its reason is read where the card leads. */
 export const tellOutcome = (order: StoredOrder, userId: string, title: string, content: string) =>
-  tell(order, userId, title, content, { button_name: '查看结果', button_path: decisionPath(order, userId) })
+  tell(order, userId, title, content, { button_name: '查看结果', button_path: pathOf(decisionRoad(order, userId)) })
 
 export const tellBoth = (order: StoredOrder, title: string, content: string, awaitsAnswer = false) =>
   [order.user_id, order.complaint_id].forEach((userId) =>

@@ -12,8 +12,23 @@ const paths: Record<string, string> = {
   bountyTaskIndex: '/pages_dodadev/bountyTask/index',
   myTasksDetailsnew: '/pages_dodadev/myTasks/detailsnew',
   myTasksDetails: '/pages_dodadev/myTasks/details',
+  complaint: '/pages_mine/complaint/complaint',
+  'complaint-merchantComplaint': '/pages_mine/complaint/merchantComplaint',
+  'complaint-reportResult': '/pages_mine/complaint/reportResult',
+  reportsAndComplaints: '/pages_message/reportsAndComplaints/reportsAndComplaints',
+  'cash-withdrawal-index': '/pages_mine/cash-withdrawal/index',
+  fundTransferOut: '/pages_task/missionCenterHome/fundTransferOut',
+}
+
+/** A page, by its route name, with what it is opened with. */
+export type Road = [page: string, query?: Record<string, string | number>]
+
+/** The address to which a road leads. */
+export function pathOf([page, query = {}]: Road) {
+  const fields = new URLSearchParams(Object.entries(query).map(([name, value]) => [name, `${value}`]))
+  return `${paths[page]}${fields.size ? `?${fields}` : ''}`
 }
 
 /** The address of a task's page, for its version of the work. */
-export const pathFor = (...[task, page, query]: [...Parameters<typeof pageFor>, Record<string, string>]) =>
-  `${paths[pageFor(task, page)]}?${new URLSearchParams(query)}`
+export const pathFor = (...[task, page, query]: [...Parameters<typeof pageFor>, Road[1]]) =>
+  pathOf([pageFor(task, page), query])

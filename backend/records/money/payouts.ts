@@ -6,6 +6,7 @@ import { payoutArrived, payoutFailed } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { refuse } from '../../core/refuse'
 import { notifyUser } from '../messages/notifications'
+import { pathOf } from '../messages/pagePaths'
 import { whenDone } from '../messages/processingCards'
 import { needUser } from '../people/users'
 
@@ -20,18 +21,8 @@ function lastOf(phone: unknown) {
 }
 
 const sources = {
-  wallet: {
-    where: '账户余额',
-    page: 'cash-withdrawal-index',
-    path: '/pages_mine/cash-withdrawal/index',
-    movement: 'withdraw',
-  },
-  funds: {
-    where: '可用金额',
-    page: 'fundTransferOut',
-    path: '/pages_task/missionCenterHome/fundTransferOut',
-    movement: 'transfer out',
-  },
+  wallet: { where: '账户余额', page: 'cash-withdrawal-index', movement: 'withdraw' },
+  funds: { where: '可用金额', page: 'fundTransferOut', movement: 'transfer out' },
 }
 
 /** They have asked for money again. */
@@ -43,13 +34,13 @@ whenDone(
 
 operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) => {
   const { account, owner_id, money } = payoutFailed(lastOf(PHONE))
-  const { where, page, path, movement } = sources[account]
+  const { where, page, movement } = sources[account]
   notifyUser(owner_id, {
     kind: messageKinds.user,
     title: '提现失败，已退回',
     content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`,
     button: { text: '重新提现', content: page },
-    card: { kind: 'failedPayout', about: movement, button_name: '重新提现', button_path: path },
+    card: { kind: 'failedPayout', about: movement, button_name: '重新提现', button_path: pathOf([page]) },
   })
 })
 operator(

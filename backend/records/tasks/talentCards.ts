@@ -3,12 +3,12 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
+import { pathFor } from '../messages/pagePaths'
 import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { closeMerchants } from '../people/relations'
-import { pathFor } from './pagePaths'
 import { liveTakeId } from './takes'
-import { promotions, takesCounted, type StoredTask } from './tasks'
+import { promotions, takesCounted, tasksInWords, type StoredTask } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
 
@@ -29,12 +29,12 @@ const hasWork = ({ id }: Caller) =>
     id,
   )
 
-type NewWork = Pick<StoredTask, 'id' | 'task_title' | 'task_function_version' | 'end_date'> & { count: number }
+type NewWork = Pick<StoredTask, 'id' | 'task_title' | 'task_function_version' | 'end_date'> & { tasks: number }
 
 /** The newest work of two weeks that somebody can apply for, and how much there is of it. */
 const newWorkFor = ({ id, staffId }: Caller, audience: string, ...values: string[]) =>
   db.one<NewWork>(
-    `SELECT tasks.*, count(*) OVER () AS count FROM tasks
+    `SELECT tasks.*, count(*) OVER () AS tasks FROM tasks
      WHERE task_status = ${taskStates.approved} AND release_time >= ? AND ? BETWEEN start_date AND end_date
        AND merchant_id <> ? AND task_classification NOT IN (${promotions})
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
@@ -50,7 +50,7 @@ standingCard('newWork', (caller) => {
     work && {
       about: offeredEvery('7d', caller.id, 'newWork'),
       title: '有新的工作在招人',
-      task_content: `“${work.task_title}”${work.count > 1 ? `等${work.count}项工作` : ''}正在报名，看看有没有适合您的。`,
+      task_content: `${tasksInWords(work)}正在报名，看看有没有适合您的。`,
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: '/pages_dodadev/dodadevSearch/index',
@@ -81,8 +81,8 @@ const asked: Record<'after' | 'until', Duration> = { after: '1d', until: '14d' }
 
 /** The last work that was paid stands for all that their talent can evaluate. */
 standingCard('toEvaluate', ({ id }) => {
-  const work = db.one<{ id: string; task_title: string; count: number }>(
-    `SELECT takes.id, task_title, count(*) OVER () AS count FROM takes JOIN tasks ON tasks.id = task_id
+  const work = db.one<{ id: string; task_title: string; tasks: number }>(
+    `SELECT takes.id, task_title, count(*) OVER () AS tasks FROM takes JOIN tasks ON tasks.id = task_id
      WHERE user_id = ? AND takes.recycle_bin = 0 AND status = ${states.merchantEvaluated}
        AND coalesce(freeze_end_time, settle_time) BETWEEN ? AND ?
      ORDER BY settle_time DESC LIMIT 1`,
@@ -92,7 +92,7 @@ standingCard('toEvaluate', ({ id }) => {
     work && {
       about: work.id,
       title: '评价一下合作过的商家',
-      task_content: `“${work.task_title}”${work.count > 1 ? `等${work.count}项工作` : ''}已经结算。您的评价会帮到其他达人。`,
+      task_content: `${tasksInWords(work)}已经结算。您的评价会帮到其他达人。`,
       profile_picture: '/static/images/employees/visit_icon_10.png',
       button_name: '去评价',
       button_path: `/pages_dodadev/myTasks/index?status=${takeFilters.toEvaluate}`,

@@ -133,6 +133,10 @@ export const promotions = Object.values(promotionKinds)
   .map((kind) => `'${kind}'`)
   .join()
 
+/** Tasks on a card: the first of them by its title, with how many there are. */
+export const tasksInWords = ({ task_title, tasks }: { task_title: string; tasks: number }) =>
+  `“${task_title}”${tasks > 1 ? `等${tasks}项工作` : ''}`
+
 /** `recycle_bin`: a task that is gone is gone for its merchant only. */
 export const bins = { none: 0, bin: 1, gone: 2 } as const
 

@@ -5,10 +5,10 @@ import { yuan } from '../../core/cents'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { sentence } from '../messages/notifications'
+import { pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
-import { pathFor } from './pagePaths'
 import { hasBeenPaid, type Take } from './takes'
-import type { StoredTask } from './tasks'
+import { tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
@@ -94,9 +94,6 @@ interface Waiting {
   last: string
 }
 
-const nameOf = ({ task_title, tasks }: Pick<Waiting, 'task_title' | 'tasks'>) =>
-  tasks > 1 ? `“${task_title}”等${tasks}项工作` : `“${task_title}”`
-
 /** The task that waits longest, with what waits in all. */
 const waitingFor = (merchantId: string, states: number[]) =>
   db.one<Waiting>(
@@ -115,7 +112,7 @@ function waitingCard(work: Waiting, list: number) {
   const { task_id } = work
   return {
     task_start_time: work.last,
-    task_content: nameOf(work),
+    task_content: tasksInWords(work),
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '去处理',
     button_path: pathFor(work, 'newTasksDetail', { id: task_id, currentIndex: `${list}` }),
@@ -178,7 +175,7 @@ standingCard('publication', ({ id }) => {
     task && {
       task_start_time: task.approval_time!,
       title: task.end_date <= dayAfter(today()) ? '请尽快发布工作' : '有工作等您发布',
-      task_content: `${nameOf(task)}可以发布了。最晚${task.end_date}发布，过期会自动取消并退回冻结的金额。`,
+      task_content: `${tasksInWords(task)}可以发布了。最晚${task.end_date}发布，过期会自动取消并退回冻结的金额。`,
       profile_picture: '/static/images/employees/visit_icon_03.png',
       button_name: '去发布',
       button_path: pathFor(task, 'toBePublishedNew', { id: task.id }),
