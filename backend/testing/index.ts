@@ -25,6 +25,12 @@ export const newIntention = () => randomBytes(16).toString('hex')
 export const closeAccount = (user: { id: string; staffId: string; phone: string }) =>
   db.transaction(() => closeAll({ ...user, roles: [] }))
 
+/** Sample people do nothing by themselves any more: what a test sees then is what time does. */
+export function letSamplesRest() {
+  db.run('DELETE FROM sample_merchants')
+  db.run('DELETE FROM sample_talents')
+}
+
 const prefixOf = (path: string) =>
   path.includes('tarvoPartner/') ? '/partner' : path.includes('qelapi/') ? '/stats' : '/api'
 
@@ -83,22 +89,34 @@ export async function startBackend(folder?: string) {
     return token
   }
 
+  /** Asks as this user, or as a guest; the answer is the back end's envelope, also when it refuses. */
+  async function call<Name extends EndpointName>(user: { id: string } | undefined, name: Name, sent?: Sent<Name>) {
+    const { path, ...request } = signedRequest(name, sent as object, user && tokenOf(user))
+    const answer = await fetch(url + path, request)
+    const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
+    const body = (await (bare ? answer.text() : answer.json())) as Answer<Name>
+    // What can't be settled rests for a minute.
+    await Promise.race([everybodySettled(), new Promise((done) => setTimeout(done, 1000))])
+    refuseWrongAnswers()
+    return body
+  }
+
+  /** The cards on somebody's message tab, or those with a word in them: the open ones first. */
+  async function cards(user: { id: string }, task_content = '') {
+    const sent = { pageNo: 1, pageSize: 50, task_content }
+    return (await call(user, 'GET /task_processing_center/page_list', sent)).result.records
+  }
+
   return {
     url,
     folder: place,
     tokenOf,
+    call,
+    cards,
 
-    /** Asks as this user, or as a guest; the answer is the back end's envelope, also when it refuses. */
-    async call<Name extends EndpointName>(user: { id: string } | undefined, name: Name, sent?: Sent<Name>) {
-      const { path, ...request } = signedRequest(name, sent as object, user && tokenOf(user))
-      const answer = await fetch(url + path, request)
-      const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
-      const body = (await (bare ? answer.text() : answer.json())) as Answer<Name>
-      // What can't be settled rests for a minute.
-      await Promise.race([everybodySettled(), new Promise((done) => setTimeout(done, 1000))])
-      refuseWrongAnswers()
-      return body
-    },
+    /** What the open ones are called. */
+    openCards: async (user: { id: string }, word?: string) =>
+      (await cards(user, word)).filter((card) => !card.complete_status).map(({ title }) => title),
 
     /** Gives an operator's command: `operate('POST clock', { advance: '25h' })`. */
     async operate(name: string, sent?: object) {

@@ -13,16 +13,10 @@ afterAll(() => backend.stop())
 const { talent, newcomer } = people
 const paged = { pageNo: 1, pageSize: 50 }
 
-const openCards = async (who: { id: string }) =>
-  (await backend.call(who, 'GET /task_processing_center/page_list', paged)).result.records.filter(
-    ({ complete_status }) => !complete_status,
-  )
-const titles = async (who: { id: string }) => (await openCards(who)).map(({ title }) => title)
-
 test('a membership brings a store whose orders pay its owner, and cards that lead there until it ends', async () => {
   setClock('2031-03-02 10:00:00')
   expect((await backend.call(talent, 'GET /wxdistribution/getStoreInfo', { id: '' })).result).toBeNull()
-  expect(await titles(talent)).toContain('开一家自己的店，成为BOSS')
+  expect(await backend.openCards(talent)).toContain('开一家自己的店，成为BOSS')
   db.insert('friend_reviews', { user_id: talent.id, url: 'friends.png', create_time: now() })
   const order = await backend.call(talent, 'POST /boss/member/membershipPay', {
     product_name: 'BOSS会员',
@@ -41,7 +35,9 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
     store_name: '林晓的小店',
   })
   setClock('2031-03-03 10:00:00')
-  expect(await titles(talent)).toEqual(expect.arrayContaining(['您的BOSS会员权益', '您的微信小店', '您的达人分销中心']))
+  expect(await backend.openCards(talent)).toEqual(
+    expect.arrayContaining(['您的BOSS会员权益', '您的微信小店', '您的达人分销中心']),
+  )
   const joins = async () => (await backend.call(talent, 'GET /distribution/getNum')).result
   expect(await joins()).toBe(5)
 
@@ -58,14 +54,14 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   expect(stores).toMatchObject([{ store_name: '林晓的小店', balance: '1.50' }])
 
   setClock('2031-03-25 10:00:00')
-  expect(await openCards(talent)).toContainEqual(
+  expect(await backend.cards(talent)).toContainEqual(
     expect.objectContaining({ title: 'BOSS会员4月1日到期', button_path: '/pages_boss/bossRenew' }),
   )
   setClock('2031-04-01 09:00:00')
-  expect(await titles(talent)).toContain('BOSS会员4月1日到期')
+  expect(await backend.openCards(talent)).toContain('BOSS会员4月1日到期')
   expect(earned() - had).toBe(150)
   setClock('2031-04-01 11:00:00')
-  const after = await titles(talent)
+  const after = await backend.openCards(talent)
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
   expect(after).not.toContain('您的BOSS会员权益')
   expect(await joins()).toBe(0)

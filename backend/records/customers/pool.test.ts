@@ -34,10 +34,7 @@ const left = async (who: Person) =>
     .remaining_claim_count
 
 /** The cards that ask a partner to claim somebody: the only way to do so. */
-async function asked(who: Person) {
-  const wish = { pageNo: 1, pageSize: 5, task_content: '等您认领' }
-  return (await backend.call(who, 'GET /task_processing_center/page_list', wish)).result.records
-}
+const asked = (who: Person) => backend.cards(who, '等您认领')
 const timesAsked = async (who: Person) => (await asked(who)).filter((card) => card.complete_status !== 1).length
 
 const names = (rows: { nickname: string }[]) => rows.map(({ nickname }) => nickname)

@@ -125,10 +125,8 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
 
   // Silence would count as consent, so the first screen asks for an answer until there is one.
   const asked = async () => {
-    const { records } = (
-      await backend.call(merchant, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, type: 0 })
-    ).result
-    return records.filter(({ button_path }) => button_path.includes(id)).map(({ complete_status }) => complete_status)
+    const cards = await backend.cards(merchant)
+    return cards.filter(({ button_path }) => button_path.includes(id)).map(({ complete_status }) => complete_status)
   }
   expect(await asked()).toEqual([0])
 
@@ -345,11 +343,7 @@ test('the two sides and customer service write to each other, and the filer can 
   })
 
   // The agent is asked for an answer until it is over.
-  const asksAgent = async () => {
-    const words = { pageNo: 1, pageSize: 5, task_content: '已经联系达人' }
-    const { result: found } = await backend.call(agent, 'GET /task_processing_center/page_list', words)
-    return found.records.map((card) => card.complete_status)
-  }
+  const asksAgent = async () => (await backend.cards(agent, '已经联系达人')).map((card) => card.complete_status)
   expect(await asksAgent()).toEqual([0])
 
   for (let word = 0; word < 10; word++) await say(partner, 1, `第${word}遍`)

@@ -84,10 +84,7 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   const noted = { ...entry!, expert_phone_number: '13700000001' }
   expect((await backend.call(newcomer, 'POST /distribution/modify', noted)).success).toBe(true)
   expect(await read(newcomer)).toMatchObject({ expert_phone_number: '13700000001' })
-  const warnings = async () => {
-    const { result } = await backend.call(newcomer, 'GET /task_processing_center/page_list', { ...page, type: 0 })
-    return result.records.filter(({ title }) => title.includes('没有填写达人UID')).map((card) => card.complete_status)
-  }
+  const warnings = async () => (await backend.cards(newcomer, '没有填写达人UID')).map((card) => card.complete_status)
   expect(await warnings()).toEqual([0])
   await backend.operate('POST clock', { advance: '9d' })
   expect(await warnings()).toEqual([1])

@@ -48,9 +48,9 @@ test('a record goes through its approval, and only those whose turn it is move i
     await edit(talent, { staff_name: '林小晓' }),
     await audit(talent, 'pass'),
   ]).toEqual([true, true, true])
-  const sent = { pageNo: 1, pageSize: 50, type: 0 }
-  const { records } = (await backend.call(talent, 'GET /task_processing_center/page_list', sent)).result
-  expect(records).toContainEqual(expect.objectContaining({ title: '您提交的资料被退回', button_name: '去修改' }))
+  expect(await backend.cards(talent)).toContainEqual(
+    expect.objectContaining({ title: '您提交的资料被退回', button_name: '去修改' }),
+  )
   expect([await audit(agent, 'pass'), await read(talent), await audit(agent, 'pass'), await read(talent)]).toEqual([
     true,
     0,
@@ -68,11 +68,8 @@ test('whoever holds the role approves a record, and nobody their own', async () 
   const pass = async (who: Person) =>
     (await backend.call(who, 'GET /application/audit', { id: own, code: 'YGXX', dictApplyStatusId: applyStatus.pass }))
       .success
-  const asked = async (who: Person) => {
-    const sent = { pageNo: 1, pageSize: 50, type: 0 }
-    const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', sent)).result
-    return records.filter((card) => card.button_path.endsWith(`?id=${own}`) && !card.complete_status).length
-  }
+  const asked = async (who: Person) =>
+    (await backend.cards(who)).filter((card) => card.button_path.endsWith(`?id=${own}`) && !card.complete_status).length
   // Where nobody else could decide it stays a draft.
   revokeRole(senior.id, roles.operations)
   expect([await pass(agent), await asked(agent)]).toEqual([false, 0])
@@ -114,9 +111,7 @@ test('with a record that is deleted go the people to call, and only those', asyn
 test('staff are asked for their form until they have handed it in, not only begun', async () => {
   const isAsked = async () => {
     await backend.operate('POST clock', { advance: '1m' })
-    const sent = { pageNo: 1, pageSize: 50, task_content: '紧急联系人' }
-    const { records } = (await backend.call(senior, 'GET /task_processing_center/page_list', sent)).result
-    return records.some((card) => !card.complete_status)
+    return (await backend.openCards(senior, '紧急联系人')).length > 0
   }
   expect(await isAsked()).toBe(true)
   const fields = { staff_name: '高原', staff_number: 'A9', department: '2', post: '201' }

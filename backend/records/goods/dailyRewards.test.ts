@@ -26,14 +26,10 @@ test('a partner signs in once a day for a red packet, as long as the membership 
   expect(paid).toEqual([{ available: Math.round(Number(answers[0].result) * 100) }])
 
   setClock('2027-03-09 00:00:10')
-  const isAsked = async () => {
-    const wish = { pageNo: 1, pageSize: 9, task_content: '签到领红包' }
-    const { records } = (await backend.call(partner, 'GET /task_processing_center/page_list', wish)).result
-    return records.some((card) => !card.complete_status)
-  }
-  expect(await isAsked()).toBe(true)
+  const asked = () => backend.openCards(partner, '签到领红包')
+  expect(await asked()).toHaveLength(1)
   expect((await signIn(partner)).success).toBe(true)
-  expect(await isAsked()).toBe(false)
+  expect(await asked()).toEqual([])
   const days = (await backend.call(partner, 'GET /daily/tasks/signInList', { yyyyMM: '2027-03' })).result
   expect(days.map(({ completion_date, state }) => [completion_date, state])).toEqual([
     ['2027-03-08', 2],

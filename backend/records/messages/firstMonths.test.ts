@@ -15,12 +15,8 @@ const { saveResume, apply, handIn, publish, ask } = playedWork(() => backend)
 const { agent, almost, merchant, newcomer } = people
 type Person = typeof newcomer
 
-const openCards = async (who: Person) => {
-  const sent = { pageNo: 1, pageSize: 50 }
-  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', sent)).result
-  return records.filter((card) => !card.complete_status)
-}
-const titles = async (who: Person) => (await openCards(who)).map(({ title }) => title)
+const openCards = async (who: Person) => (await backend.cards(who)).filter((card) => !card.complete_status)
+const titles = (who: Person) => backend.openCards(who)
 const pass = (advance: string) => backend.operate('POST clock', { advance })
 
 test('the first job of a newcomer is paid though nobody plays its merchant, and each step is told by one card', async () => {
@@ -94,10 +90,7 @@ test('a merchant hears of whoever was taken on and hands in nothing', async () =
 test('a card leads to no work that its talent has given up', async () => {
   const taskId = await publish({ task_title: '夜市直播' })
   await apply(almost, taskId).then(({ result }) => ask(taskId, result!, 10))
-  const card = async () => {
-    const sent = { pageNo: 1, pageSize: 5, task_content: '夜市直播' }
-    return (await backend.call(almost, 'GET /task_processing_center/page_list', sent)).result.records[0]
-  }
+  const card = async () => (await backend.cards(almost, '夜市直播'))[0]
   expect(await card()).toMatchObject({ complete_status: 0, button_name: '去完成' })
   await backend.call(almost, 'GET /user/tasks/delUserApplicationStatus', { taskId })
   expect(await card()).toMatchObject({ complete_status: 1, button_name: '', button_path: '' })

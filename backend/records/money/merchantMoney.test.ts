@@ -100,10 +100,7 @@ test('money goes out within its limits and comes back when it can’t be paid', 
   const told = await backend.call(merchant, 'POST /sms/type', asked)
   expect(told.result.records[0]?.content).toContain('150.50元未能到账')
   // A card leads back there until they have tried again.
-  const card = async () => {
-    const words = { pageNo: 1, pageSize: 1, task_content: '150.50元未能到账' }
-    return (await backend.call(merchant, 'GET /task_processing_center/page_list', words)).result.records[0]
-  }
+  const card = async () => (await backend.cards(merchant, '150.50元未能到账'))[0]
   expect(await card()).toMatchObject({ complete_status: 0, button_path: expect.stringContaining('fundTransferOut') })
   await backend.operate('POST clock', { advance: '1m' })
   await takeOut(1)

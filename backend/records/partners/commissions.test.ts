@@ -70,8 +70,7 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   expect(settled).toMatchObject({ estimate_commission: '0.00', settled_commission: '16.40', startDate: '2030-03-01' })
   expect(holdings('wallet', partner.id).available - had).toBe(1640)
   expect((await find('乙'))[0]).toMatchObject({ order_status_name: '已结算', goodsList: [{ commission: '1.50' }] })
-  const wish = { pageNo: 1, pageSize: 9, task_content: '订单收益' }
-  const [news] = (await backend.call(partner, 'GET /task_processing_center/page_list', wish)).result.records
+  const [news] = await backend.cards(partner, '订单收益')
   const { id } = Object.fromEntries(new URLSearchParams(news!.button_path.split('?')[1])) as { id: string }
   const bill = await backend.call(partner, 'GET /application/queryById', { code: 'WDSZMX', id })
   expect(bill.result).toMatchObject({ amount: '16.40' })

@@ -31,11 +31,7 @@ const find = async (team_id: string) =>
       team_id,
     })
   ).result.records[0]
-const toldOf = async (who: typeof partner) => {
-  const wish = { pageNo: 1, pageSize: 9, task_content: '我加入的部门' }
-  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', wish)).result
-  return records.map(({ title }) => title)
-}
+const toldOf = async (who: typeof partner) => (await backend.cards(who, '我加入的部门')).map(({ title }) => title)
 const texts = {
   team_name: '新部门',
   team_avatar: '/a.png',
@@ -77,19 +73,13 @@ test('who asks to join is accepted by the leader, or given another division afte
     team_users: [],
   })
   const leader = userByPhone(neighbours.hejing)!
-  const { records } = (
-    await backend.call(leader, 'GET /task_processing_center/page_list', {
-      pageNo: 1,
-      pageSize: 9,
-      task_content: '申请加入您的部门',
-    })
-  ).result
-  expect(records.map(({ title }) => title)).toEqual(['陈一帆申请加入您的部门'])
+  const asked = await backend.cards(leader, '申请加入您的部门')
+  expect(asked.map(({ title }) => title)).toEqual(['陈一帆申请加入您的部门'])
   const accept = (who: { id: string }) =>
     backend.call(
       who,
       'POST /tarvoPartner/public/accept_team_group',
-      JSON.parse(records[0]!.trigger_interface_parameters_button),
+      JSON.parse(asked[0]!.trigger_interface_parameters_button),
     )
   // Who has thought better of it can't be let in by the one whom they asked first.
   expect((await accept(supervisor)).message).toContain('没有待审核')

@@ -21,9 +21,11 @@ const { invited, supervisor } = people
 type Person = typeof invited
 
 const cards = async (who: Person, task_content = '') =>
-  (
-    await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50, task_content })
-  ).result.records.map(({ title, task_state, button_path }) => ({ title, task_state, button_path }))
+  (await backend.cards(who, task_content)).map(({ title, task_state, button_path }) => ({
+    title,
+    task_state,
+    button_path,
+  }))
 const account = async (who: Person) =>
   (
     await backend.call(who, 'GET /indicator_statistics/queryPersonalIndicatorByStaffId', {
@@ -109,8 +111,7 @@ test('a month that ended just after the account was opened waits until it is kno
   setClock('2027-04-01 10:00:00')
   expect(await paid(invited)).toBe(had + commission)
   // Whoever has gone there by the card has joined.
-  const wish = { pageNo: 1, pageSize: 9, task_content: '前没有加入' }
-  const [card] = (await backend.call(invited, 'GET /task_processing_center/page_list', wish)).result.records
+  const [card] = await backend.cards(invited, '前没有加入')
   await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [card!.id] })
   expect(await paid(invited)).toBe(had + commission + 100_000)
 })
@@ -223,9 +224,8 @@ test('each month a partner is led to its indicators once', async () => {
   expect(await cards(invited, '指标已经下达')).toEqual([
     { title: '确认指标', task_state: 0, button_path: '/pages/tabBar/mineIndex' },
   ])
-  const sent = { pageNo: 1, pageSize: 1, task_content: '指标已经下达' }
-  const { records } = (await backend.call(invited, 'GET /task_processing_center/page_list', sent)).result
-  await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [records[0]!.id] })
+  const [card] = await backend.cards(invited, '指标已经下达')
+  await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [card!.id] })
   await backend.operate('POST clock', { advance: '1d' })
   expect(await asked(invited)).toEqual([1])
   setClock(`${monthAfter(thisMonth())}-01 08:00:00`)

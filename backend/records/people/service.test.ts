@@ -6,7 +6,7 @@ import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { form, playedWork } from '../../testing/playedWork'
 import { taskIds } from '../../seeds/tasks'
-import { newIntention, people, startBackend } from '../../testing'
+import { letSamplesRest, newIntention, people, startBackend } from '../../testing'
 import { findOrder } from '../disputes/workOrders'
 import { findTake } from '../tasks/takes'
 
@@ -163,11 +163,9 @@ test('a work order that nobody opens goes to a colleague who is there, and never
   await online(almost, 1)
   const held = () => findTake(findOrder(id)!.take_id!)!.former_status !== null
   expect(held()).toBe(true)
-  // The agent looks in now and then, and does nothing.
-  for (let days = 0; days < 32; days += 4) {
-    await backend.operate('POST clock', { advance: '4d' })
-    await backend.call(almost, 'POST /mine/user/info')
-  }
+  letSamplesRest()
+  await backend.operate('POST clock', { advance: '30d' })
+  await backend.call(almost, 'POST /mine/user/info')
   expect([held(), findOrder(id)!.end_time]).toEqual([false, null])
   await backend.operate('POST clock', { reset: true })
 })

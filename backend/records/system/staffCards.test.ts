@@ -15,11 +15,7 @@ type Person = { id: string }
 const day = (ahead: number) => after(`${ahead}d`).slice(0, 10)
 
 /** What stands open on somebody's message tab. */
-async function told(who: Person) {
-  const sent = { pageNo: 1, pageSize: 100, type: 0 }
-  const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', sent)).result
-  return records.filter(({ complete_status }) => !complete_status).map(({ title }) => title)
-}
+const told = (who: Person) => backend.openCards(who)
 
 async function employ(changes: { id?: string; state?: number }, until = day(20)) {
   const permission_list = agentRoles.map((role_id) => ({

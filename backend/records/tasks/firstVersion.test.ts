@@ -200,12 +200,7 @@ test('whoever is late with a third task takes on none for seven days, by no othe
   advanceClock(msOf('1d'))
   const refusal = { success: false, message: `您多次未能按时完成反馈，${day(7)}起才能再领取任务。` }
   expect(await apply(next)).toMatchObject(refusal)
-  const open = async () => {
-    const { records } = (await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 9 }))
-      .result
-    return records.filter((card) => !card.complete_status).map(({ title }) => title)
-  }
-  expect(await open()).toContain('暂时不能领取任务')
+  expect(await backend.openCards(who)).toContain('暂时不能领取任务')
 
   closeAccount(who)
   db.update('users', who.id, { phone: phoneOfNobody(who.id) })
@@ -214,7 +209,7 @@ test('whoever is late with a third task takes on none for seven days, by no othe
   expect(await apply(next)).toMatchObject(refusal)
   advanceClock(msOf('7d'))
   expect(await apply(next)).toMatchObject({ success: true })
-  expect(await open()).not.toContain('暂时不能领取任务')
+  expect(await backend.openCards(who)).not.toContain('暂时不能领取任务')
   resetClock()
 })
 

@@ -42,11 +42,7 @@ test('proof needs pictures, and nobody passes their own', async () => {
 })
 
 test('a claimed task is announced until it is handed in, and judged after some days though nobody plays the platform', async () => {
-  const open = async () => {
-    const sent = { pageNo: 1, pageSize: 50, task_content: '体验新版点单页' }
-    const { records } = (await backend.call(newcomer, 'GET /task_processing_center/page_list', sent)).result
-    return records.filter((card) => !card.complete_status).map(({ title }) => title)
-  }
+  const open = () => backend.openCards(newcomer, '体验新版点单页')
   expect(await open()).toEqual(['您领取的小任务等您完成'])
   db.run("UPDATE points_proofs SET state = '待审核', hand_in_time = ? WHERE userid = ?", now(), newcomer.id)
   await backend.operate('POST clock', { advance: '1d' })

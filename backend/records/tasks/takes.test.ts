@@ -9,7 +9,16 @@ import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { Refusal } from '../../core/refuse'
 import { callerOf } from '../../seeds/tasks'
-import { advanceClock, msOf, newIntention, people, resetClock, setClock, startBackend } from '../../testing'
+import {
+  advanceClock,
+  letSamplesRest,
+  msOf,
+  newIntention,
+  people,
+  resetClock,
+  setClock,
+  startBackend,
+} from '../../testing'
 import { answers, day, form, playedWork, step } from '../../testing/playedWork'
 import { ban, unban } from '../people/bans'
 import { takes } from './takeLife'
@@ -165,8 +174,7 @@ test('work for close users reaches those whom the merchant follows, and who foll
   const taskId = await publish({ task_title: '老朋友专场', task_limited_audience: 1 })
   const found = async (who: Person) => {
     const list = await backend.call(who, 'GET /user/tasks/findUserOpenTaskList', { taskTitle: '老朋友专场' })
-    const { result } = await backend.call(who, 'GET /task_processing_center/page_list', { pageNo: 1, pageSize: 50 })
-    return [list.result.total, result.records.some(({ title }) => title === '有商家邀请您报名')]
+    return [list.result.total, (await backend.openCards(who)).includes('有商家邀请您报名')]
   }
   // The partner follows the merchant.
   expect([await found(newcomer), await found(partner), await found(agent)]).toEqual([
@@ -351,11 +359,8 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
   }
   const { result: filed } = await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
-  // Customer service is there, and does nothing.
-  for (let days = 0; days < 20; days += 4) {
-    advanceClock(msOf('4d'))
-    await backend.call(agent, 'POST /mine/user/info')
-  }
+  letSamplesRest()
+  advanceClock(msOf('20d'))
   expect([await read(newcomer, id), difference(had)]).toMatchObject([{ status: 70 }, { earned: 0, waiting: 80_00 }])
   // No bill promises a day meanwhile.
   const promised = () =>
@@ -586,8 +591,7 @@ test.each([
     },
   ],
 ])('an application that still waits when %s ends, and the talent is told', async (_when, end) => {
-  // Sample merchants answer by themselves after some days.
-  db.run('DELETE FROM sample_merchants')
+  letSamplesRest()
   const taskId = await publish({ employed_num: 2 })
   const { result: id } = await apply(talent, taskId)
   await end(taskId)
