@@ -1,6 +1,7 @@
 import type { Column } from '../../beside/sheet'
 import { app } from '../../core/app'
 import { beside } from '../../core/beside'
+import type { Caller } from '../../core/caller'
 import { checkRate } from '../../core/endpoint'
 import { tickets } from '../../core/tickets'
 
@@ -14,12 +15,13 @@ export function sheets<Wanted>(
   columns: Column[],
   rows: (wanted: Wanted) => (string | number)[][],
 ) {
-  const wanted = tickets<Wanted>('1h')
+  const wanted = tickets<{ asked: Wanted; user: string }>('1h')
 
   app.get(`/exports/${kind}/:ticket/:name`, async (c) => {
-    const asked = wanted.find(c.req.param('ticket'))
-    if (!asked) return c.text('Not found', 404)
-    checkRate('exports', 10, c.req.param('ticket'))
+    const { asked, user } = wanted.find(c.req.param('ticket')) ?? {}
+    if (!asked || !user) return c.text('Not found', 404)
+    // By whatever addresses: everybody's photos wait behind the files of one who fetches them without end.
+    checkRate('exports', 10, user)
     const file = await beside('sheet', name, columns, rows(asked))
     return c.body(new Uint8Array(file), 200, {
       'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
@@ -29,5 +31,6 @@ export function sheets<Wanted>(
   })
 
   /** The file's address on the app's own host. */
-  return (asked: Wanted, name: string) => `/exports/${kind}/${wanted.issue(asked)}/${name}.xlsx`
+  return ({ id: user }: Pick<Caller, 'id'>, asked: Wanted, name: string) =>
+    `/exports/${kind}/${wanted.issue({ asked, user })}/${name}.xlsx`
 }

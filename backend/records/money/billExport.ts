@@ -76,7 +76,7 @@ function rowsOf({ merchant, type, from, to }: Wanted) {
 
 const billSheet = sheets('bills', '账单', columns, rowsOf)
 
-endpoint('GET /task/capital/billExcelExport', { for: roles.merchant, most: 10 }, ({ id }, sent) => {
+endpoint('GET /task/capital/billExcelExport', { for: roles.merchant, most: 10 }, (caller, sent) => {
   const { from, to } = spanOf(sent)
-  return bare(billSheet({ merchant: id, type: whole(sent.type), from, to }, `bills-${from}-${to}`))
+  return bare(billSheet(caller, { merchant: caller.id, type: whole(sent.type), from, to }, `bills-${from}-${to}`))
 })

@@ -158,6 +158,8 @@ test('bills are exported as a file of texts and numbers, which only their mercha
   // Fetched in a loop, it would keep everybody else's photos and files waiting.
   const again = await Promise.all(Array.from({ length: 20 }, () => fetch(backend.url + address)))
   expect(again.filter(({ ok }) => ok)).toHaveLength(9)
+  const another = (await backend.call(merchant, 'GET /task/capital/billExcelExport', wish)) as string
+  expect((await fetch(backend.url + another)).ok).toBe(false)
   await backend.operate('POST clock', { advance: '2h' })
   expect((await fetch(backend.url + address)).status).toBe(404)
 })

@@ -32,5 +32,5 @@ const takeSheet = sheets('takes', '反馈', columns, (taskId: string) =>
 
 endpoint('GET /task/capital/feedback/export', { for: 'user', most: 10 }, (caller, sent) => {
   const { id, task_number } = myTask(caller, sent.task_id)
-  return takeSheet(id, `feedback-${task_number}`)
+  return takeSheet(caller, id, `feedback-${task_number}`)
 })
