@@ -6,13 +6,15 @@ import {
 } from '../../../contract/disputes/complaints'
 import { complaintStates } from '../../../contract/disputes/workOrders'
 import type { Caller } from '../../core/caller'
+import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { page, text, whole } from '../../core/read'
 import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
-import { withdrawn, type Take } from '../tasks/takes'
+import { takeStates } from '../../../contract/tasks/takes'
+import { hasBeenPaid, patience, withdrawn, type Take } from '../tasks/takes'
 import { findTask, isPublic } from '../tasks/tasks'
 import { assign } from './assignment'
 import { complaints, holdWork } from './complaintLife'
@@ -23,21 +25,29 @@ import { addOrder, findOrder, type StoredOrder } from './workOrders'
 /** How talents and merchants turn to the platform about each other. */
 
 const bySide = { talent: 0, merchant: 1 }
+const { submitted, underReview, instalments } = takeStates
 
 const mostPictures = 6
 const longest = 500
 
 const filedBy = owned<{ id: string }>('complaints', 'user_id')
 
+/** Decided long ago, while the merchant still lets the talent's work wait for its pay. */
+const wasInVain = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ? AND EXISTS (
+  SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${[submitted, underReview, instalments].join()})
+    AND feedback_time <= ? AND NOT ${hasBeenPaid})`
+
+/** Once about each, unless it was in vain. */
 const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
-  filedBy
-    .of(caller)
-    .all(
-      "SELECT id FROM mine WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?",
-      text(taskId),
-      about,
-      kind,
-    ).length > 0
+  filedBy.of(caller).all(
+    `SELECT id FROM mine
+     WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ? AND NOT coalesce(${wasInVain}, 0)`,
+    text(taskId),
+    about,
+    kind,
+    before(patience),
+    before(patience),
+  ).length > 0
 
 endpoint(
   'GET /complaints/getRepetitionData',

@@ -55,6 +55,10 @@ schema('complaints', [
   `UPDATE complaints SET due_time = create_time
    WHERE end_time IS NULL AND due_time IS NULL
      AND (delivery_type = ${kinds.complaint} OR delivery_type = ${kinds.report} AND state < ${reportStates.decided})`,
+  `DROP INDEX one_complaint;
+  CREATE UNIQUE INDEX one_open_complaint ON complaints (user_id, task_id, complaint_id, delivery_type)
+    WHERE end_time IS NULL;
+  CREATE INDEX complaints_of_user ON complaints (user_id, task_id)`,
 ])
 
 export interface StoredOrder extends TaskComplaintForm {

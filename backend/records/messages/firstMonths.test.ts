@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { disputeKinds } from '../../../contract/disputes/complaints'
+import { results } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { topUp } from '../../core/movements'
 import { day, form, playedWork } from '../../testing/playedWork'
@@ -61,6 +63,41 @@ test('work is announced before its last day, and unpaid work speaks to both side
   const statistics = await backend.call(almost, 'GET /task_processing_center/query_task_center_statistics')
   expect(statistics.result.completion_rate).toBe(100)
   expect((await titles(merchant)).filter((title) => title.includes('等待结算超过'))).toHaveLength(1)
+
+  // A decision alone pays nobody: while the merchant goes on doing nothing, the talent can complain again.
+  const complaint = {
+    user_id: '',
+    complaint_id: '',
+    task_id: taskId,
+    delivery_type: disputeKinds.complaint,
+    type: 0,
+    reason_for_complaint: '未按约定结算',
+    explain: '一直没有结算',
+    picture: '',
+  }
+  const { result: order } = await backend.call(almost, 'POST /complaints/saveComplaint', complaint)
+  const decision = await backend.call(agent, 'POST /customer/service/report/result', {
+    task_complaint_form_id: order.id,
+    customer_service_attributes: '0',
+    customer_service_id: '',
+    describes: '已提醒商家',
+    punishment_type: `${results.solved}`,
+  })
+  expect(decision.success).toBe(true)
+  const again = async () => {
+    const card = (await openCards(almost)).find(({ title }) => title === '商家还没有处理您提交的工作')
+    const mayComplain = (await backend.call(almost, 'GET /complaints/getRepetitionData', complaint)).result
+    return [card?.task_content.includes('再次投诉'), mayComplain]
+  }
+  for (const days of ['3d', '3d']) {
+    await pass(days)
+    await titles(merchant)
+  }
+  expect(await again()).toEqual([undefined, false])
+  await pass('25h')
+  expect(await again()).toEqual([true, true])
+  expect(await backend.call(almost, 'POST /complaints/saveComplaint', complaint)).toMatchObject({ success: true })
+  expect(await again()).toEqual([undefined, false])
 })
 
 test('approved work waits for its merchant on one card, until it is too late and the money is back', async () => {

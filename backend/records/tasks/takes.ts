@@ -1,6 +1,6 @@
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
-import { after, now, today } from '../../core/clock'
+import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
 import { text } from '../../core/read'
@@ -153,6 +153,9 @@ export const canBePaid = ({ status }: Take) => status === submitted || status ==
 
 /** At least once: open work can be paid again and again. */
 export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
+
+/** A merchant who lets handed-in work wait so long can be complained about, and again so long after a decision. */
+export const patience: Duration = '7d'
 
 const waiting = {
   applications: inTask(applied),

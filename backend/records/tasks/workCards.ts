@@ -1,3 +1,4 @@
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
@@ -7,7 +8,7 @@ import { db } from '../../core/database'
 import { sentence } from '../messages/notifications'
 import { pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
-import { hasBeenPaid, type Take } from './takes'
+import { hasBeenPaid, patience, type Take } from './takes'
 import { tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
@@ -22,6 +23,8 @@ type Work = Pick<
   task_title: string
   task_function_version: number
   goods: string | null
+  /** When the last complaint of its talent was decided. */
+  decided: string | null
 }
 
 function pathTo({ id, task_id, goods, ...task }: Work) {
@@ -43,7 +46,9 @@ function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
 const workIn = (userId: string, states: number[]) =>
   db.all<Work>(
     `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
-       task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods
+       task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
+       (SELECT max(end_time) FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
+         AND delivery_type = ${disputeKinds.complaint}) AS decided
      FROM takes JOIN tasks ON tasks.id = task_id
      WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${states.join()}) AND NOT ${hasBeenPaid}`,
     userId,
@@ -70,11 +75,16 @@ standingCard('work', ({ id }) =>
 /** Whose finished work lies with its merchant reads what can be done. */
 standingCard('unpaidWork', ({ id }) =>
   workIn(id, [submitted, underReview, instalments])
-    .filter(({ goods, feedback_time: since }) => !goods && since && since <= before('7d'))
+    .filter(({ goods, feedback_time, decided }) => {
+      const since = [feedback_time, decided ?? ''].toSorted().at(-1)
+      return !goods && feedback_time && since! <= before(patience)
+    })
     .map((work) => ({
-      about: work.id,
+      about: `${work.id}${work.decided ? ` ${work.decided}` : ''}`,
       title: '商家还没有处理您提交的工作',
-      task_content: `“${work.task_title}”提交后已超过7天。请先联系商家；仍未处理的话，可以在工作详情右上角点“投诉”，由客服介入。`,
+      task_content: work.decided
+        ? `“${work.task_title}”的投诉处理后，商家仍没有结算。您可以再次投诉，由客服继续跟进。`
+        : `“${work.task_title}”提交后已超过7天。请先联系商家；仍未处理的话，可以在工作详情右上角点“投诉”，由客服介入。`,
       profile_picture: '/static/images/pages_mine/kf.png',
       button_name: '查看工作',
       button_path: pathTo(work),
