@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -14,6 +15,12 @@ test('staff read and collect what users suggest, and find only their own in thei
     (await backend.call(agent, 'POST /operation/user/suggest', { pageNo: 1, pageSize: 15, state, search: '夜间' }))
       .result.records
   const [fresh] = await listed(0)
+  const isTold = async () => {
+    const sent = { pageNo: 1, pageSize: 50, task_content: '意见反馈' }
+    const { records } = (await backend.call(agent, 'GET /task_processing_center/page_list', sent)).result
+    return records.some((card) => !card.complete_status)
+  }
+  expect(await isTold()).toBe(true)
   const mark = (who: typeof agent, state: string) =>
     backend.call(who, 'POST /application/edit', { code: 'WTFKB', id: fresh!.id, state } as never)
   expect([
@@ -26,6 +33,8 @@ test('staff read and collect what users suggest, and find only their own in thei
     newcomer.phone,
   )
   expect((await backend.call(agent, 'GET /application/list', { code: 'WTFKB' })).result).toEqual([])
+  db.run('UPDATE suggestions SET state = 1 WHERE state = 0')
+  expect(await isTold()).toBe(false)
 })
 
 test('a complaint about the platform needs a picture, and comes back with its answer', async () => {

@@ -6,6 +6,7 @@ import { needsAnotherSenior, nextToLeave, ordersWaiting, ordersWaitSince } from 
 import { before } from '../../core/clock'
 import { standingCard } from '../messages/processingCards'
 import { isSomebodyThere } from '../people/service'
+import { suggestionsWaiting } from '../people/suggestions'
 import { auditsWaitSince, merchantsToAudit, tasksToAudit, taskToHurry } from '../tasks/audits'
 
 /** What waits for the platform's staff, on their message tab as long as it waits. */
@@ -73,6 +74,18 @@ standingCard('seniorOrders', (caller) => {
       ...operation,
       title: isLate ? '有投诉或申诉等您决定超过3天' : `有${waiting.length}个投诉或申诉等您决定`,
       task_content: '客服已经给出处理意见，由您作出最终决定后执行。',
+    }
+  )
+})
+
+standingCard('suggestions', (caller) => {
+  const count = suggestionsWaiting(caller)
+  return (
+    count > 0 && {
+      ...operation,
+      title: `有${count}条意见反馈还没有查看`,
+      task_content: '看看用户遇到了什么问题。在“问题处理”里选“意见反馈”，就能逐条打开。',
+      button_name: '去查看',
     }
   )
 })
