@@ -1,8 +1,9 @@
+import { twoDigits } from '@/common/util/moment'
 import { pickWheels } from '@/components/picker'
 
 const hours = Array.from({ length: 24 }, (_, hour) => ({
-  value: `${hour}`.padStart(2, '0'),
-  text: `${hour}`.padStart(2, '0') + '时',
+  value: twoDigits(hour),
+  text: `${twoDigits(hour)}时`,
 }))
 const hourOf = (time?: string) => time?.slice(0, 2) || undefined
 
