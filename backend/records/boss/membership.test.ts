@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { people, resetClock, setClock, startBackend } from '../../testing'
-import { createUser } from '../people/users'
+import { closeAccount, people, resetClock, setClock, startBackend } from '../../testing'
+import { createUser, phoneOfNobody, userByPhone } from '../people/users'
 import { extendMembership } from './membership'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -65,6 +65,22 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
   expect(after).not.toContain('您的BOSS会员权益')
   expect(await joins()).toBe(0)
+})
+
+test('samples come with somebody’s first membership, not with another account', () => {
+  const phone = '13900000970'
+  const join = () => {
+    if (!userByPhone(phone)) createUser({ phone })
+    const { id, staff_id: staffId } = userByPhone(phone)!
+    extendMembership({ id, staffId }, 30)
+    const samples = 'SELECT free_work_sample_sending_frequency AS count FROM staff WHERE id = ?'
+    return { id, staffId, phone, samples: db.one<{ count: number }>(samples, staffId)!.count }
+  }
+  const first = join()
+  expect([first.samples, join().samples]).toEqual([3, 3])
+  closeAccount(first)
+  db.update('users', first.id, { phone: phoneOfNobody(first.id) })
+  expect(join().samples).toBe(0)
 })
 
 test('the first ten members of a month get its bonus once, when nothing can be sent back any more, and never more than they have earned', async () => {

@@ -15,6 +15,7 @@ import { schema } from '../../core/schema'
 import { giveSamples } from '../distribution/agents'
 import { storedAt } from '../files/files'
 import { whenPaid, type Payment } from '../money/payments'
+import { accountsInTurn } from '../people/formerNumbers'
 import { chosenOffer } from '../people/memberships'
 import { offersFor } from '../system/configuration'
 import { allowToSell } from './talents'
@@ -87,13 +88,19 @@ endpoint('POST /boss/member/wxFriends', { for: 'user' }, ({ id }, sent) => {
 
 const isMember = (end: string | null) => !!end && end > now()
 
-/** Whoever becomes a member can let influencers try some goods. */
+/** Whoever becomes a member for the first time can let influencers try some goods. */
 const firstSamples = 3
+const wasMember = (userId: string) =>
+  !!db.one(
+    `SELECT 1 FROM users JOIN staff ON staff.id = staff_id
+     WHERE users.id IN (SELECT value FROM json_each(?)) AND boss_membership_expiration_date IS NOT NULL`,
+    JSON.stringify(accountsInTurn(userId)),
+  )
 
 /** Days are added to what is left, so nobody loses any by renewing early. Opening brings a store and a team. */
 export function extendMembership(user: { id: string; staffId: string }, days: number) {
   const { end } = membershipEnd(user)
-  if (!end) giveSamples(user.id, firstSamples)
+  if (!wasMember(user.id)) giveSamples(user.id, firstSamples)
   db.update('staff', user.staffId, {
     is_boss_membership_open: 1,
     boss_membership_expiration_date: after(`${days}d`, isMember(end) ? end! : now()),
