@@ -120,13 +120,18 @@ test('nobody asks without end, neither a user nor an address', async () => {
   await backend.operate('POST clock', { advance: '1m' })
   expect((await ask(token, '2.2.2.2')).body.success).toBe(true)
 
-  const code = (address: string, mobile: string) => {
-    const request = signedRequest('GET /sys/sms', { mobile, smsmode: 3 })
+  const code = (address: string, mobile: string, phone?: string) => {
+    const request = signedRequest('GET /sys/sms', { mobile, smsmode: 3 }, '', phone)
     return send({ ...request, headers: { ...request.headers, 'X-Forwarded-For': address } })
   }
-  for (let at = 0; at < 10; at++) expect((await code('3.3.3.3', `1391234560${at}`)).body.success).toBe(true)
+  for (let at = 0; at < 5; at++) expect((await code('3.3.3.3', `1391234560${at}`)).body.success).toBe(true)
   expect((await code('3.3.3.3', '13912345699')).body.message).toContain('太频繁')
   expect((await code('4.4.4.4', '13912345699')).body.success).toBe(true)
+  // Colleagues share an address, and each of them gets a code, until somebody makes up phones.
+  const colleagues = []
+  for (let at = 100; at < 200; at++)
+    colleagues.push((await code('3.3.3.3', `13912345${at}`, `phone ${at}`)).body.success)
+  expect([colleagues.indexOf(false), colleagues.includes(true)]).toEqual([45, true])
 })
 
 test('nobody keeps the machine busy for themselves', async () => {

@@ -140,14 +140,19 @@ function noted<Result>(who: string, work: () => Result) {
  * For paths that are no endpoints as well, such as those of files: whoever asks in a loop keeps others waiting. Nobody
  * keeps others at the same address out: neither users by what they are refused, nor guests those who have signed in.
  */
-export function checkRate(name: string, most: number | undefined, user: string | undefined, address = '') {
+export function checkRate(name: string, most: number | undefined, user: string | undefined, address = '', phone = '') {
   const tooMany =
     (user && isTooOften(user, mostRequests.user)) ||
     (address && isTooOften(user ? `users at ${address}` : address, mostRequests.address)) ||
     countFor(workFor(user ?? address), 0) > (user ? mostWork.user : mostWork.address) ||
-    (most && (user || address) && isTooOften(`${name} ${user ?? address}`, most))
+    (most && user && isTooOften(`${name} ${user}`, most)) ||
+    (most && !user && address && isTooOftenForGuests(`${name} ${address}`, phone, most))
   if (tooMany) refuse('操作太频繁，请稍后再试。')
 }
+
+/** Ten colleagues may ask for a code in one minute. Phones can be made up, so that there is a limit for all of them. */
+const isTooOftenForGuests = (what: string, phone: string, most: number) =>
+  isTooOften(`${what} ${phone}`, most) || isTooOften(what, most * 10)
 
 interface Reply {
   status: number
@@ -204,7 +209,7 @@ export async function respond(name: string, { phone, address, caller, read }: As
       admit(definition, who)
       return who
     }
-    checkRate(name, access.most, caller()?.id, address)
+    checkRate(name, access.most, caller()?.id, address, phone)
     const sent = await read()
     checkLengths(sent, access.long)
     // What is prepared may be refused by now, because it was done the first time.

@@ -84,7 +84,7 @@ export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode
   else codes.delete(key)
 }
 
-endpoint('GET /sys/sms', { for: 'everybody', most: 10 }, (caller, sent, asker) => {
+endpoint('GET /sys/sms', { for: 'everybody', most: 5 }, (caller, sent, asker) => {
   const phone = text(sent.mobile).trim()
   if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
   const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
