@@ -38,6 +38,7 @@ async function place() {
   const [order] = await list(states.unpaid)
   return { order: order!, first: placed.result }
 }
+type Placed = Awaited<ReturnType<typeof place>>
 
 test('an order is paid once, whichever way it was begun, shipped, followed and received', async () => {
   const { order, first } = await place()
@@ -94,25 +95,38 @@ test('an order is paid once, whichever way it was begun, shipped, followed and r
 })
 
 test.each([
-  ['cancelled by its buyer', async (id: string) => void (await ask(id, orderRequests.cancel)), /订单已关闭/],
+  [
+    'cancelled by its buyer',
+    async ({ order, first }: Placed) => {
+      await ask(order.id, orderRequests.cancel)
+      return first
+    },
+    '订单已关闭。',
+  ],
   [
     'out of time',
-    async () => void (await backend.operate('POST clock', { advance: '24h' })),
-    /订单已超时取消|订单已过期/,
+    async ({ order }: Placed) => {
+      await backend.operate('POST clock', { advance: '1h' })
+      const late = (await pay(order.id)).result
+      await backend.operate('POST clock', { advance: '23h' })
+      return late
+    },
+    '订单已超时取消。',
   ],
 ])('what is paid for an order %s goes back once, and its buyer is told', async (_, end, reason) => {
-  const { order, first } = await place()
-  await end(order.id)
-  expect([await backend.pay(first), await backend.pay(first)]).toEqual(['refunded', 'refunded'])
+  const placed = await place()
+  const { order } = placed
+  const payment = await end(placed)
+  expect([await backend.pay(payment), await backend.pay(payment)]).toEqual(['refunded', 'refunded'])
   expect((await backend.call(talent, 'POST /order/id', { id: order.id })).result.order_status).toBe(states.cancelled)
   const refunds = async () =>
     (await backend.operate('GET refunds')) as unknown as { reason: string; cents: number; done_time: string | null }[]
-  expect((await refunds())[0]).toMatchObject({ reason: expect.stringMatching(reason), cents: 56_40, done_time: null })
+  expect((await refunds())[0]).toMatchObject({ reason, cents: 56_40, done_time: null })
   const told = db.all<{ content: string }>(
     "SELECT content FROM notifications WHERE receiver = ? AND title = '付款已退回'",
     talent.staffId,
   )
-  expect(told.at(-1)!.content).toMatch(reason)
+  expect(told.at(-1)!.content).toContain(reason)
   await backend.operate('POST clock', { advance: '1h' })
   await list(states.unpaid)
   expect((await refunds())[0]!.done_time).toBeTruthy()
