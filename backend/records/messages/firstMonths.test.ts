@@ -216,3 +216,20 @@ test('an entry tells at each step what comes next, and the decision', async () =
   await pass('25h')
   expect(await titles(newcomer)).toContain('收到新的评价')
 })
+
+test('whoever can become a partner is told so by one card, and other pages are introduced one after the other', async () => {
+  const { invited } = people
+  const introduced = async () => {
+    await pass('8d')
+    const cards = await backend.cards(invited)
+    const ids = cards.filter((card) => !card.complete_status).map(({ id }) => id)
+    await backend.call(invited, 'POST /task_processing_center/updateById', { ids })
+    return cards.map(({ title }) => title)
+  }
+  const seen = new Set<string>()
+  for (let week = 0; week < 10; week++) for (const title of await introduced()) seen.add(title)
+  expect([...seen]).toEqual(
+    expect.arrayContaining(['您可以免费开通合伙人了', '邀请好友一起来赚钱', '去广场看看短视频']),
+  )
+  expect(seen).not.toContain('成为合伙人，每月有保底补贴')
+})

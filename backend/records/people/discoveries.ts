@@ -5,6 +5,7 @@ import { db } from '../../core/database'
 import { isBoss } from '../boss/teams'
 import { standingCard, type StandingCard } from '../messages/processingCards'
 import { isPartner, partnerAccount } from '../partners/accounts'
+import { invited } from '../partners/activation'
 
 interface Page extends StandingCard {
   about: string
@@ -92,7 +93,8 @@ const pages: Page[] = [
   },
   {
     about: 'partnership',
-    for: (caller) => !partnerAccount(caller),
+    // Whoever has invited enough is told so.
+    for: (caller) => !partnerAccount(caller) && invited(caller) < invitationTarget,
     title: '成为合伙人，每月有保底补贴',
     task_content: `邀请${invitationTarget}位好友就能免费开通。看看合伙人做什么、每月能得多少。`,
     profile_picture: '/static/images/employees/visit_icon_07.png',
@@ -156,10 +158,9 @@ standingCard('discovery', (caller) => {
   const open = known.find((card) => !card.complete_status)
   const since = isBusy(id) ? before('7d').slice(0, 10) : today()
   if (!open && (known.some(({ day }) => day >= since) || isNewSince(id, since))) return
-  const next = pages.find((page) =>
-    open
-      ? open.about === page.about
-      : !known.some((card) => card.about === page.about) && (!page.for || page.for(caller)),
+  const next = pages.find(
+    ({ about, for: concerns = () => true }) =>
+      (open ? open.about === about : !known.some((card) => card.about === about)) && concerns(caller),
   )
   if (!next) return
   const { for: _whom, ...card } = next
