@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { LoginFields } from '../../../contract/people/account'
 import { encipher } from '../../../contract/cipher'
 import { people, startBackend } from '../../testing'
+import { isCode, isRepeated } from './sms'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 let key: string
@@ -31,7 +32,7 @@ async function register(phone: string, realname = '') {
   return signIn({ loginType: 2, username: phone, password: 'k3j9x0ab', captcha, realname })
 }
 
-test('a code registers its number once, and testing it leaves it good', async () => {
+test('a code registers its number once, for the phone that asked, and testing it leaves it good', async () => {
   const phone = '13900000001'
   const captcha = await codeFor(phone)
   const check = () => backend.call(undefined, 'POST /user/public/check/phone', { phone, captcha })
@@ -39,8 +40,11 @@ test('a code registers its number once, and testing it leaves it good', async ()
   const fields = { loginType: 2, username: phone, password: 'k3j9x0ab', captcha }
   const { result } = await signIn({ ...fields, realname: '新来的' })
   expect(result.userInfo).toMatchObject({ phone, realname: '新来的' })
-  expect((await check()).success).toBe(false)
-  expect((await signIn(fields)).success).toBe(false)
+  // The phone may have got no answer.
+  expect((await check()).success).toBe(true)
+  expect((await signIn(fields)).result.userInfo.id).toBe(result.userInfo.id)
+  expect(isCode(phone, '3', captcha, 'another-phone')).toBe(false)
+  expect(isRepeated(phone, '3', captcha, 'another-phone')).toBe(false)
   // Nobody can sign in with the nonce, or with anything else, before the user has chosen a password.
   expect((await signIn({ loginType: 4, username: phone, password: encipher('k3j9x0ab', key) })).success).toBe(false)
 })

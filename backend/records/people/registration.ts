@@ -10,8 +10,8 @@ endpoint('GET /user/public/regist/phone/verify', { for: 'everybody' }, (_caller,
   return null
 })
 
-endpoint('POST /user/public/check/phone', { for: 'everybody' }, (_caller, sent) => {
-  needCode(text(sent.phone), smsModes.registration, text(sent.captcha))
+endpoint('POST /user/public/check/phone', { for: 'everybody' }, (_caller, sent, asker) => {
+  needCode(text(sent.phone), smsModes.registration, text(sent.captcha), undefined, asker)
   return null
 })
 

@@ -12,7 +12,7 @@ import { guesser, rememberPhone } from './knownPhones'
 import { apple, userByOutsideAccount, wechat } from './outsideAccounts'
 import { newNickname } from './registration'
 import { encryptionString } from '../system/settings'
-import { smsModes, useCode } from './sms'
+import { isRepeated, smsModes, useCode } from './sms'
 import { createUser, rolesOf, userByPhone, userInfo, type User } from './users'
 
 /**
@@ -76,11 +76,13 @@ const create = (phone: string, realname: string) => {
 
 /**
  * A code for registering is also sent to contacts of merchants, who pass it on. So it never opens an account
- * that is there already.
+ * that is there already, but for the phone that has just opened it by this code.
  */
-function bySmsRegistration({ username, captcha, realname }: Fields) {
-  if (userByPhone(username)) refuse(`${isRegistered}，请直接登录。`)
-  useCode(username, smsModes.registration, captcha)
+function bySmsRegistration({ username, captcha, realname, phone }: Fields) {
+  const known = userByPhone(username)
+  if (known && isRepeated(username, smsModes.registration, captcha, phone)) return known
+  if (known) refuse(`${isRegistered}，请直接登录。`)
+  useCode(username, smsModes.registration, captcha, undefined, phone)
   return create(username, realname)
 }
 

@@ -68,6 +68,10 @@ export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') 
   return false
 }
 
+/** Whether this phone has used the code already: it asks again because it got no answer. */
+export const isRepeated = (phone: string, mode: SmsMode, typed: string, asker: string) =>
+  !!asker && codes.get(keyOf(phone, mode))?.usedBy === asker && isCode(phone, mode, typed, asker)
+
 /** The code can still be used afterwards. */
 export function needCode(phone: string, mode: SmsMode, typed: string, refusalCode?: number, asker?: string) {
   if (!isCode(phone, mode, typed, asker)) refuse('验证码错误或已失效。', refusalCode)
