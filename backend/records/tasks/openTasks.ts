@@ -15,7 +15,7 @@ import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
 import { liveTake, liveTakeId } from './takes'
-import { isPublic, promotions, takesCounted, taskById } from './tasks'
+import { isPublic, promotesGoods, takesCounted, taskById } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
@@ -62,7 +62,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
      WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
        AND (task_limited_audience = 0 OR merchant_id = ? OR merchant_id IN (${closeMerchants}))
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
-       AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', task_classification NOT IN (${promotions}), task_classification = ?)
+       AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', NOT ${promotesGoods}, task_classification = ?)
      ORDER BY release_time DESC, tasks.id DESC`,
     reader,
     reader,

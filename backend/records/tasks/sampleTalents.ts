@@ -11,7 +11,7 @@ import { evaluateMerchant } from './evaluations'
 import { stepsOf } from './handIn'
 import { applyFor, takes } from './takeLife'
 import type { Take } from './takes'
-import { taskById } from './tasks'
+import { promotesGoods, taskById } from './tasks'
 
 /**
  * New merchants find talents, as newcomers find work: sample talents apply by themselves for what others than the
@@ -33,7 +33,7 @@ function applyForWork(talent: Caller) {
     `SELECT id FROM tasks
      WHERE task_status = ${taskStates.approved} AND release_time <= ? AND end_date >= ?
        AND merchant_id NOT IN (SELECT id FROM sample_merchants)
-       AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE task_id = tasks.id)
+       AND NOT ${promotesGoods}
        AND NOT EXISTS (SELECT 1 FROM takes JOIN sample_talents ON sample_talents.id = user_id
          WHERE task_id = tasks.id AND (user_id = ? OR create_time > ?))
      LIMIT 20`,

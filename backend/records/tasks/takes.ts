@@ -6,7 +6,7 @@ import { owned } from '../../core/owned'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { countTakesWith } from './tasks'
+import { countTakesWith, promotesGoods } from './tasks'
 
 /**
  * One talent's work on one task, from the application to the pay. `requirements` are the steps as the task had
@@ -159,9 +159,8 @@ export const patience: Duration = '7d'
 
 const waiting = {
   applications: inTask(applied),
-  // What promotes goods waits for the platform, not for the merchant whose name it bears.
-  submissions: `iif(EXISTS (SELECT 1 FROM promotion_terms WHERE promotion_terms.task_id = tasks.id), 0,
-    ${inTask(submitted, underReview, instalments)})`,
+  // Work that promotes goods waits for the platform, not for the merchant whose name it bears.
+  submissions: `iif(${promotesGoods}, 0, ${inTask(submitted, underReview, instalments)})`,
   evaluations: inTask(settled, talentEvaluated),
 }
 countTakesWith({

@@ -8,7 +8,7 @@ import { offeredEvery, standingCard, whenDone } from '../messages/processingCard
 import { isPartner } from '../partners/accounts'
 import { closeMerchants } from '../people/relations'
 import { liveTakeId } from './takes'
-import { promotions, takesCounted, tasksInWords, type StoredTask } from './tasks'
+import { promotesGoods, takesCounted, tasksInWords, type StoredTask } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
 
@@ -36,7 +36,7 @@ const newWorkFor = ({ id, staffId }: Caller, audience: string, ...values: string
   db.one<NewWork>(
     `SELECT tasks.*, count(*) OVER () AS tasks FROM tasks
      WHERE task_status = ${taskStates.approved} AND release_time >= ? AND ? BETWEEN start_date AND end_date
-       AND merchant_id <> ? AND task_classification NOT IN (${promotions})
+       AND merchant_id <> ? AND NOT ${promotesGoods}
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
        AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND ${audience}
      ORDER BY release_time DESC LIMIT 1`,

@@ -12,7 +12,7 @@ import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
 import { firstVersionFields } from './firstForm'
 import { releasesOf } from './releases'
-import { canBeDeleted, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
+import { canBeDeleted, promotesGoods, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
 
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
 
@@ -76,7 +76,7 @@ END`
 const withStage = () => `SELECT *, ${stage} AS status FROM (
   SELECT tasks.*, ? AS today, ${counted.applications} AS applications, ${counted.submissions} AS submissions,
     ${counted.evaluations} AS evaluations
-  FROM tasks WHERE merchant_id = ? AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE task_id = tasks.id)
+  FROM tasks WHERE merchant_id = ? AND NOT ${promotesGoods}
 )`
 
 function cornerText({ status, applications, submissions, evaluations }: Counts & { status: number }) {

@@ -128,10 +128,10 @@ const deletable: readonly TaskState[] = [taskStates.rejected, taskStates.finishe
 /** Nothing happens to it any more by itself, so its merchant may throw it away. */
 export const canBeDeleted = ({ task_status }: StoredTask) => deletable.includes(task_status)
 
-/** Work for goods, which has lists of its own, as it stands in SQL. */
-export const promotions = Object.values(promotionKinds)
+/** Which tasks promote goods: the platform's own work, with lists and decisions of its own. */
+export const promotesGoods = `tasks.task_classification IN (${Object.values(promotionKinds)
   .map((kind) => `'${kind}'`)
-  .join()
+  .join()})`
 
 /** Tasks on a card: the first of them by its title, with how many there are. */
 export const tasksInWords = ({ task_title, tasks }: { task_title: string; tasks: number }) =>

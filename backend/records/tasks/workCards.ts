@@ -9,7 +9,7 @@ import { sentence } from '../messages/notifications'
 import { pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { hasBeenPaid, patience, type Take } from './takes'
-import { tasksInWords, type StoredTask } from './tasks'
+import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
@@ -112,8 +112,7 @@ const waitingFor = (merchantId: string, states: number[]) =>
        max(max(coalesce(feedback_time, takes.create_time))) OVER () AS last
      FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.merchant_id = ? AND status IN (${states.join()})
-       AND NOT EXISTS (SELECT 1 FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id)
-       AND NOT ${hasBeenPaid}
+       AND NOT ${promotesGoods} AND NOT ${hasBeenPaid}
      GROUP BY task_id ORDER BY since LIMIT 1`,
     merchantId,
   )
