@@ -92,6 +92,23 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   expect((await squareOf(newcomer, { is_collaborated: 0 })).map(({ id }) => id)).toContain(one.id)
 })
 
+test('nobody takes influencers of the square by typing their accounts', async () => {
+  const [[one], [other]] = [
+    first(await squareOf(people.talent, { platform: '快手', is_collaborated: 0 })),
+    first(await squareOf(people.talent, { is_collaborated: 0 })),
+  ]
+  const add = (daren_account: string) =>
+    backend.call(people.talent, 'POST /distribution/add/talent', form({ platform: 4, daren_account }))
+  expect((await add(one.daren_account)).message).toContain('请联系客服')
+  expect((await add('somebody else')).success).toBe(true)
+  const [entry] = await bookOf(people.talent)
+  const renamed = { ...entry!, daren_account: one.daren_account }
+  expect((await backend.call(people.talent, 'POST /distribution/modify', renamed)).message).toContain('请联系客服')
+  await grant(people.talent, 1, 0)
+  expect((await add(one.daren_account)).success).toBe(true)
+  expect((await join(people.talent, other.id)).message).toContain('次数已经使用完毕')
+})
+
 test('a UID stands in one running cooperation only, and none is lost again', async () => {
   const add = (who: Person, more: Partial<ExpertForm>) => backend.call(who, 'POST /distribution/add/talent', form(more))
   expect((await add(newcomer, { uid: '777' })).success).toBe(true)

@@ -1,11 +1,5 @@
 import { expertSources } from '../../../contract/distribution/experts'
-import {
-  joined,
-  noJoinsLeft,
-  squareFilters,
-  type ExpertProfile,
-  type SquareFilter,
-} from '../../../contract/distribution/profiles'
+import { joined, squareFilters, type ExpertProfile, type SquareFilter } from '../../../contract/distribution/profiles'
 import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
 import type { PageResult } from '../../../contract/envelope'
 import type { Caller } from '../../core/caller'
@@ -14,8 +8,8 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import type { Filter } from '../../core/tableRules'
-import { joinsADay } from './agents'
 import { addToBook } from './experts'
+import { joinsToday, needJoin } from './joins'
 import { profileFor, shownTo, withEntry, type ProfileRow } from './profiles'
 
 /** Where agents look for influencers, and take them into their book. */
@@ -75,12 +69,6 @@ endpoint('GET /distribution/allExperts/details', { for: 'user' }, (caller, sent)
 const categories = ['美妆护肤', '服饰穿搭', '食品饮料', '家居生活', '母婴亲子', '数码家电', '运动健身', '图书教育']
 endpoint('GET /distribution/category/classification', { for: 'user' }, () => categories.map((name) => ({ name })))
 
-const joinsToday = ({ id }: Caller) =>
-  db.one<{ count: number }>(
-    `SELECT count(*) AS count FROM experts WHERE user_id = ? AND create_time >= ? AND profile_id IS NOT NULL`,
-    ...[id, today()],
-  )!.count
-
 endpoint('GET /distribution/experts/num', { for: 'user' }, joinsToday)
 
 const isJoined = ({ id }: Caller, profile: unknown) =>
@@ -89,8 +77,7 @@ const isJoined = ({ id }: Caller, profile: unknown) =>
 /** Puts an influencer from the square into the caller's book. */
 export function join(caller: Caller, id: unknown, from?: unknown) {
   const row = db.one<ProfileRow>(`${withEntry} WHERE p.id = ?`, text(id)) ?? refuse('没有找到这位达人。')
-  if (row.agent_id) refuse('该达人已被其他商务添加。')
-  if (joinsToday(caller) >= joinsADay(caller)) refuse(noJoinsLeft(joinsADay(caller)))
+  needJoin(caller, row)
   const { id: profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat } = row
   return addToBook(caller, {
     profile_id,

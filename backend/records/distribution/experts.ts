@@ -10,6 +10,7 @@ import { containing, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
 import { formOf } from './expertForm'
+import { profileToJoin } from './joins'
 
 /** The influencers with whom an agent works, or has worked. */
 schema('experts', [
@@ -177,7 +178,9 @@ whenClosing((caller) => {
 
 endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
   const { code: platform } = videoPlatform(sent.platform) ?? refuse('请选择达人所属平台')
-  addToBook(caller, { platform, source: expertSources.byHand, ...formOf(sent, platform) })
+  const form = formOf(sent, platform)
+  const profile_id = profileToJoin(caller, platform, form.daren_account)
+  addToBook(caller, { platform, source: expertSources.byHand, profile_id, ...form })
   return null
 })
 
@@ -190,7 +193,9 @@ endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
   const form = formOf(sent, expert.platform)
   if (expert.uid && !form.uid) refuse('达人UID填写后不能清空。')
   needFreeUid(expert.platform, form.uid, expert.id)
-  experts.of(caller).change(expert.id, { ...form, ...(form.uid && { release_date: null }) })
+  const isSame = form.daren_account === expert.daren_account
+  const profile_id = isSame ? expert.profile_id : profileToJoin(caller, expert.platform, form.daren_account)
+  experts.of(caller).change(expert.id, { ...form, profile_id, ...(form.uid && { release_date: null }) })
   return null
 })
 
