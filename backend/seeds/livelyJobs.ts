@@ -3,11 +3,14 @@ import { db } from '../core/database'
 import { newId } from '../core/ids'
 import { topUp } from '../core/movements'
 import { apply } from '../records/tasks/applications'
+import { answerTalent } from '../records/tasks/sampleMerchants'
+import { handInSample } from '../records/tasks/sampleTalents'
 import { submitNew } from '../records/tasks/submissions'
-import { askTask } from '../records/tasks/taskLife'
 import { takes } from '../records/tasks/takeLife'
+import { findTake } from '../records/tasks/takes'
+import { askTask } from '../records/tasks/taskLife'
 import { people } from './people'
-import { photos, praise, workers } from './takes'
+import { praise, workers } from './takes'
 import { callerOf } from './tasks'
 import * as works from './tasks/more'
 
@@ -36,17 +39,10 @@ export function publishJob(inDays: InDays) {
 }
 
 function workOn(task: string, talent: Caller, merchant: Caller, inDays: InDays) {
-  const take = apply(talent, task, true)
-  if (!take) return
-  takes.ask(merchant, take.id, 'accept')
-  const { income, steps } = db.one<{ income: string; steps: string }>(
-    'SELECT minimum_wage AS income, feedback_requirements_content AS steps FROM tasks WHERE id = ?',
-    task,
-  )!
-  const answers = (JSON.parse(steps) as unknown[]).map((_step, at) => ({
-    feedbackVal: at ? '已按要求完成，请查收。' : photos('camera', 'gift', 'storefront'),
-  }))
-  inDays(3, () => takes.ask(talent, take.id, 'hand in', { feedback_content_and_attachment: JSON.stringify(answers) }))
-  inDays(4, () => takes.ask(merchant, take.id, 'settle', { income, settledBefore: 0 }))
-  inDays(jobLasts - 1, () => takes.ask(merchant, take.id, 'evaluate', praise(5, '完成得很用心。')()))
+  const id = apply(talent, task, true)?.id
+  if (!id) return
+  answerTalent(findTake(id)!)
+  inDays(3, () => handInSample(talent, findTake(id)!))
+  inDays(4, () => answerTalent(findTake(id)!))
+  inDays(jobLasts - 1, () => takes.ask(merchant, id, 'evaluate', praise(5, '完成得很用心。')()))
 }

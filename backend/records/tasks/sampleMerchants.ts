@@ -45,7 +45,7 @@ function pay(take: Take) {
 const endsByItself = ({ due_time }: StoredTask) => !!due_time && due_time <= now()
 
 /** What a merchant of good will does; another try where the first is refused. */
-function answer(take: Take) {
+export function answerTalent(take: Take) {
   const ask = (...[request, sent]: [Parameters<typeof takes.ask>[2], object?]) =>
     takes.ask(callerById(take.merchant_id)!, take.id, request, { ...sent })
   if (isPlatforms(take.task_id)) takes.pass(take.id, 'approve promotion')
@@ -68,5 +68,5 @@ letPlayedAct(() => {
     before(patience),
     before(patience),
   )
-  for (const take of late) attempt(() => answer(take))
+  for (const take of late) attempt(() => answerTalent(take))
 })

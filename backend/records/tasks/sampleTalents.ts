@@ -45,7 +45,8 @@ function applyForWork(talent: Caller) {
 const answerOf = ({ feedbackType }: { feedbackType: number }) =>
   feedbackType === 1 ? '/files/upFiles/static/images/samples/storefront.png-original' : '已按要求完成，请查收。'
 
-function handIn(talent: Caller, take: Take) {
+/** All steps are answered at once, by a picture or a sentence. */
+export function handInSample(talent: Caller, take: Take) {
   const answers = stepsOf(take).map((step) => ({ feedbackVal: answerOf(step) }))
   const sent = { feedback_content_and_attachment: JSON.stringify(answers) }
   const whole = taskById(take.task_id).is_multiple_settlement ? 'hand in a part' : 'hand in'
@@ -57,7 +58,7 @@ function handIn(talent: Caller, take: Take) {
 const thanks = [{ type: 1, typeInfo: '要求写得清楚，结算也很快。' }]
 
 function goOn(talent: Caller, take: Take) {
-  if (working.includes(take.status)) handIn(talent, take)
+  if (working.includes(take.status)) handInSample(talent, take)
   else attempt(() => evaluateMerchant(takes.ask(talent, take.id, 'evaluate'), thanks))
 }
 
