@@ -156,15 +156,12 @@ function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown
     title: '您的包裹已发出',
     content: `“${product_name}”已经发出，收到后记得确认收货。`,
     // There it can be confirmed.
-    button: { text: '查看订单', content: 'orderSchedule' },
-    param: { id },
+    door: ['查看订单', 'orderSchedule', { id }],
     card: {
       kind: 'parcel',
       about: id,
       result_verification_method: '2',
       profile_picture: '/static/images/order/logistics_icon.png',
-      button_name: '查看订单',
-      button_path: `/pages_dodadev/myTasks/orderSchedule?id=${id}`,
     },
   })
   return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }

@@ -49,13 +49,8 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
   tell(merchant, {
     title: '商家入驻审核已通过',
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',
-    button: { text: '去发布工作', content: 'missionCenterHome' },
-    card: {
-      kind: 'approvedEntry',
-      profile_picture: '/static/images/pages_task/grRuzhu.png',
-      button_name: '去发布工作',
-      button_path: '/pages_task/missionCenterHome/index',
-    },
+    door: ['去发布工作', 'missionCenterHome'],
+    card: { kind: 'approvedEntry', profile_picture: '/static/images/pages_task/grRuzhu.png' },
   })
   return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
 }

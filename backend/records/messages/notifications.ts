@@ -7,6 +7,7 @@ import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { pathOf, type Road } from './pagePaths'
 import { addCard, finishNews, lookAnew, type NewCard } from './processingCards'
 
 schema('notifications', [
@@ -36,7 +37,9 @@ export interface Notice {
   kind: (typeof messageKinds)[keyof typeof messageKinds]
   title: string
   content: string
-  /** Its target is the route name of a page, opened with `param`. */
+  /** Where the notification and its card lead alike: the words on the button, and a road. */
+  door?: [words: string, ...road: Road]
+  /** Of the notification alone. Its target is the route name of a page, opened with `param`. */
   button?: SmsButton
   param?: object
   time?: string
@@ -47,9 +50,17 @@ export interface Notice {
   card?: Partial<NewCard> | false
 }
 
+function buttonsOf({ door, button, param }: Notice) {
+  if (!door) return { button, param }
+  const [text, ...road] = door
+  const [page, query] = road
+  return { button: { text, content: page }, param: query, opens: { button_name: text, button_path: pathOf(road) } }
+}
+
 /** Tells a user, by the id of the account, what has happened to them: among the notifications and by a card. */
 export function notifyUser(userId: string, notice: Notice) {
-  const { kind, title, content, button, param = {}, time = now(), card } = notice
+  const { kind, title, content, time = now(), card } = notice
+  const { button, param = {}, opens } = buttonsOf(notice)
   const staff = db.one<{ staff_id: string }>('SELECT staff_id FROM users WHERE id = ?', userId)!
   lookAnew(userId)
   const news = { title, task_content: content, task_start_time: time }
@@ -62,7 +73,7 @@ export function notifyUser(userId: string, notice: Notice) {
     create_time: time,
     buttons: JSON.stringify(button ? [button] : []),
     param: JSON.stringify(param),
-    card_id: card === false ? '' : addCard(userId, { ...news, ...card }),
+    card_id: card === false ? '' : addCard(userId, { ...news, ...opens, ...card }),
   })
 }
 

@@ -1,7 +1,7 @@
 import { pageFor } from '../../../contract/tasks/firstVersion'
 
 /** Notifications open pages by their route name, cards by their path. */
-const paths: Record<string, string> = {
+export const paths: Record<string, string> = {
   createPostTask: '/pages_createtask/postTask/index',
   postTask: '/pages_task/postTask/index',
   toBePublishedNew: '/pages_task/missionCenterHome/toBePublishedNew',
@@ -16,6 +16,12 @@ const paths: Record<string, string> = {
   'complaint-merchantComplaint': '/pages_mine/complaint/merchantComplaint',
   'complaint-reportResult': '/pages_mine/complaint/reportResult',
   reportsAndComplaints: '/pages_message/reportsAndComplaints/reportsAndComplaints',
+  orderSchedule: '/pages_dodadev/myTasks/orderSchedule',
+  missionCenterHome: '/pages_task/missionCenterHome/index',
+  customerServiceCenter: '/pages_mine/customerServiceCenter/customerServiceCenter',
+  customerServiceManagementOperation: '/pages_mine/customerServiceManagement/operation',
+  myfans: '/pages_mine/myfans/index',
+  vipLevel: '/pages_mine/vipLevel/index',
   'cash-withdrawal-index': '/pages_mine/cash-withdrawal/index',
   fundTransferOut: '/pages_task/missionCenterHome/fundTransferOut',
 }

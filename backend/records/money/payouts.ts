@@ -6,7 +6,6 @@ import { payoutArrived, payoutFailed } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { refuse } from '../../core/refuse'
 import { notifyUser } from '../messages/notifications'
-import { pathOf } from '../messages/pagePaths'
 import { whenDone } from '../messages/processingCards'
 import { needUser } from '../people/users'
 
@@ -39,8 +38,8 @@ operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last pay
     kind: messageKinds.user,
     title: '提现失败，已退回',
     content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`,
-    button: { text: '重新提现', content: page },
-    card: { kind: 'failedPayout', about: movement, button_name: '重新提现', button_path: pathOf([page]) },
+    door: ['重新提现', page],
+    card: { kind: 'failedPayout', about: movement },
   })
 })
 operator(

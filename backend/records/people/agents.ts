@@ -116,15 +116,13 @@ function employmentIn(sent: { [Field in keyof Employment]?: unknown }): Employme
   return { work_start_time, work_end_time, state: state ?? refuse('请选择工作状态！') }
 }
 
-const workbench = { button_name: '去客服中心', button_path: '/pages_mine/customerServiceCenter/customerServiceCenter' }
-
 const tell = (userId: string, title: string, content: string, isAtWork = true) =>
   notifyUser(userId, {
     kind: messageKinds.user,
     title,
     content,
-    ...(isAtWork && { button: { text: '去客服中心', content: 'customerServiceCenter' } }),
-    card: { kind: 'employment', profile_picture: '/static/images/pages_mine/kf.png', ...(isAtWork && workbench) },
+    door: isAtWork ? ['去客服中心', 'customerServiceCenter'] : undefined,
+    card: { kind: 'employment', profile_picture: '/static/images/pages_mine/kf.png' },
   })
 
 /** What somebody is trusted with, as they read it. */
@@ -219,8 +217,7 @@ operator(
       kind: messageKinds.user,
       title: '您已成为运营人员',
       content: '您可以在“我的”页面进入运营中心，管理客服，并对投诉和申诉作出最终决定。',
-      button: { text: '去运营中心', content: 'customerServiceManagementOperation' },
-      card: { button_name: '去运营中心', button_path: '/pages_mine/customerServiceManagement/operation' },
+      door: ['去运营中心', 'customerServiceManagementOperation'],
     })
   },
 )

@@ -35,14 +35,8 @@ function tellInviter(staffId: string, friendId: string) {
     kind: messageKinds.user,
     title: '您邀请的好友加入了',
     content: `${friend?.realname || '一位好友'}接受了您的邀请，已经出现在“我的好友”里。`,
-    button: { text: '看看是谁', content: 'myfans' },
-    param: { pagesIndex: 1 },
-    card: {
-      kind: 'friends',
-      profile_picture: '/static/images/pages_circle/circle_card_02.png',
-      button_name: '看看是谁',
-      button_path: '/pages_mine/myfans/index?pagesIndex=1',
-    },
+    door: ['看看是谁', 'myfans', { pagesIndex: 1 }],
+    card: { kind: 'friends', profile_picture: '/static/images/pages_circle/circle_card_02.png' },
   })
 }
 

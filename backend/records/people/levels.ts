@@ -66,16 +66,14 @@ function standingOf({ staffId }: Caller): Judged {
 }
 
 function tell({ id }: Caller, level: number, time: string, reason?: string) {
-  const name = '查看等级'
   notifyUser(id, {
     kind: messageKinds.user,
     title: reason ? '等级已降低' : '等级已提升',
     content: reason
       ? `因${reason}，您的种草等级降为L${level}，升级要求从现在起重新计算。`
       : `恭喜您升到L${level}！现在${rights[level]![0]}。`,
-    button: { text: name, content: 'vipLevel' },
-    param: { level },
-    card: { kind: 'level', button_name: name, button_path: `/pages_mine/vipLevel/index?level=${level}` },
+    door: ['查看等级', 'vipLevel', { level }],
+    card: { kind: 'level' },
     time,
   })
 }
