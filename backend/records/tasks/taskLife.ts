@@ -16,7 +16,7 @@ import { releasesOf, removeRelease } from './releases'
 import { submitAgain, submitAnother } from './submissions'
 import { endApplications } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
-import { tellMerchant } from './taskNotices'
+import { tellAboutTask } from './taskNotices'
 import {
   applicationsEnd,
   bins,
@@ -46,11 +46,11 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   served(caller!, roles.taskAudit, task.id)
   const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
   const planned = nextPublication({ ...task, approval_time: now() })
-  if (atOnce) tellMerchant(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail', published)
+  if (atOnce) tellAboutTask(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail', published)
   else if (planned)
-    tellMerchant(task, '工作审核已通过', `将在${planned.slice(0, 16)}自动发布。`, 'toBePublishedNew', published)
+    tellAboutTask(task, '工作审核已通过', `将在${planned.slice(0, 16)}自动发布。`, 'toBePublishedNew', published)
   // A standing card leads there until it is published.
-  else tellMerchant(task, '工作审核已通过', '等待发布。', 'toBePublishedNew', false)
+  else tellAboutTask(task, '工作审核已通过', '等待发布。', 'toBePublishedNew', false)
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
@@ -59,7 +59,7 @@ function reject(task: StoredTask, sent: Sent, caller?: Caller) {
   const review_remarks = needed(sent.review_remarks, '请填写未通过原因。')
   served(caller!, roles.taskAudit, task.id)
   refundBudget(task)
-  tellMerchant(
+  tellAboutTask(
     task,
     '工作审核未通过',
     `未通过审核，原因：${sentence(review_remarks)}修改后可以重新提交。`,
@@ -71,7 +71,7 @@ function reject(task: StoredTask, sent: Sent, caller?: Caller) {
 /** Nobody has audited it while people could apply: its money waits for nothing. */
 function missAudit(task: StoredTask) {
   refundBudget(task)
-  tellMerchant(
+  tellAboutTask(
     task,
     '工作未能及时审核',
     '在报名截止前没有审核完成，很抱歉。冻结的金额已退回，修改报名日期后可以重新提交。',
@@ -102,7 +102,7 @@ function publishByHand(task: StoredTask) {
 /** The merchant has never published it, or was barred from it: its money waits for nothing. */
 function missPublication(task: StoredTask) {
   refundBudget(task)
-  tellMerchant(
+  tellAboutTask(
     task,
     '工作未及时发布',
     '的报名日期已结束，一直没有发布。冻结的金额已退回，修改日期后可以重新发布。',
@@ -139,7 +139,7 @@ function finishInTime(task: StoredTask) {
   if (!back || isPlatforms(task.id)) return
   const gift = back.gift ? `，另有${yuan(back.gift)}元退回赠送金` : ''
   const told = `已结束，未使用的${yuan(back.available)}元已退回${gift}。`
-  tellMerchant(task, '工作已结束', told, 'newTasksDetail', { kind: 'ended', about: task.id })
+  tellAboutTask(task, '工作已结束', told, 'newTasksDetail', { kind: 'ended', about: task.id })
 }
 
 const merchant = ({ merchant_id, recycle_bin }: StoredTask, { id }: Caller) =>

@@ -19,7 +19,7 @@ whenDone('decision', ({ about }) => {
  * Tells the merchant what staff or time have decided. The button opens the task on its version of the page, and so
  * does the card, which is done when the merchant has gone on. News has nothing to do: the last one of a kind counts.
  */
-export const tellMerchant = (
+export const tellAboutTask = (
   task: StoredTask,
   title: string,
   content: string,
