@@ -220,7 +220,7 @@ const partner: Told[] = [
     task_content: '两位老客户邀请的朋友已经注册，打个招呼，让他们知道您在。',
     profile_picture: icon('pages_circle/circle_card_02'),
     button_name: '看看是谁',
-    button_path: `/pages_circle/juniorFission?id=${people.partner.id}`,
+    button_path: '/pages_circle/juniorFission',
   },
   {
     came: '6d',

@@ -217,19 +217,23 @@ test('an entry tells at each step what comes next, and the decision', async () =
   expect(await titles(newcomer)).toContain('收到新的评价')
 })
 
-test('whoever can become a partner is told so by one card, and other pages are introduced one after the other', async () => {
-  const { invited } = people
-  const introduced = async () => {
-    await pass('8d')
-    const cards = await backend.cards(invited)
-    const ids = cards.filter((card) => !card.complete_status).map(({ id }) => id)
-    await backend.call(invited, 'POST /task_processing_center/updateById', { ids })
-    return cards.map(({ title }) => title)
+test('pages are introduced one after the other, and none to which another card leads', async () => {
+  const { invited, partner } = people
+  const seen = async (who: Person) => {
+    const cards = new Map<string, string>()
+    for (let week = 0; week < 10; week++) {
+      await pass('8d')
+      const now = await backend.cards(who)
+      for (const { id, title } of now) cards.set(id, title)
+      const ids = now.filter((card) => !card.complete_status).map(({ id }) => id)
+      await backend.call(who, 'POST /task_processing_center/updateById', { ids })
+    }
+    return [...cards.values()]
   }
-  const seen = new Set<string>()
-  for (let week = 0; week < 10; week++) for (const title of await introduced()) seen.add(title)
-  expect([...seen]).toEqual(
+  const ofInvited = await seen(invited)
+  expect(ofInvited).toEqual(
     expect.arrayContaining(['您可以免费开通合伙人了', '邀请好友一起来赚钱', '去广场看看短视频']),
   )
-  expect(seen).not.toContain('成为合伙人，每月有保底补贴')
+  expect(ofInvited).not.toContain('成为合伙人，每月有保底补贴')
+  expect((await seen(partner)).filter((title) => title === '老客户为您带来了新朋友')).toHaveLength(1)
 })

@@ -5,7 +5,6 @@ import { db } from '../../core/database'
 import { isBoss } from '../boss/teams'
 import { standingCard, type StandingCard } from '../messages/processingCards'
 import { isPartner, partnerAccount } from '../partners/accounts'
-import { invited } from '../partners/activation'
 
 interface Page extends StandingCard {
   about: string
@@ -93,8 +92,7 @@ const pages: Page[] = [
   },
   {
     about: 'partnership',
-    // Whoever has invited enough is told so.
-    for: (caller) => !partnerAccount(caller) && invited(caller) < invitationTarget,
+    for: (caller) => !partnerAccount(caller),
     title: '成为合伙人，每月有保底补贴',
     task_content: `邀请${invitationTarget}位好友就能免费开通。看看合伙人做什么、每月能得多少。`,
     profile_picture: '/static/images/employees/visit_icon_07.png',
@@ -144,6 +142,13 @@ const isBusy = (userId: string) =>
     userId,
   )!.count >= 5
 
+/** Another card leads there, or has done so. */
+const isToldOtherwise = (userId: string, path: string) =>
+  !!db.one(
+    "SELECT 1 FROM processing_cards WHERE user_id = ? AND kind <> 'discovery' AND button_path = ? LIMIT 1",
+    ...[userId, path],
+  )
+
 /**
  * Who is no longer new gets one at a time: the next comes on the day after the one before was opened, and to busy people
  * a week after it.
@@ -159,8 +164,10 @@ standingCard('discovery', (caller) => {
   const since = isBusy(id) ? before('7d').slice(0, 10) : today()
   if (!open && (known.some(({ day }) => day >= since) || isNewSince(id, since))) return
   const next = pages.find(
-    ({ about, for: concerns = () => true }) =>
-      (open ? open.about === about : !known.some((card) => card.about === about)) && concerns(caller),
+    ({ about, button_path, for: concerns = () => true }) =>
+      (open ? open.about === about : !known.some((card) => card.about === about)) &&
+      concerns(caller) &&
+      !isToldOtherwise(id, button_path!),
   )
   if (!next) return
   const { for: _whom, ...card } = next
