@@ -2,8 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
 import { sampleIds } from '../backend/seeds/influencerSquare'
+import { taskIds } from '../backend/seeds/tasks'
 import { newIntention } from '../backend/testing'
-import { loseAnswer, people, top, useApp } from './app'
+import { loseAnswer, people, tap, top, useApp } from './app'
 
 /** What the server knows wins over what a page remembers. */
 const app = useApp()
@@ -145,6 +146,22 @@ it('a dialog about work that has moved on closes with a word, and offers no old 
   await confirm.tap()
   await page.getByText('内容已有变化').waitFor()
   await confirm.waitFor({ state: 'hidden' })
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('a merchant hears that an application is accepted, though the first answer got lost', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  const waiting = () =>
+    db.one<{ count: number }>('SELECT count(*) AS count FROM takes WHERE status = 0 AND task_id = ?', taskIds.visit)!
+      .count
+  const before = waiting()
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskIds.visit}`)
+  await top(page).getByRole('tab', { name: '待审核' }).tap()
+  await loseAnswer(page, '**/changeTaskFeedBackStatus*')
+  await tap(page, '通过')
+  await page.getByText('操作成功').waitFor()
+  expect(waiting()).toBe(before - 1)
   expect(errors).toEqual([])
   await close()
 })

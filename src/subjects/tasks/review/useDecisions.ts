@@ -19,8 +19,11 @@ const nothing: Given = { reason: '', deadline: '' }
 
 type Change = Omit<Sent<'GET /merchant/tasks/changeTaskFeedBackStatus'>, 'taskId' | 'feedbackId'>
 
+/** Asks again at once when the answer got lost. The same words later are another decision: the work may have come again. */
+const sure: ReturnType<typeof useIntention>['confirmed'] = (fields, send) => useIntention().confirmed(fields, send)
+
 const review = ({ id: feedbackId }: MerchantTake, isPass: number, reason: string) =>
-  $http.post('/merchant/tasks/examineTaskUserStatus', { feedbackId, isPass, reason })
+  sure({ feedbackId, isPass, reason }, (sent) => $http.post('/merchant/tasks/examineTaskUserStatus', sent))
 
 type Send = (take: MerchantTake, given: Given) => Promise<ApiResponse<unknown>>
 
@@ -42,7 +45,7 @@ const sendsWith = (
     change(take, { status: requests.return, reason, work_end_date }),
   stop: (take) => change(take, { status: requests.stopWork }),
   extend: ({ id: feedback_id, userId: user_id, taskId: task_id }, { reason: remark }) =>
-    $http.post('/global/overtimeFrozen', { feedback_id, user_id, task_id, remark }),
+    sure({ feedback_id, user_id, task_id, remark }, (sent) => $http.post('/global/overtimeFrozen', sent)),
 })
 
 const standingOf = ({ status, extend_time, revenue_details }: MerchantTake) =>
@@ -61,7 +64,7 @@ export function useDecisions(
 ) {
   const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) =>
     version.change({ taskId, feedbackId, ...sent })
-  const sends = sendsWith(change)
+  const sends = sendsWith((take, decided) => sure(decided, (sent) => change(take, sent)))
   const { busy, submit } = useSubmit(
     async (ask: () => Promise<ApiResponse<unknown>>, done?: string) => {
       $message.loading()
@@ -96,7 +99,10 @@ export function useDecisions(
     evaluate: (take: MerchantTake, evaluateList: EvaluationItem[]) =>
       send(
         take,
-        () => $http.post('/merchant/tasks/evaluateFeedbackUser', { feedbackId: take.id, evaluateList }),
+        () =>
+          sure({ feedbackId: take.id, evaluateList }, (sent) =>
+            $http.post('/merchant/tasks/evaluateFeedbackUser', sent),
+          ),
         '评价成功',
       ),
     regard: (take: MerchantTake, type: number) =>
