@@ -116,7 +116,7 @@ standingCard('customerStep', (caller) => {
     ...cardAbout(customer, 'FollowUp', triggers.newcomer),
     about: id,
     title: wishFor(name, step),
-    task_content: `${wishFor(name, step)}，完成后您可得${yuan(cents)}元补贴。`,
+    task_content: `完成后您可得${yuan(cents)}元补贴。`,
     button_name: '去跟进',
   }))
 })
