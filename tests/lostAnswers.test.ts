@@ -4,7 +4,7 @@ import { db } from '../backend/core/database'
 import { sampleIds } from '../backend/seeds/influencerSquare'
 import { taskIds } from '../backend/seeds/tasks'
 import { newIntention } from '../backend/testing'
-import { loseAnswer, people, tap, top, useApp } from './app'
+import { loseAnswer, people, top, useApp } from './app'
 
 /** What the server knows wins over what a page remembers. */
 const app = useApp()
@@ -159,7 +159,7 @@ it('a merchant hears that an application is accepted, though the first answer go
   await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskIds.visit}`)
   await top(page).getByRole('tab', { name: '待审核' }).tap()
   await loseAnswer(page, '**/changeTaskFeedBackStatus*')
-  await tap(page, '通过')
+  await top(page).getByRole('button', { name: '通过', exact: true }).first().tap()
   await page.getByText('操作成功').waitFor()
   expect(waiting()).toBe(before - 1)
   expect(errors).toEqual([])
