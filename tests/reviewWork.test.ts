@@ -17,7 +17,7 @@ const decide = (page: Page, who: string, name: string | RegExp) =>
 const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
 const step = (content: string): FeedbackStep => ({ content, feedbackType: 0, examineSelect: 0, examineStatus: 0 })
 
-async function publish() {
+async function publish(more = {}) {
   const { result: id } = await app.backend.call(merchant, 'POST /task/info/save', {
     task_type: 6,
     task_title: '新茶试饮',
@@ -37,6 +37,7 @@ async function publish() {
     work_end_date: day(9),
     publication_type: 11,
     intention_key: newIntention(),
+    ...more,
   })
   await app.backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
   return id
@@ -135,4 +136,34 @@ it('a merchant reviews, returns, pays and evaluates, and every cent is accounted
   expect(all(before)).toBe(all(fundsOf()) + 130_50)
   expect([...errors, ...other.errors]).toEqual([])
   await Promise.all([close(), other.close()])
+})
+
+it('whoever is paid by the day is paid for days that the merchant chooses each time', async () => {
+  const taskId = await publish({ task_type: 15, is_multiple_settlement: 1, is_register_review: 1 })
+  const { result: feedbackId } = await app.backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', {
+    taskId,
+    isDefaultResume: 1,
+  })
+  await handIn(feedbackId!, '站店一天')
+  const { page, errors, close } = await app.phoneOf(merchant)
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskId}`)
+  for (const paid of ['100.00', '200.00']) {
+    await decide(page, '林晓', /^立即结算/)
+    for (const [label, missing] of [
+      ['结算起始日期', '请选择结算起始日期'],
+      ['结算结束日期', '请选择结算结束日期'],
+    ] as const) {
+      await answer(page, '确定')
+      await page.getByText(missing, { exact: true }).waitFor()
+      await page.locator('label', { hasText: label }).getByRole('button').tap()
+      const wheels = page.getByRole('dialog').filter({ has: page.locator('.van-picker') })
+      await wheels.getByRole('button', { name: '确定' }).tap()
+      await wheels.waitFor({ state: 'hidden' })
+      await page.locator('label', { hasText: label }).getByText(today()).waitFor()
+    }
+    await answer(page, '确定')
+    await cardOf(page, '林晓').getByText(`累计结算：${paid}元`).waitFor()
+  }
+  expect(errors).toEqual([])
+  await close()
 })
