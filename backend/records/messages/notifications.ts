@@ -116,5 +116,5 @@ endpoint('POST /sms/read', { for: 'user' }, (caller, sent) =>
  * Whoever looks at a thing, whichever way they came, has read what they were told about it. It is found by the
  * parameter with which the notices open its page.
  */
-export const readAbout = (caller: Caller, parameter: 'id' | 'feedbackId', id: string) =>
+export const readAbout = (caller: Caller, parameter: 'id' | 'feedbackId' | 'tasksId', id: string) =>
   read(caller, 'param ->> ? = ?', parameter, id)

@@ -8,6 +8,7 @@ export const paths: Record<string, string> = {
   toBePublished: '/pages_task/missionCenterHome/toBePublished',
   newTasksDetail: '/pages_task/missionCenterHome/newTasksDetail',
   tasksDetail: '/pages_task/missionCenterHome/tasksDetail',
+  allEvaluations: '/pages_task/missionCenterHome/allEvaluations',
   bountyTaskIndexNew: '/pages_dodadev/bountyTask/indexnew',
   bountyTaskIndex: '/pages_dodadev/bountyTask/index',
   myTasksDetailsnew: '/pages_dodadev/myTasks/detailsnew',

@@ -8,6 +8,7 @@ import { newId } from '../../core/ids'
 import { needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { say } from '../disputes/dialogue'
+import { readAbout, type Notice } from '../messages/notifications'
 import { givenIn, starsOf } from './ratings'
 import { listForMany } from './reviews'
 import { tellMerchant } from './takeNotices'
@@ -71,6 +72,7 @@ const repliesTo = (evaluationId: string, sent: { pageNo?: unknown; pageSize?: un
 
 endpoint('GET /merchant/tasks/findTaskUserByStatus', { for: 'user' }, (caller, sent) => {
   if (whole(sent.tabType) !== evaluationsTab) return listForMany(caller, sent)
+  readAbout(caller, 'tasksId', text(sent.taskId))
   const found = page<Evaluation>(
     sent,
     `SELECT id, create_time AS time, stars AS starRating, content, attachment,
@@ -170,7 +172,8 @@ export function evaluateMerchant(take: Take, evaluateList: unknown) {
   const average = aspects.reduce((sum, stars) => sum + stars, 0) / aspects.length
   const stars = Math.round(average * 10) / 10
   addEvaluation({ task_id, merchant_id, user_id, stars, content, attachment: pictures.join(), aspects: aspects.join() })
-  tellMerchant(take, '收到新的评价', `给出了${stars}星评价：`, { kind: 'evaluation' })
+  const door: Notice['door'] = ['查看评价', 'allEvaluations', { tasksId: task_id }]
+  tellMerchant(take, '收到新的评价', `给出了${stars}星评价：`, { kind: 'evaluation' }, door)
 }
 
 endpoint('GET /merchant/tasks/findEvaluate', { for: 'user' }, (_, sent) =>

@@ -3,7 +3,7 @@ import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
-import { notifyUser } from '../messages/notifications'
+import { notifyUser, type Notice } from '../messages/notifications'
 import { closeCards, finishCards, type News } from '../messages/processingCards'
 import type { Take } from './takes'
 import { findTask } from './tasks'
@@ -38,9 +38,15 @@ type List = (typeof reviewLists)[keyof typeof reviewLists]
 
 /**
  * Tells the merchant what has become of a talent's work. The button opens the task with the list that holds it. What
- * waits there stands on a standing card already; news brings one of its own.
+ * waits there stands on a standing card already; news brings one of its own. With a `door` both lead elsewhere.
  */
-export function tellMerchant(take: Take, title: string, content: string, told: List | News = reviewLists.all) {
+export function tellMerchant(
+  take: Take,
+  title: string,
+  content: string,
+  told: List | News = reviewLists.all,
+  door?: Notice['door'],
+) {
   const isNews = typeof told === 'object'
   const talent =
     db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
@@ -50,6 +56,7 @@ export function tellMerchant(take: Take, title: string, content: string, told: L
     content: `${talent}${content}“${titleOf(take)}”。`,
     button: { text: isNews ? '查看工作' : '去处理', content: roadTo(take, 'newTasksDetail') },
     param: { id: take.task_id, currentIndex: isNews ? reviewLists.all : told },
+    door,
     card: isNews && { profile_picture: '/static/images/employees/visit_icon_10.png', ...told },
   })
 }

@@ -330,6 +330,18 @@ test('each settlement pays once, and the money is free with the evaluation', asy
   }
   expect((await backend.call(newcomer, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
   expect(await read(newcomer, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })
+
+  // The merchant is led to the words, and has been told once they have read them.
+  const told = async () => (await backend.cards(merchant)).find(({ button_path }) => button_path.endsWith(taskId))
+  expect(await told()).toMatchObject({ title: '收到新的评价', complete_status: 0 })
+  await backend.call(merchant, 'GET /merchant/tasks/findTaskUserByStatus', {
+    taskId,
+    tabType: 3,
+    eType: 0,
+    pageNo: 1,
+    pageSize: 10,
+  })
+  expect(await told()).toMatchObject({ complete_status: 1 })
   resetClock()
 })
 
