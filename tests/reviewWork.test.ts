@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { after, today } from '../backend/core/clock'
+import { db } from '../backend/core/database'
 import { holdings } from '../backend/core/ledger'
 import { newIntention } from '../backend/testing'
 import type { FeedbackStep } from '../contract/tasks/steps'
@@ -138,7 +139,7 @@ it('a merchant reviews, returns, pays and evaluates, and every cent is accounted
   await Promise.all([close(), other.close()])
 })
 
-it('whoever is paid by the day is paid for days that the merchant chooses each time', async () => {
+it('work by the day is paid for days that the merchant chooses, and that stay chosen for the next payment', async () => {
   const taskId = await publish({ task_type: 15, is_multiple_settlement: 1, is_register_review: 1 })
   const { result: feedbackId } = await app.backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', {
     taskId,
@@ -147,23 +148,25 @@ it('whoever is paid by the day is paid for days that the merchant chooses each t
   await handIn(feedbackId!, '站店一天')
   const { page, errors, close } = await app.phoneOf(merchant)
   await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskId}`)
-  for (const paid of ['100.00', '200.00']) {
-    await decide(page, '林晓', /^立即结算/)
-    for (const [label, missing] of [
-      ['结算起始日期', '请选择结算起始日期'],
-      ['结算结束日期', '请选择结算结束日期'],
-    ] as const) {
-      await answer(page, '确定')
-      await page.getByText(missing, { exact: true }).waitFor()
-      await page.locator('label', { hasText: label }).getByRole('button').tap()
-      const wheels = page.getByRole('dialog').filter({ has: page.locator('.van-picker') })
-      await wheels.getByRole('button', { name: '确定' }).tap()
-      await wheels.waitFor({ state: 'hidden' })
-      await page.locator('label', { hasText: label }).getByText(today()).waitFor()
-    }
+  await decide(page, '林晓', /^立即结算/)
+  for (const label of ['结算起始日期', '结算结束日期']) {
     await answer(page, '确定')
-    await cardOf(page, '林晓').getByText(`累计结算：${paid}元`).waitFor()
+    await page.getByText(`请选择${label}`, { exact: true }).waitFor()
+    await page.locator('label', { hasText: label }).getByRole('button').tap()
+    const wheels = page.getByRole('dialog').filter({ has: page.locator('.van-picker') })
+    await wheels.getByRole('button', { name: '确定' }).tap()
+    await wheels.waitFor({ state: 'hidden' })
   }
+  await answer(page, '确定')
+  await see(page, '累计结算：100.00元')
+  await decide(page, '林晓', /^立即结算/)
+  await answer(page, '确定')
+  await see(page, '累计结算：200.00元')
+  const days = { period_start: today(), period_end: today() }
+  expect(db.all('SELECT period_start, period_end FROM settlements WHERE take_id = ?', feedbackId!)).toEqual([
+    days,
+    days,
+  ])
   expect(errors).toEqual([])
   await close()
 })
