@@ -41,6 +41,12 @@ export const giveGift = ({ key, cents, merchant }: Movement & { merchant: string
     { ...funds(merchant), type: types.freeze, title: '平台赠送金', money: 0, gift: cents },
   ])
 
+/** For whoever is told that money has arrived: what of it has paid a debt at once, to go on in the same sentence. */
+export function repaidInWords(...arrived: { id: string }[]) {
+  const cents = arrived.flatMap(({ id }) => booked('debt paid', id)).reduce((sum, { debt }) => sum - debt, 0)
+  return cents ? `，其中${yuan(cents)}元补扣了此前的欠款` : ''
+}
+
 /** The bill says what has left the account. The rest stands on the bills that take it later, and here in words. */
 const fineOf = (cents: number, available: number, remark: string) => {
   const taken = Math.min(cents, available)

@@ -6,7 +6,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
-import { earn } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { asTimePasses } from '../../core/passing'
 import { pageOf } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -62,11 +62,18 @@ function payBonuses(month: string) {
     .forEach(([user, earned], at) => {
       const bonus = Math.min(earned, mostBonus)
       const remark = `${month}佣金排行第${at + 1}名`
-      earn({ key: `boss bonus ${month} ${user}`, cents: bonus, user, by: 'reward', title: 'BOSS额外奖金', remark })
+      const arrived = earn({
+        key: `boss bonus ${month} ${user}`,
+        cents: bonus,
+        user,
+        by: 'reward',
+        title: 'BOSS额外奖金',
+        remark,
+      })
       notifyUser(user, {
         kind: messageKinds.user,
         title: '额外奖金已到账',
-        content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额。`,
+        content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额${repaidInWords(...arrived)}。`,
       })
     })
 }

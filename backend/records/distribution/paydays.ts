@@ -3,7 +3,7 @@ import { messageKinds } from '../../../contract/messages'
 import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
-import { earn } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
 import { notifyUser } from '../messages/notifications'
 import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
@@ -55,16 +55,16 @@ const billPage = ({ by }: Sum) =>
 
 function pay(sum: Sum, name: string) {
   if (!sum.cents) return
-  const [bill] = earn(sum)
+  const arrived = earn(sum)
   notifyUser(sum.user, {
     kind: messageKinds.user,
     title: `${name}已到账`,
-    content: `${yuan(sum.cents)}元已转入您的余额。点开看看这笔钱是怎么算出来的。`,
+    content: `${yuan(sum.cents)}元已转入您的余额${repaidInWords(...arrived)}。点开看看这笔钱是怎么算出来的。`,
     card: {
       kind: `earned by ${sum.by}`,
       profile_picture: '/static/images/distribution/commission.png',
       button_name: '看账单',
-      button_path: `${billPage(sum)}?id=${bill!.id}`,
+      button_path: `${billPage(sum)}?id=${arrived[0]!.id}`,
     },
   })
 }

@@ -6,7 +6,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
-import { earn } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
@@ -98,9 +98,10 @@ function fail(work: Row, sent: Record<string, unknown>) {
 }
 
 function settle(work: Row, cents: number) {
-  tell(work, '带货视频已通过审核', cents ? `已通过审核，${yuan(cents)}元已转入您的余额。` : '已通过审核。')
-  if (cents)
-    earn({ key: `sample video ${work.id}`, cents, user: work.user_id, by: 'sampleVideo', remark: work.product_name })
+  const pay = { key: `sample video ${work.id}`, cents, user: work.user_id, remark: work.product_name }
+  const arrived = cents ? earn({ ...pay, by: 'sampleVideo' }) : []
+  const paid = cents ? `，${yuan(cents)}元已转入您的余额${repaidInWords(...arrived)}` : ''
+  tell(work, '带货视频已通过审核', `已通过审核${paid}。`)
   // A sample that was paid for has used none up.
   if (db.one('SELECT 1 FROM sample_orders WHERE id = ? AND cents = 0', work.order_id)) giveSamples(work.user_id)
   return { settled_cents: cents }

@@ -10,7 +10,7 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needIntention } from '../../core/intentions'
 import { life } from '../../core/life'
-import { earn } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { alone, asTimePasses } from '../../core/passing'
@@ -168,11 +168,11 @@ function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown
 }
 
 function payBack({ id, user_id: user, promised_cents: cents, product_name: remark }: Order) {
-  earn({ key: `cash-back ${id}`, cents, user, by: 'cashBack', remark })
+  const arrived = earn({ key: `cash-back ${id}`, cents, user, by: 'cashBack', remark })
   notifyUser(user, {
     kind: messageKinds.user,
     title: '样品返现已到账',
-    content: `“${remark}”的工作已通过审核，返还的${yuan(cents)}元已转入可提现余额。`,
+    content: `“${remark}”的工作已通过审核，返还的${yuan(cents)}元已转入可提现余额${repaidInWords(...arrived)}。`,
     button: { text: '查看样品', content: 'mySpecimen' },
     card: { kind: 'cashBack', about: id, profile_picture: '/static/images/order/logistics_icon.png' },
   })

@@ -7,8 +7,7 @@ import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { holdings } from '../../core/ledger'
-import { giveGift, topUp } from '../../core/movements'
+import { giveGift, repaidInWords, topUp } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -137,13 +136,12 @@ operator(
     const transfer = { id, merchant_id: merchant, cents, from_card: masked(cardNumber(sent.card)), create_time: now() }
     if (db.one('SELECT 1 FROM transfers WHERE id = ?', id)) return
     db.insert('transfers', transfer)
-    const repaid = Math.min(holdings('funds', merchant).debt, cents)
     const byCard = { title: '银行卡转账', method: methods.bankCard }
-    topUp({ key: id, cents, merchant, ...(transfer.from_card ? byCard : { title: '支付宝转账' }) })
+    const arrived = topUp({ key: id, cents, merchant, ...(transfer.from_card ? byCard : { title: '支付宝转账' }) })
     notifyUser(merchant, {
       kind: messageKinds.work,
       title: '转账已到账',
-      content: `您转入的${yuan(cents)}元已到账，${repaid ? `其中${yuan(repaid)}元补扣了此前的欠款` : '现在可以用来发布工作'}。`,
+      content: `您转入的${yuan(cents)}元已到账${repaidInWords(...arrived) || '，现在可以用来发布工作'}。`,
     })
   },
 )

@@ -5,7 +5,7 @@ import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
-import { earn, takeBackEarning } from '../../core/movements'
+import { earn, takeBackEarning, repaidInWords } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
 import { whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { paydayOf } from '../distribution/paydays'
@@ -60,8 +60,8 @@ function payFor(who: Who, span: Span, account: Partner) {
   if (booked('earn by subsidy', key).length) return undefined
   const { customers, team } = subsidyOf(who, span, account.level)
   const cents = customers + team
-  earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark: account.open_month })
-  return `${yuan(cents)}元已转入您的余额。${payForSales(who, span, account)}`
+  const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark: account.open_month })
+  return `${yuan(cents)}元已转入您的余额${repaidInWords(...arrived)}。${payForSales(who, span, account)}`
 }
 
 /** Whoever has sold too little after all brings their leader nothing. */

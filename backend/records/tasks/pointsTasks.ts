@@ -6,7 +6,7 @@ import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
-import { earn } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { containing, fields, list, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -219,8 +219,8 @@ function setAside(proof: Proof) {
 function pay(proof: Proof) {
   const { id, userid: user, title: remark } = proof
   const cents = rewardOf(proof)
-  earn({ key: id, cents, user, by: 'reward', title: '任务奖励', remark })
-  tell(proof, '小任务已通过', `已通过审核，${yuan(cents)}元奖励已转入可提现余额。`)
+  const arrived = earn({ key: id, cents, user, by: 'reward', title: '任务奖励', remark })
+  tell(proof, '小任务已通过', `已通过审核，${yuan(cents)}元奖励已转入可提现余额${repaidInWords(...arrived)}。`)
 }
 
 const proofs = life(

@@ -6,7 +6,8 @@ import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { frozenFor } from '../../core/ledger'
+import { booked, frozenFor } from '../../core/ledger'
+import { repaidInWords } from '../../core/movements'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -182,6 +183,12 @@ export function sendBack(take: Take, sent: Sent) {
   tellTalent(take, '工作被退回', told, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
   return { status_description: reason, work, ...time }
+}
+
+/** Where the pay for a work is once it was released; empty for work without pay. */
+export function releasedInWords({ id }: Take) {
+  const bills = settlementsOf(id).flatMap((settlement) => booked('pay', keyOf(settlement)))
+  return bills.length ? `酬劳已转入可提现余额${repaidInWords(...bills)}` : ''
 }
 
 /** The merchant has evaluated, or the time for it is over: the talent can use the money. */

@@ -8,7 +8,18 @@ import { returnCombination } from '../materials/combinations'
 import { accept, apply, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
-import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
+import {
+  dismiss,
+  extend,
+  finish,
+  hold,
+  letGo,
+  release,
+  releasedInWords,
+  sendBack,
+  settle,
+  settleMore,
+} from './settlements'
 import { closeWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
 import { received, resumed, taken, withdrawn, type Take } from './takes'
@@ -40,15 +51,19 @@ function missOut(take: Take) {
 
 function evaluate(take: Take, sent: Record<string, unknown>) {
   rate(take, sent.evaluateList)
-  tellTalent(take, '商家评价了您', '的商家评价了您的工作，酬劳已转入可提现余额。')
-  return release(take)
+  const free = release(take)
+  const pay = releasedInWords(take)
+  tellTalent(take, '商家评价了您', `的商家评价了您的工作${pay && `，${pay}`}。`)
+  return free
 }
 
 /** Merchants who say nothing are content. */
 function evaluateUnseen(take: Take) {
   rate(take, [])
-  tellTalent(take, '酬劳已到账', '的酬劳已转入可提现余额。')
-  return { ...release(take), extend_time: 2 }
+  const free = release(take)
+  const pay = releasedInWords(take)
+  if (pay) tellTalent(take, '酬劳已到账', `的${pay}。`)
+  return { ...free, extend_time: 2 }
 }
 
 /** A complaint ends where it began, so the state to go back to is answered with the other columns. */

@@ -7,6 +7,7 @@ import { taskTypes } from '../../../contract/tasks/tasks'
 import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
+import { penaliseTalent } from '../../core/movements'
 import { Refusal } from '../../core/refuse'
 import { callerOf } from '../../seeds/tasks'
 import {
@@ -342,6 +343,26 @@ test('each settlement pays once, and the money is free with the evaluation', asy
     pageSize: 10,
   })
   expect(await told()).toMatchObject({ complete_status: 1 })
+  resetClock()
+})
+
+test.each([
+  ['the merchant evaluates', '商家评价了您', '的商家评价了您的工作，'],
+  ['time frees it', '酬劳已到账', '的'],
+])('whoever owes is told what of their pay went into it, once %s', async (_when, title, told) => {
+  const taskId = await publish()
+  const id = await submitted(newcomer, taskId)
+  const owed = holdings('wallet', newcomer.id).available + 30_00
+  penaliseTalent({ key: `fine before ${id}`, cents: owed, user: newcomer.id, remark: '' })
+  await ask(taskId, id, wishes.settle, { income: 80 })
+  letSamplesRest()
+  if (title === '酬劳已到账') advanceClock(msOf('8d'))
+  else await backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: id, evaluateList: [] })
+  await read(newcomer, id)
+  const news = (await backend.cards(newcomer)).filter((card) => card.title === title)
+  const words = `“门店短视频”${told}酬劳已转入可提现余额，其中30.00元补扣了此前的欠款。`
+  expect(news.map(({ task_content }) => task_content)).toContain(words)
+  expect(holdings('wallet', newcomer.id)).toMatchObject({ available: 50_00, debt: 0 })
   resetClock()
 })
 
