@@ -39,6 +39,13 @@ function sharedFile() {
   }
 }
 
+const link = (attrs: Record<string, string>) => ({ tag: 'link', attrs, injectTo: 'head' as const })
+
+/** A phone asks for six things at a time: later these small ones would keep the first screen's own data waiting. */
+const firstIcons = tabBar.map(({ path, icon, activeIcon }) =>
+  link({ rel: 'preload', as: 'image', href: path === startTab ? activeIcon : icon, fetchpriority: 'low' }),
+)
+
 const listOf = (paths: string[]) =>
   `{${paths.map((path) => `${JSON.stringify(path)}: () => import(${JSON.stringify(fileOf(path))})`).join(',\n')}}`
 
@@ -79,24 +86,20 @@ export function pages(): Plugin {
     // On a slow line, asking for these files later costs a third of a second for each turn.
     transformIndexHtml: {
       order: 'post',
-      handler: (_html, { bundle }) =>
-        Object.values(bundle ?? {}).flatMap((file) => {
-          if (
-            file.type !== 'chunk' ||
-            !(file.facadeModuleId ? file.facadeModuleId === fileOf(startTab) : file.name === 'first')
-          )
-            return []
-          const link = (attrs: Record<string, string>) => ({
-            tag: 'link',
-            attrs: { ...attrs, crossorigin: '' },
-            injectTo: 'head' as const,
-          })
+      handler: (_html, { bundle }) => {
+        const files = Object.values(bundle ?? {}).flatMap((file) => {
+          const isFirst =
+            file.type === 'chunk' &&
+            (file.facadeModuleId ? file.facadeModuleId === fileOf(startTab) : file.name === 'first')
+          if (!isFirst) return []
           const styles = [...(file.viteMetadata?.importedCss ?? [])]
           return [
-            link({ rel: 'modulepreload', href: `/${file.fileName}` }),
-            ...styles.map((href) => link({ rel: 'preload', as: 'style', href: `/${href}` })),
+            link({ rel: 'modulepreload', href: `/${file.fileName}`, crossorigin: '' }),
+            ...styles.map((href) => link({ rel: 'preload', as: 'style', href: `/${href}`, crossorigin: '' })),
           ]
-        }),
+        })
+        return bundle ? [...files, ...firstIcons] : []
+      },
     },
     resolveId: (id) => (id in modules ? `\0${id}` : undefined),
     load: (id) => modules[id.slice(1)]?.(),
