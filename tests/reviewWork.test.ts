@@ -1,48 +1,29 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { after, today } from '../backend/core/clock'
+import { today } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { holdings } from '../backend/core/ledger'
-import { newIntention } from '../backend/testing'
-import type { FeedbackStep } from '../contract/tasks/steps'
+import { playedWork, step } from '../backend/testing/playedWork'
 import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
-const { merchant, agent, talent, partner } = people
+const { merchant, talent, partner } = people
 
 const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).tap()
 const cardOf = (page: Page, name: string) => top(page).locator('article', { hasText: name })
 const decide = (page: Page, who: string, name: string | RegExp) =>
   cardOf(page, who).getByRole('button', { name, exact: true }).tap()
 
-const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
-const step = (content: string): FeedbackStep => ({ content, feedbackType: 0, examineSelect: 0, examineStatus: 0 })
-
-async function publish(more = {}) {
-  const { result: id } = await app.backend.call(merchant, 'POST /task/info/save', {
+const work = playedWork(() => app.backend)
+const publish = (more = {}) =>
+  work.publish({
     task_type: 6,
     task_title: '新茶试饮',
-    overview: '到店试饮',
-    task_level: 0,
-    task_skill_level: 3,
     task_requirements_content: [step('到店试饮')],
     feedback_requirements_content: [step('写下感受')],
-    salary_type: 0,
-    minimum_wage: '100',
     employed_num: 3,
-    estimated_time: 2,
-    expected_time_unit: '天',
-    start_date: day(0),
-    end_date: day(5),
-    work_start_date: day(0),
-    work_end_date: day(9),
-    publication_type: 11,
-    intention_key: newIntention(),
     ...more,
   })
-  await app.backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
-  return id
-}
 
 async function handIn(feedbackId: string, feedbackVal: string) {
   const feedback_content_and_attachment = JSON.stringify([{ ...step('写下感受'), feedbackVal }])

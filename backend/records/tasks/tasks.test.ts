@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { AnnouncementRequirements } from '../../../contract/tasks/steps'
 import type { TaskForm } from '../../../contract/tasks/tasks'
-import { after, today } from '../../core/clock'
+import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { addMerchant } from '../merchants/merchants'
@@ -10,6 +10,7 @@ import { grantRole } from '../people/users'
 import { roles } from '../../../contract/people/roles'
 import { material } from '../../seeds/tasks/material'
 import { newIntention, people, startBackend } from '../../testing'
+import { day, form as plainForm, step } from '../../testing/playedWork'
 import { countTakesWith, takesCounted } from './tasks'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -17,26 +18,17 @@ beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
 const { merchant, agent, partner, talent } = people
-const day = (ahead: number) => after(`${ahead}d`, today()).slice(0, 10)
-const step = (content: string) =>
-  ({ content, src: '', inputStatus: false, feedbackType: 0, examineSelect: 1, examineStatus: 0 }) as const
+const gate = (content: string) => step(content, 1)
 
-const form = (changes: TaskForm = {}): TaskForm => ({
-  task_type: 1,
-  task_title: '门店短视频',
-  task_requirements_content: [step('到店'), step('拍摄')],
-  feedback_requirements_content: [step('发布链接')],
-  employed_num: 3,
-  task_level: 1,
-  minimum_wage: '20',
-  estimated_time: 2,
-  start_date: day(0),
-  end_date: day(5),
-  work_start_date: day(0),
-  work_end_date: day(9),
-  publication_type: 11,
-  ...changes,
-})
+const form = (changes: TaskForm = {}) =>
+  plainForm({
+    task_requirements_content: [gate('到店'), gate('拍摄')],
+    feedback_requirements_content: [gate('发布链接')],
+    employed_num: 3,
+    task_level: 1,
+    minimum_wage: '20',
+    ...changes,
+  })
 
 const save = async (changes: TaskForm & { id?: string; intention_key?: string } = {}) =>
   backend.call(merchant, 'POST /task/info/save', { intention_key: newIntention(), ...form(), ...changes })
