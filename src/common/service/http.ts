@@ -40,6 +40,12 @@ export function endAfter(ms: number) {
 const networkError = '网络请求错误 请稍后重试！！'
 const noAnswer = '网络请求超时，请稍后重试'
 
+/**
+ * A request that gets no answer rejects without a reason. The server may have acted all the same: whoever changes
+ * something sends it again under the same key, or looks how things stand.
+ */
+export const isNoAnswer = (failure: unknown) => failure === undefined
+
 interface Body {
   code?: number
   message?: string

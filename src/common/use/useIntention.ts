@@ -1,5 +1,6 @@
 import { randomKey } from '@/platform/randomKey'
 import type { Intention } from '@contract/intention'
+import { isNoAnswer } from '../service/http'
 import { MinCache as $cache } from '../util/MinCache'
 import { withFilesNamed } from '../util/uploadedFiles'
 
@@ -52,7 +53,7 @@ export function useIntention(name?: string) {
     // The server knows the repetition by its key only as long as it is the same to the letter.
     const sent = { ...(mine.fields === text ? fields : (JSON.parse(mine.fields) as Fields)), intention_key: mine.key }
     // Without any answer the server may have acted all the same.
-    const answer = await send(sent).catch((failure) => (failure === undefined ? send(sent) : Promise.reject(failure)))
+    const answer = await send(sent).catch((failure) => (isNoAnswer(failure) ? send(sent) : Promise.reject(failure)))
     if (open === mine) remember()
     return answer
   }

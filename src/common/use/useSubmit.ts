@@ -1,6 +1,7 @@
 import { hasInjectionContext, inject, ref } from 'vue'
 import { lookAgain, onShow, pageKey, showAgain } from '@/platform/page'
 import { wasLeft } from '@/platform/pageStack'
+import { isNoAnswer } from '../service/http'
 
 interface Options<Args extends unknown[]> {
   /** The page leaves after a success: the button stays locked until the user comes back to it. */
@@ -38,8 +39,8 @@ export function useSubmit<Args extends unknown[], Result>(
       stay = leaves && !failed(result)
       return result
     } catch (failure) {
-      // The HTTP client has told the user by now; without any answer the server may have acted all the same.
-      if (failure === undefined)
+      // The HTTP client has told the user by now.
+      if (isNoAnswer(failure))
         await (async () => (recheck ? recheck(...args) : page && lookAgain(page)))().catch(() => {})
       else if (failure instanceof Error) throw failure
       return undefined

@@ -1,4 +1,5 @@
 import { $http, $message } from '@/services'
+import { isNoAnswer } from '@/common/service/http'
 import { useIntention } from '@/common/use/useIntention'
 import { isEmpty } from '@/common/util/empty'
 import type { ApiResponse } from '@contract/envelope'
@@ -74,7 +75,7 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
   /** What has been decided can't be decided again, so after a lost answer the page has to ask how the record stands. */
   const decided = <Answer>(asked: Promise<Answer>) =>
     asked.catch((failure: unknown) => {
-      if (failure === undefined) unsure()
+      if (isNoAnswer(failure)) unsure()
       throw failure
     })
 

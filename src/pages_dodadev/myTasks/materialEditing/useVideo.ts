@@ -1,4 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
+import { isNoAnswer } from '@/common/service/http'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
@@ -87,7 +88,7 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
     splicingVideoSrc.value = ''
     open(steps.result)
     const { made = '', problem } = await ask().catch((failure: unknown): Outcome | Promise<Outcome> =>
-      failure === undefined ? findOut() : { problem: failed },
+      isNoAnswer(failure) ? findOut() : { problem: failed },
     )
     splicingVideoSrc.value = made
     if (made) $message.toast('合成视频成功!')

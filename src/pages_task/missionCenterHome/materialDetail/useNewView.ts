@@ -1,3 +1,4 @@
+import { isNoAnswer } from '@/common/service/http'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { chooseAndUpload, filesOf } from '@/common/util/uploadFile'
@@ -58,7 +59,7 @@ export function useNewView(id: string, views: () => number, added: () => unknown
       })
       .catch((reason) => {
         // Without an answer it may be there all the same.
-        if (reason === undefined) void added()
+        if (isNoAnswer(reason)) void added()
         else if (typeof reason === 'string' && reason) $message.error(reason)
       })
   }
