@@ -53,7 +53,8 @@ function ensure(isDone, work) {
 }
 
 const bin = (name) => inRoot('node_modules', '.bin', process.platform === 'win32' ? `${name}.cmd` : name)
-export const runTool = (name, ...args) => run(bin(name), args, { shell: process.platform === 'win32' })
+export const runTool = (name, args, options) =>
+  run(bin(name), args, { shell: process.platform === 'win32', ...options })
 
 /** Whether what npm has noted in node_modules is what the lock file asks for. */
 function isInstalled() {
@@ -96,7 +97,9 @@ function isBuilt() {
 export function build() {
   ensure(isBuilt, () => {
     console.log('Building the app …')
-    runTool('vite', 'build', '--logLevel', 'warn')
+    // Vitest has set another one, and would get an app that checks itself.
+    const env = { ...process.env, NODE_ENV: 'production' }
+    runTool('vite', ['build', '--logLevel', 'warn'], { env })
   })
 }
 

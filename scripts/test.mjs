@@ -1,7 +1,7 @@
-import { build, install, needChromium, runTool } from './prepare.mjs'
+import { install, needChromium, runTool } from './prepare.mjs'
 
 install()
 process.env.CHROMIUM = needChromium()
-runTool('vitest', 'run')
-build()
-runTool('vitest', 'run', '--config', 'tests/vitest.config.ts')
+runTool('vitest', ['run'])
+// These build the app first.
+runTool('vitest', ['run', '--config', 'tests/vitest.config.ts'])

@@ -14,7 +14,7 @@ export function useApp() {
   let browser: Browser
   beforeAll(async () => {
     backend = await startBackend()
-    browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+    browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
   })
   afterAll(async () => {
     await browser?.close()

@@ -4,7 +4,7 @@ import { openDemonstration } from './piece'
 
 let browser: Browser
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+  browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
 })
 afterAll(() => browser?.close())
 

@@ -5,7 +5,7 @@ import { openDemonstration, openPiece } from './piece'
 let browser: Browser
 let page: Page
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+  browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
 })
 afterAll(() => browser?.close())
 beforeEach(async () => {

@@ -8,7 +8,7 @@ export default defineConfig({
   resolve: { alias: { '@': folder('../src'), '@contract': folder('../contract') } },
   test: {
     include: ['**/*.test.ts'],
-    globalSetup: '../backend/testing/contractSchema.ts',
+    globalSetup: ['./setup.mjs', '../backend/testing/contractSchema.ts'],
     // The longest journey takes 40 s where it is alone on the machine.
     testTimeout: 120_000,
     hookTimeout: 60_000,
