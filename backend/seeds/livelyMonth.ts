@@ -91,7 +91,8 @@ function playMonth() {
       `SELECT platform_order_sn AS number, sent_time FROM customer_orders
        WHERE order_status_name = '已付款' AND paid_time <= ? OR order_status_name = '已发货' AND sent_time <= ?
        ORDER BY id -- reads all: for an operator`,
-      ...[before('1d'), before('2d')],
+      before('1d'),
+      before('2d'),
     )
     for (const { number, sent_time } of onTheWay) {
       if (!sent_time) sent(number, '顺丰', `SF${number.slice(-13)}`)
@@ -110,7 +111,9 @@ function playMonth() {
         `SELECT customers.id FROM customers JOIN customer_steps ON customer_id = customers.id
          WHERE partner_id = ? AND standing = 'kept' AND subsidy_dimension_id_name = ? AND completion_status <> 3
          ORDER BY joined_time DESC, customers.id LIMIT ?`,
-        ...[id, step, wanted],
+        id,
+        step,
+        wanted,
       )
       while (open.length < wanted) open.push({ id: newCustomer(id) })
       for (const customer of open) {

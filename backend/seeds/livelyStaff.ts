@@ -20,7 +20,9 @@ export function workOfStaff() {
   const ending = db.all<{ id: string; staffId: string }>(
     `SELECT users.id, staff_id AS staffId FROM partners JOIN users ON staff_id = partners.id
      WHERE end_time BETWEEN ? AND ? AND met_month = ? -- reads all: for an operator`,
-    ...[now(), after('3d'), lastMonth().month],
+    now(),
+    after('3d'),
+    lastMonth().month,
   )
   for (const user of ending) attempt(() => grant(user, '30d'))
 }

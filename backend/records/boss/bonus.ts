@@ -43,12 +43,14 @@ function earnersOf({ from, to }: Span) {
   db.all<{ user: string; sum: number }>(
     `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales}
      WHERE commissions.trade_time BETWEEN ? AND ? GROUP BY +partner_id`,
-    ...[from, to],
+    from,
+    to,
   ).forEach(add)
   db.all<{ user: string; sum: number }>(
     `SELECT leader_id AS user, sum(cents) AS sum FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
      WHERE boss_shares.trade_time BETWEEN ? AND ? GROUP BY 1`,
-    ...[from, to],
+    from,
+    to,
   ).forEach(add)
   const end = to < now() ? to : now()
   return [...cents].filter(([user, sum]) => sum && isBoss(user, end)).sort(([, one], [, other]) => other - one)

@@ -73,7 +73,9 @@ export const teamJoinedBy = (talentId: string, moment: string) =>
     `SELECT boss_teams.* FROM boss_talents JOIN boss_teams ON boss_teams.leader_id = boss_talents.leader_id
      WHERE talent_id = ? AND join_team_time <= ? AND (state = ${states.joined} OR departure_time_from_team > ?)
      ORDER BY join_team_time DESC LIMIT 1`,
-    ...[talentId, moment, moment],
+    talentId,
+    moment,
+    moment,
   )
 
 /** Whoever closes their account leads no team, is in none, and isn't offered to any. What they have sold stays with it. */
@@ -82,7 +84,8 @@ export function leaveTeams(userId: string) {
   db.run('DELETE FROM boss_teams WHERE leader_id = ?', userId)
   db.run(
     `UPDATE boss_talents SET state = ${states.removed}, departure_time_from_team = ? WHERE talent_id = ? AND state = ${states.joined}`,
-    ...[now(), userId],
+    now(),
+    userId,
   )
   db.run(`DELETE FROM boss_talents WHERE talent_id = ? AND state <> ${states.removed}`, userId)
   db.run(

@@ -29,7 +29,8 @@ standingCard('visit', (caller) => {
   const due = db.all<{ id: string; name: string; said: string | null }>(
     `SELECT id, name, (SELECT content FROM customer_visits WHERE customer_id = customers.id ORDER BY visit_time DESC LIMIT 1) AS said
      FROM customers WHERE partner_id = ? AND standing = 'kept' AND next_visit_time = ? ORDER BY id`,
-    ...[caller.id, today()],
+    caller.id,
+    today(),
   )
   return due.map(({ id, name, said }) => ({
     ...cardAbout(id, 'Interaction', triggers.visit),
@@ -56,7 +57,9 @@ standingCard('newCustomer', (caller) => {
     `SELECT id, name, clue_sources_name AS source, joined_time FROM customers
      WHERE partner_id = ? AND standing = 'kept' AND joined_time > ? AND next_visit_time = ''
      ${fewOf('newCustomer', 'customers.id', 'joined_time')}`,
-    ...[caller.id, before('3d'), few],
+    caller.id,
+    before('3d'),
+    few,
   )
   return came.map(({ id, name, source, joined_time }) => ({
     ...cardAbout(id, 'FollowUp', triggers.newcomer),
@@ -76,7 +79,9 @@ standingCard('arrivedOrder', (caller) => {
      FROM customers JOIN customer_orders ON customer_id = customers.id
      WHERE partner_id = ? AND standing = 'kept' AND order_status_name = '已完成' AND received_time > ?
      ${fewOf('arrivedOrder', 'customer_orders.id', 'received_time')}`,
-    ...[caller.id, before('7d'), few],
+    caller.id,
+    before('7d'),
+    few,
   )
   return arrived.map(({ id, customer, name, goods_id, goods, time }) => ({
     ...cardAbout(customer, 'Product', triggers.evaluation, { product_id: goods_id, product_name: goods }),
@@ -102,7 +107,8 @@ standingCard('customerStep', (caller) => {
   const doneToday = db.one<{ count: number }>(
     `SELECT count(*) AS count FROM processing_cards
      WHERE user_id = ? AND kind = 'customerStep' AND complete_status = 1 AND completion_time >= ?`,
-    ...[caller.id, today()],
+    caller.id,
+    today(),
   )!.count
   const open = db.all<{ customer: string; name: string; id: string; step: string; cents: number }>(
     `SELECT customers.id AS customer, name, step.id, subsidy_dimension_id_name AS step, subsidy_cents AS cents
@@ -110,7 +116,10 @@ standingCard('customerStep', (caller) => {
        SELECT id FROM customer_steps WHERE customer_id = customers.id AND completion_status <> ${stepStates.done} ORDER BY id LIMIT 1)
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ?
      ${fewOf('customerStep', 'step.id', 'joined_time')}`,
-    ...[caller.id, before('3d'), today(), Math.max(0, stepsADay - doneToday)],
+    caller.id,
+    before('3d'),
+    today(),
+    Math.max(0, stepsADay - doneToday),
   )
   return open.map(({ customer, name, id, step, cents }) => ({
     ...cardAbout(customer, 'FollowUp', triggers.newcomer),

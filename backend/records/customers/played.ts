@@ -23,7 +23,9 @@ function customerNamed({ customer, name, through, friend }: Sent): string {
   const called = needed(customer, 'Give the "customer": a phone number or a name.')
   const found = db.all<{ id: string }>(
     'SELECT id FROM customers WHERE phone_mark = ? OR id = ? OR name = ? LIMIT 2 -- reads all: for an operator',
-    ...[fingerprint(called), called, called],
+    fingerprint(called),
+    called,
+    called,
   )
   if (found.length > 1) refuse(`Several customers are called ${called}: give the phone number.`)
   if (found[0]) return found[0].id

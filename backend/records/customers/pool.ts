@@ -96,7 +96,9 @@ function letGo(partnerId: string) {
   db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL, subsidy_cents = ?
      WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE partner_id = ?)`,
-    ...[contactFromPool, contactStep, partnerId],
+    contactFromPool,
+    contactStep,
+    partnerId,
   )
   db.run(
     `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, next_visit_time = '',

@@ -173,7 +173,8 @@ test('who says nothing for three days is punished from then on', async () => {
   const told = () =>
     db.one<{ title: string }>(
       'SELECT title FROM processing_cards WHERE user_id = ? AND about = ? AND complete_status = 0',
-      ...[merchant.id, id],
+      merchant.id,
+      id,
     )?.title
   expect(told()).toBe('您被举报，请确认或申诉')
   advanceClock(msOf('71h'))
@@ -317,17 +318,23 @@ test('the two sides and customer service write to each other, and the filer can 
   const heard = ({ id: userId }: Person, text: string) =>
     !!db.one(
       'SELECT 1 FROM processing_cards WHERE user_id = ? AND about = ? AND instr(task_content, ?)',
-      ...[userId, id, text],
+      userId,
+      id,
+      text,
     )
   expect([heard(agent, '请尽快处理'), heard(merchant, '请尽快处理'), heard(partner, '请尽快处理')]).toEqual([
-    ...[true, true, false],
+    true,
+    true,
+    false,
   ])
   expect([heard(agent, '已经联系达人'), heard(partner, '已经联系达人')]).toEqual([true, true])
   // The merchant hears nothing, and sends it once more.
   await backend.call(merchant, 'GET /common/tasks/replyToComplaint', reply)
   const { result: page } = await backend.call(partner, 'GET /complaints/complaintFormDialoguePage', read)
   expect(page.records.map(({ type, by_merchant, content }) => `${type} ${by_merchant} ${content}`)).toEqual([
-    ...['1 0 请尽快处理', '0 0 正在核实', '1 1 我们已经联系达人'],
+    '1 0 请尽快处理',
+    '0 0 正在核实',
+    '1 1 我们已经联系达人',
   ])
   expect((await say(newcomer, 1, '我也要说')).success).toBe(false)
   expect((await say(partner, 1, ' ')).success).toBe(false)
@@ -378,7 +385,8 @@ test('a talent is fined as far as the wallet goes, and pays the rest later', asy
   const told = ({ id }: Person) =>
     db.one<{ said: string }>(
       'SELECT task_content AS said FROM processing_cards WHERE user_id = ? AND about = ? AND complete_status = 0',
-      ...[id, page.id],
+      id,
+      page.id,
     )!.said
   expect([told(partner), told(merchant)]).toEqual([
     expect.stringContaining('对您罚款20元'),

@@ -201,7 +201,11 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
      ORDER BY ${waits} DESC, coalesce(${waits} AND ${leavesAt} < ?, 0) DESC,
        iif(${waits}, ${isMembers()}, 0) DESC, iif(${waits}, id, '~'), id DESC`,
     ...values,
-    ...[wanted, wanted, wanted, wanted, wanted],
+    wanted,
+    wanted,
+    wanted,
+    wanted,
+    wanted,
     after(soon),
   )
   return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '', caller)) }

@@ -50,7 +50,8 @@ standingCard('sampleVideo', ({ id }) =>
     .all<{ id: string; status: number; product_name: string; reason: string; time: string; cents: number }>(
       `SELECT id, status, product_name, reason_for_failure AS reason, create_time AS time, cents FROM sample_works
        WHERE user_id = ? AND (status = ${workStates.returned} OR status = ${workStates.open} AND create_time > ?)`,
-      ...[id, before(`${videoDays}d`)],
+      id,
+      before(`${videoDays}d`),
     )
     .map(({ id: about, status, product_name, reason, time, cents }) => {
       const isReturned = status === workStates.returned
@@ -79,7 +80,8 @@ standingCard('paidSample', ({ id }) =>
              AND later.expert_id = sample_orders.expert_id AND later.product_id = sample_orders.product_id
              AND later.create_time > sample_orders.create_time
          ) ORDER BY sample_orders.id DESC LIMIT 3`,
-      ...[id, before('14d')],
+      id,
+      before('14d'),
     )
     .map(({ id: about, platform, product_id, product_name, expert_id, exexpert_nickname, work_sample_type }) => ({
       about,

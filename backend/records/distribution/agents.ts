@@ -47,7 +47,8 @@ export const giveSamples = (userId: string, samples = 1) =>
 export function grantDistribution(userId: string, joins: number, samples: number) {
   db.run(
     'INSERT INTO distribution_agents VALUES (?, ?) ON CONFLICT DO UPDATE SET joins_a_day = excluded.joins_a_day',
-    ...[userId, joins],
+    userId,
+    joins,
   )
   giveSamples(userId, samples)
 }

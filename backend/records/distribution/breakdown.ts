@@ -54,7 +54,9 @@ endpoint('GET /distribution/orderExpert', { for: 'user' }, ({ id }, sent) => {
       sum(refunded_cents > 0) AS refunds, sum(refunded_cents) AS refunded, sum(commission) AS commission
      ${sold} AND talent_nickname LIKE ? ESCAPE '\\' ${goods ? 'AND product_name = ?' : ''}
      GROUP BY expert_id ORDER BY net DESC, expert_id`,
-    ...[...values, containing(sent.search), ...(goods ? [goods] : [])],
+    ...values,
+    containing(sent.search),
+    ...(goods ? [goods] : []),
   )
   return {
     ...rest,
@@ -88,13 +90,15 @@ endpoint('GET /distribution/orderProducts', { for: 'user' }, ({ id }, sent) => {
     sent,
     `SELECT product_id, product_name, count(DISTINCT expert_id) AS experts, ${amounts}
      ${sold} AND product_name LIKE ? ESCAPE '\\' GROUP BY product_id ORDER BY gross DESC, product_id`,
-    ...[...values, containing(sent.search)],
+    ...values,
+    containing(sent.search),
   )
   const sellersOf = (product: string): GoodsSalesOfExpert[] =>
     db
       .all<Sold & { expert_name: string }>(
         `SELECT talent_nickname AS expert_name, ${amounts} ${sold} AND product_id = ? GROUP BY expert_id ORDER BY gross DESC, expert_id`,
-        ...[...values, product],
+        ...values,
+        product,
       )
       .map((row) => ({ expert_name: row.expert_name, ...inYuan(row) }))
   return {

@@ -11,7 +11,8 @@ import { withEntry, type ProfileRow } from './profiles'
 export const joinsToday = ({ id }: Caller) =>
   db.one<{ count: number }>(
     `SELECT count(*) AS count FROM experts WHERE user_id = ? AND create_time >= ? AND profile_id IS NOT NULL`,
-    ...[id, today()],
+    id,
+    today(),
   )!.count
 
 export function needJoin(caller: Caller, { agent_id }: ProfileRow) {
@@ -21,10 +22,7 @@ export function needJoin(caller: Caller, { agent_id }: ProfileRow) {
 
 /** For an account that somebody types. Else anybody could keep all influencers from those who may work with them. */
 export function profileToJoin(caller: Caller, platform: number, account: string) {
-  const profile = db.one<ProfileRow>(
-    `${withEntry} WHERE p.platform = ? AND p.daren_account = ?`,
-    ...[platform, account],
-  )
+  const profile = db.one<ProfileRow>(`${withEntry} WHERE p.platform = ? AND p.daren_account = ?`, platform, account)
   if (profile && profile.agent_id !== caller.id) needJoin(caller, profile)
   return profile?.id ?? null
 }

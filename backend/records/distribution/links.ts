@@ -110,7 +110,8 @@ endpoint('GET /distribution/history/scale', { for: 'user' }, (caller, sent) =>
     caller,
     sent,
     "expert_id = ? AND product_id = ? AND proportional_effective_time <> ''",
-    ...[text(sent.expert_id), text(sent.product_id)],
+    text(sent.expert_id),
+    text(sent.product_id),
   ),
 )
 
@@ -190,7 +191,8 @@ whenCooperationEnds(({ id }) => {
   db.run(
     `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
      WHERE expert_id = ? AND is_ratio_effective = ${states.inForce}`,
-    ...[now(), id],
+    now(),
+    id,
   )
 })
 
@@ -219,7 +221,10 @@ function takeEffect(link: LinkRow, sent: Record<string, unknown>) {
   db.run(
     `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
      WHERE expert_id = ? AND product_id = ? AND is_ratio_effective = ${states.inForce} AND id <> ?`,
-    ...[now(), expert_id, product_id, id],
+    now(),
+    expert_id,
+    product_id,
+    id,
   )
   const expert_link = text(sent.link, `https://haohuo.example.com/s/${id.slice(-10)}`)
   return { is_ratio_effective: states.inForce, expert_link, proportional_effective_time: now() }

@@ -128,7 +128,8 @@ endpoint('GET /distribution/sample/queryProductById', { for: 'user' }, (_caller,
   // Besides those to whom others have passed it on.
   const shared = db.one<{ links: number }>(
     'SELECT count(*) AS links FROM expert_links WHERE product_id = ? AND proportional_effective_time >= ?',
-    ...[row.id, today().slice(0, 7)],
+    row.id,
+    today().slice(0, 7),
   )!
   return {
     ...listed(row),

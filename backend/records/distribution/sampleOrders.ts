@@ -216,14 +216,12 @@ endpoint('GET /distribution/sample/getSampleOrderList', { for: 'user' }, (caller
     sent,
     `${withWork} WHERE (mine.product_name LIKE ? ESCAPE '\\' OR exexpert_nickname LIKE ? ESCAPE '\\' OR order_no LIKE ? ESCAPE '\\')
        AND mine.create_time BETWEEN ? AND ? ${status ? 'AND order_status = ?' : ''} ORDER BY mine.create_time DESC, mine.id DESC`,
-    ...[
-      found,
-      found,
-      found,
-      isDay(first) ? first : '',
-      `${isDay(last) ? last : '9999-12-31'} 23:59:59`,
-      ...(status ? [whole(status)] : []),
-    ],
+    found,
+    found,
+    found,
+    isDay(first) ? first : '',
+    `${isDay(last) ? last : '9999-12-31'} 23:59:59`,
+    ...(status ? [whole(status)] : []),
   )
   return { ...rest, records: records.map(shown) }
 })

@@ -21,7 +21,10 @@ export function returnSample(user: string, { expert_id, product_id, create_time 
   const order = db.one<OrderRow>(
     `SELECT * FROM sample_orders WHERE user_id = ? AND expert_id = ? AND product_id = ? AND cents > 0
        AND returned_time IS NULL AND payment_time <= ? ORDER BY payment_time, id LIMIT 1`,
-    ...[user, expert_id, product_id, create_time],
+    user,
+    expert_id,
+    product_id,
+    create_time,
   )
   // A sale that brings no commission keeps nobody from leaving.
   if (!order || hasLeft(user)) return

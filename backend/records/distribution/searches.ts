@@ -54,7 +54,9 @@ endpoint('POST /expert/search/record', { for: 'user', most: 20 }, (caller, sent)
     .of(caller)
     .all(
       `SELECT * FROM mine WHERE platform_number = ? AND platform = ? AND search_completion_time = '' AND (state = ${states.contacts}) = ?`,
-      ...[search.platform_number, search.platform, contacts],
+      search.platform_number,
+      search.platform,
+      contacts,
     )
   if (open && !contacts) refuse('该账号正在搜索中，请稍后在搜索记录中查看。')
   if (!open)

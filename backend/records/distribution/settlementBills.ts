@@ -36,7 +36,9 @@ function commissionBills(...sources: Source[]) {
     bill: ({ id }: Caller, sent: { id?: unknown }) =>
       db.one<SettlementBill>(
         `SELECT id, business_name, amount, time, bill_number, balance, remark ${paid} AND id = ?`,
-        ...[id, id, text(sent.id)],
+        id,
+        id,
+        text(sent.id),
       ) ?? refuse('没有找到这份账单。'),
   }
 }

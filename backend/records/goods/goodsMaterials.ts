@@ -88,7 +88,13 @@ endpoint('GET /materialModule/pageQueryMaterials', { for: 'user' }, (caller, sen
        AND (? = '' OR EXISTS (SELECT 1 FROM material_recommendations WHERE copy_id = ? AND material_id = goods_materials.id))
        AND (staff.name LIKE ? ESCAPE '\\' OR (type = ${types.copies} AND feedback_content LIKE ? ESCAPE '\\'))
      ORDER BY goods_materials.id DESC`,
-    ...[take.id, goods, whole(sent.type), copy, copy, wanted, wanted],
+    take.id,
+    goods,
+    whole(sent.type),
+    copy,
+    copy,
+    wanted,
+    wanted,
   )
 })
 
@@ -152,7 +158,10 @@ endpoint('POST /materialModule/collectionMaterials', { for: 'user', long }, (cal
     db.run(
       `INSERT INTO material_picks VALUES (?, ?, ?, ?, 1, 0)
        ON CONFLICT (take_id, type, material_id) DO UPDATE SET collected = 1, place = excluded.place`,
-      ...[take.id, type, id, place],
+      take.id,
+      type,
+      id,
+      place,
     ),
   )
   if (collected(take.id, type) > mostMaterials) refuse(`最多只能选择${mostMaterials}个素材!`, 400)
@@ -164,7 +173,9 @@ endpoint('POST /materialModule/cancleCollectionMaterials', { for: 'user', long }
   const isKept = type === selections.download ? 'AND downloaded = 0' : ''
   const done = db.run(
     `UPDATE material_picks SET collected = 0 WHERE take_id = ? AND type = ? AND material_id = ? ${isKept}`,
-    ...[take.id, type, text(sent.material_id)],
+    take.id,
+    type,
+    text(sent.material_id),
   )
   return done ? null : refuse('您已下载过该素材!')
 })
@@ -172,7 +183,9 @@ endpoint('POST /materialModule/cancleCollectionMaterials', { for: 'user', long }
 function markDownloaded(takeId: string, type: Selection, id: string) {
   const changed = db.run(
     'UPDATE material_picks SET downloaded = 1 WHERE take_id = ? AND type = ? AND material_id = ? AND collected = 1 AND downloaded = 0',
-    ...[takeId, type, id],
+    takeId,
+    type,
+    id,
   )
   if (changed) db.run('UPDATE goods_materials SET number_citations = number_citations + 1 WHERE id = ?', id)
 }

@@ -150,14 +150,13 @@ const delivered = 300
 
 // "Sold" stands beside them everywhere, and what is left beside their packages.
 whenOrder('paid', ({ goods_id, quantity }) => {
-  db.run(
-    'UPDATE commission_goods SET actual_sales_svolume = actual_sales_svolume + ? WHERE id = ?',
-    ...[quantity, goods_id],
-  )
+  db.run('UPDATE commission_goods SET actual_sales_svolume = actual_sales_svolume + ? WHERE id = ?', quantity, goods_id)
   db.run(
     `UPDATE goods_suites SET stock_num = CASE WHEN stock_num > ? THEN stock_num - ? ELSE stock_num + ${delivered} END
      WHERE id = (SELECT min(id) FROM goods_suites WHERE goods_id = ?)`,
-    ...[quantity, quantity, goods_id],
+    quantity,
+    quantity,
+    goods_id,
   )
 })
 

@@ -112,7 +112,10 @@ endpoint('POST /tarvoPartner/public/momentsMaterials/pageList', { for: 'everybod
     sent,
     `SELECT * FROM moments_materials WHERE material_type = ? AND ? IN ('', category)
       AND (copywriting_text LIKE ? ESCAPE '\\' OR official_account_title LIKE ? ESCAPE '\\') ORDER BY release_time DESC, id`,
-    ...[type, category, words, words],
+    type,
+    category,
+    words,
+    words,
   )
   return { ...found, records: found.records.map(read) }
 })

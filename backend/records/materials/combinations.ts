@@ -108,7 +108,11 @@ function left(productId: string, platform: number, exceptTask = '') {
      WHERE material_library_id = ? AND material_library_id <> '' AND platform = ?
        AND task_type = ${taskTypes.announcement} AND do_users_need_to_create = 0
        AND task_status IN (${taskStates.audit}, ${taskStates.approved}) AND id <> ?`,
-    ...[productId, platform, productId, platform, exceptTask],
+    productId,
+    platform,
+    productId,
+    platform,
+    exceptTask,
   )!.free
 }
 

@@ -232,7 +232,9 @@ export const offeredEvery = (pause: Duration, userId: string, kind: string) =>
   db.one<{ about: string }>(
     `SELECT about FROM processing_cards WHERE user_id = ? AND kind = ? AND task_start_time > ?
      ORDER BY task_start_time DESC LIMIT 1`,
-    ...[userId, kind, before(pause)],
+    userId,
+    kind,
+    before(pause),
   )?.about ?? today()
 
 /** Something has happened to a user: the next look at the cards begins with how things stand now. */

@@ -202,7 +202,8 @@ test('the plan of a month tells pays that went through from those that were take
 test('work under way is planned for the day on which it is due, and from then on for today until it is paid', async () => {
   const atWork = db.all<{ id: string }>(
     'SELECT id FROM takes WHERE merchant_id = ? AND status = ? LIMIT 2',
-    ...[merchant.id, takeStates.submitted],
+    merchant.id,
+    takeStates.submitted,
   )
   const [late, yesterday] = [atWork[1]!.id, before('1d').slice(0, 10)]
   db.update('takes', atWork[0]!.id, { feedback_deadline: today() })

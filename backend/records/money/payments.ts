@@ -86,7 +86,10 @@ export function whenPaid<About extends object>(kind: string, happens: (payment: 
   const close = (payerId: string, about: About) =>
     void db.run(
       'UPDATE payments SET closed_time = ? WHERE payer_id = ? AND kind = ? AND about = ? AND paid_time IS NULL',
-      ...[now(), payerId, kind, JSON.stringify(about)],
+      now(),
+      payerId,
+      kind,
+      JSON.stringify(about),
     )
   return Object.assign((payer: Caller, order: Order<About>) => place(kind, payer, order), { close })
 }

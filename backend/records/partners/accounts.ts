@@ -94,7 +94,11 @@ export function openPartnerAccount({ staffId }: Who, end_time: string, level: nu
     `INSERT INTO partners (id, level, start_time, end_time, open_month) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT (id) DO UPDATE SET start_time = excluded.start_time, end_time = excluded.end_time,
        open_month = min(open_month, excluded.open_month), freed_time = NULL`,
-    ...[staffId, level, now(), end_time, today().slice(0, 7)],
+    staffId,
+    level,
+    now(),
+    end_time,
+    today().slice(0, 7),
   )
 }
 

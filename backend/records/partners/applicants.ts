@@ -28,7 +28,8 @@ standingCard('applicant', (leader) => {
   const applicants = db.all<Applicant>(
     `SELECT staff_id, name, photo, apply_time FROM division_members JOIN staff ON staff.id = staff_id
      WHERE division_id = ? AND join_status = ? ORDER BY apply_time`,
-    ...[division.id, joinStates.applied],
+    division.id,
+    joinStates.applied,
   )
   return applicants.map(({ staff_id, name, photo, apply_time }) => ({
     about: `${staff_id} ${apply_time}`,

@@ -68,7 +68,8 @@ whenOrder('paid', (order) => {
   if (!partner_id || hasLeft(partner_id)) return
   const isContact = !!db.one(
     "SELECT 1 FROM customers WHERE id = ? AND partner_id = ? AND wechat_pass_time <> ''",
-    ...[customer_id, partner_id],
+    customer_id,
+    partner_id,
   )
   const rate = isContact ? rateOf(order) * tenfold : rateOf(order)
   db.insert('commissions', {
@@ -105,7 +106,9 @@ whenCustomerDid(({ id, partner_id }, did) => {
   db.run(
     `UPDATE commissions SET rate = rate * ${tenfold}, cents = cents * ${tenfold}, is_tenfold = 1
      WHERE customer_id = ? AND partner_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
-    ...[id, partner_id, now()],
+    id,
+    partner_id,
+    now(),
   )
 })
 

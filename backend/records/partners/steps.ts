@@ -142,7 +142,9 @@ export const completeStep = (customerId: string, step: string) =>
   void db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.done}, completion_time = ?
      WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}`,
-    ...[now(), customerId, step],
+    now(),
+    customerId,
+    step,
   )
 
 /** The first month that isn't settled for a customer's partner. It can be an earlier one for a while. */
@@ -156,7 +158,9 @@ export const undoStep = (customerId: string, step: string) =>
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL
      WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status = ${stepStates.done}
        AND completion_time >= ${openMonth}`,
-    ...[customerId, step, thisMonth()],
+    customerId,
+    step,
+    thisMonth(),
   )
 
 /** The customer was asked for the next step, and gave no answer. They can still take it. */

@@ -315,7 +315,11 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
      FROM customers JOIN customer_steps ON customer_steps.customer_id = customers.id
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND ${fits}
      GROUP BY customers.id ORDER BY completed DESC, joined_time DESC`,
-    ...[from, to, who.id, to, ...searched(sent.search_criteria)],
+    from,
+    to,
+    who.id,
+    to,
+    ...searched(sent.search_criteria),
   )
   const isOpen = isExpected(who, from)
   return rows.map(({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
@@ -333,7 +337,11 @@ endpoint('POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', 
     `SELECT customer_steps.id, ${customerColumns}, completion_time, subsidy_cents AS cents, description
      FROM ${stepsDone} AND subsidy_dimension_id_name = ? AND ${fits}
      ORDER BY completion_time DESC, customer_steps.id`,
-    ...[who.id, text(sent.start_date_time), text(sent.stop_date_time), step, ...searched(sent.keyword)],
+    who.id,
+    text(sent.start_date_time),
+    text(sent.stop_date_time),
+    step,
+    ...searched(sent.keyword),
   )
   return {
     ...found,

@@ -175,7 +175,9 @@ standingCard('agentsEnd', ({ id, roles: held }) => {
   const ending = db.all<{ id: string; job_id: string; name: string; end: string }>(
     `SELECT agents.id, job_id, realname AS name, work_end_time AS end FROM agents JOIN users ON users.id = user_id
      WHERE state = ${agentStates.onDuty} AND user_id <> ? AND work_end_time BETWEEN ? AND ? ORDER BY work_end_time`,
-    ...[id, today(), after('7d').slice(0, 10)],
+    id,
+    today(),
+    after('7d').slice(0, 10),
   )
   return ending.map(({ id: agent, job_id, name, end }) => ({
     about: `${agent} ${end}`,

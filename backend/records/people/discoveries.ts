@@ -146,7 +146,8 @@ const isBusy = (userId: string) =>
 const isToldOtherwise = (userId: string, path: string) =>
   !!db.one(
     "SELECT 1 FROM processing_cards WHERE user_id = ? AND kind <> 'discovery' AND button_path = ? LIMIT 1",
-    ...[userId, path],
+    userId,
+    path,
   )
 
 /**

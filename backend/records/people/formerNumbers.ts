@@ -40,7 +40,8 @@ whenRegistered(({ id, phone }) => {
     `UPDATE staff SET is_it_a_new_user = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?) AND EXISTS (
        SELECT 1 FROM users JOIN staff AS known ON known.id = staff_id
        WHERE users.id IN (SELECT value FROM json_each(?)) AND known.is_it_a_new_user = 0)`,
-    ...[id, JSON.stringify(before)],
+    id,
+    JSON.stringify(before),
   )
   // An account that has only moved to another number bears its own.
   for (const left of before.filter(hasLeft)) {

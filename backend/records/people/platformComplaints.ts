@@ -38,8 +38,14 @@ dictionary('dict_tsyjb_processing_status', [
 table('TSYJB', {
   table: 'platform_complaints',
   columns: [
-    ...['create_by', 'complaint_type', 'feedback_content', 'complaint_image', 'processing_status', 'reply_content'],
-    ...['create_time', 'update_time'],
+    'create_by',
+    'complaint_type',
+    'feedback_content',
+    'complaint_image',
+    'processing_status',
+    'reply_content',
+    'create_time',
+    'update_time',
   ],
   owner: ({ staffId }) => ({ create_by: staffId }),
   texts: { complaint_type: 'dict_tsyjb_complaint_type', processing_status: 'dict_tsyjb_processing_status' },

@@ -40,7 +40,8 @@ export const accountsOfPerson = ({ id, staffId }: Pick<Caller, 'id' | 'staffId'>
     .all<{ id: string }>(
       `SELECT users.id FROM identities AS own JOIN identities AS other ON other.number_print = own.number_print
        JOIN users ON users.staff_id = other.staff_id WHERE own.staff_id = ? AND users.id <> ?`,
-      ...[staffId, id],
+      staffId,
+      id,
     )
     .map((other) => other.id),
 ]
@@ -76,7 +77,9 @@ function proveName({ id, staffId }: Caller, name: string, identityNumber: string
   db.run(
     `INSERT INTO identities (staff_id, identity_number, number_print) VALUES (?, ?, ?)
      ON CONFLICT DO UPDATE SET identity_number = excluded.identity_number, number_print = excluded.number_print`,
-    ...[staffId, seal(number), fingerprint(number)],
+    staffId,
+    seal(number),
+    fingerprint(number),
   )
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
 }

@@ -51,7 +51,8 @@ endpoint('GET /wxdistribution/wxmini/distributionUserList', { for: 'user' }, ({ 
   const found = page<WxDistributionUser>(
     sent,
     `SELECT ${fields} FROM store_distributors WHERE user_id = ? AND nickname LIKE ? ESCAPE '\\' ORDER BY associated_date DESC, openid`,
-    ...[id, containing(sent.search)],
+    id,
+    containing(sent.search),
   )
   return { ...found, records: found.records.map(shown) }
 })
@@ -70,7 +71,9 @@ endpoint('GET /wxdistribution/distribution/userInfo', { for: 'user' }, ({ id }, 
     `SELECT coalesce(sum(receivable_cents), 0) AS sold, coalesce(sum(commissions.cents / 3), 0) AS theirs,
        coalesce(sum(commissions.cents), 0) AS mine, count(*) AS count
      FROM ${withOrders} WHERE distributor = ? AND distributor <> '' AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
-    ...[openid, from, to],
+    openid,
+    from,
+    to,
   )!
   return {
     ...shown(user),

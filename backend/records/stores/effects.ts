@@ -35,7 +35,9 @@ endpoint('GET /wxStore/statistics/effectData', { for: 'user' }, ({ id }, sent) =
   const sales = salesOf(id, span)
   const visits = db.one<{ clicks: number; visitors: number }>(
     'SELECT count(*) AS clicks, count(DISTINCT visitor) AS visitors FROM store_visits WHERE user_id = ? AND create_time BETWEEN ? AND ?',
-    ...[id, span.from, span.to],
+    id,
+    span.from,
+    span.to,
   )!
   return {
     click_count: visits.clicks,

@@ -33,7 +33,9 @@ export const productsSold = (id: string, { from, to }: Span) =>
   db.one<{ products: number }>(
     `SELECT count(DISTINCT order_goods) AS products FROM ${withOrders}
      WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts}`,
-    ...[id, from, to],
+    id,
+    from,
+    to,
   )!.products
 
 endpoint('GET /wxdistribution/wxAnalysis', { for: 'user' }, ({ id }, sent) => {
@@ -82,7 +84,9 @@ endpoint('GET /wxdistribution/getOrderList', { for: 'user' }, ({ id }, sent) => 
     `SELECT commissions.id, platform_order_sn, ${state} AS state, commissions.trade_time, receivable_cents, cents, image, order_goods, rate
      FROM ${withOrders} WHERE partner_id = ? AND (platform_order_sn LIKE ? ESCAPE '\\' OR order_goods LIKE ? ESCAPE '\\')
      ${text(sent.order_status) ? `AND ${state} IN (?, ?)` : ''} ORDER BY commissions.trade_time DESC, commissions.id DESC`,
-    ...[id, search, search],
+    id,
+    search,
+    search,
     ...(text(sent.order_status) ? asked(sent.order_status) : []),
   )
   return { ...found, records: found.records.map(shownOrder) }
@@ -104,7 +108,10 @@ function sums(id: string, sent: Question, name: string, by: string) {
      FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
      WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts} AND ${name} LIKE ? ESCAPE '\\'
      GROUP BY ${by} ORDER BY paid DESC, ${by}`,
-    ...[id, from, to, containing(sent.search)],
+    id,
+    from,
+    to,
+    containing(sent.search),
   )
 }
 const money = ({ paid, earned }: Sums) => ({ sum_pay_amount: yuan(paid), sum_estimated_commission: yuan(earned) })

@@ -45,7 +45,8 @@ export const openStore = (userId: string) =>
     `INSERT OR IGNORE INTO stores (id, user_id, store_name, store_avatar)
      SELECT ?, users.id, substr(staff.name, 1, 20) || '的小店', staff.photo
      FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
-    ...[newId(), userId],
+    newId(),
+    userId,
   )
 
 /** Partners have the record for their contact code, and a store once they may sell. */

@@ -26,7 +26,9 @@ function bySamples(role: RoleId, act: (me: Caller) => void) {
   const holders = db.all<{ id: string; isThere: number }>(
     `SELECT users.id, users.create_time > ? OR ${isPlayed('users.id')} AS isThere
      FROM user_roles JOIN users ON users.id = user_id WHERE role_id = ? ORDER BY users.id -- reads all: only staff hold roles`,
-    ...[begun() ?? '', before('5d'), role],
+    begun() ?? '',
+    before('5d'),
+    role,
   )
   if (holders.some((holder) => holder.isThere)) return
   holders.some(({ id }) => attempt(() => act(callerById(id)!)))

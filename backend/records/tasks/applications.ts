@@ -45,7 +45,8 @@ const mostWithdrawals = 5
 const withdrewTooOften = ({ id }: Caller, task: StoredTask) =>
   db.one<{ count: number }>(
     `SELECT count(*) AS count FROM takes WHERE task_id = ? AND user_id = ? AND status = ${withdrawn}`,
-    ...[task.id, id],
+    task.id,
+    id,
   )!.count >= mostWithdrawals
 
 const isMember = (caller: Caller) => staffHas(caller, isMemberNow('staff'))

@@ -30,7 +30,8 @@ export function soldThrough(take: Pick<Take, 'id' | 'task_id'>) {
   const goods = db.all<{ id: string; pieces: number; cents: number }>(
     `SELECT goods_id AS id, sum(quantity) AS pieces, sum(receivable_cents) AS cents FROM customer_orders
      WHERE take_id = ? AND take_id <> '' AND trade_time < ? AND ${orderCounts} GROUP BY goods_id`,
-    ...[take.id, sales_update_time],
+    take.id,
+    sales_update_time,
   )
   const sum = (of: (sold: (typeof goods)[number]) => number) => goods.reduce((total, sold) => total + of(sold), 0)
   return {

@@ -40,7 +40,12 @@ const newWorkFor = ({ id, staffId }: Caller, audience: string, ...values: string
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
        AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND ${audience}
      ORDER BY release_time DESC LIMIT 1`,
-    ...[before('14d'), today(), id, staffId, id, ...values],
+    before('14d'),
+    today(),
+    id,
+    staffId,
+    id,
+    ...values,
   )
 
 /** Once a week, whoever has nothing to do hears what has come. */
@@ -86,7 +91,9 @@ standingCard('toEvaluate', ({ id }) => {
      WHERE user_id = ? AND takes.recycle_bin = 0 AND status = ${states.merchantEvaluated}
        AND coalesce(freeze_end_time, settle_time) BETWEEN ? AND ?
      ORDER BY settle_time DESC LIMIT 1`,
-    ...[id, before(asked.until), before(asked.after)],
+    id,
+    before(asked.until),
+    before(asked.after),
   )
   return (
     work && {
