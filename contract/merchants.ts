@@ -2,6 +2,11 @@ import type { Endpoint } from './envelope'
 import type { Intention } from './intention'
 import type { PaymentOrder, Yuan } from './money'
 
+/** What entering costs, in yuan, unless the platform's configuration says otherwise under this name. */
+export const usualEntryFees = { individual: '100', company: '200' } as const
+export const entryFeeSetting = { type: '3', name: '入驻费用' } as const
+export const entryFeeKey = (entryType: unknown) => (Number(entryType) ? 'company' : 'individual')
+
 /** The record that makes a user a merchant. Its id is the user's. */
 export interface Merchant {
   id: string

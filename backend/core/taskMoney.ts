@@ -1,4 +1,5 @@
 import {
+  giftShare,
   handedOver,
   merchantBillTypes as types,
   moneyStates,
@@ -38,9 +39,6 @@ interface TaskMovement extends Movement {
 }
 
 const termsOf = ({ cents, task }: Omit<TaskMovement, 'key'>) => ({ cents, merchant: task.merchantId, task: task.id })
-
-/** Gift money bears at most a tenth of what tasks cost. */
-const giftShare = (cents: number) => Math.floor(cents / 10)
 
 /** How much of a budget the merchant's gift money is going to pay, for an estimate. */
 export const giftFor = (merchantId: string, cents: number) =>
@@ -107,7 +105,7 @@ export function pay({ key, cents, task, talent, fromAvailable = 0, thawTime }: P
     const moment = thawTime ? { thaw_time: thawTime, due_time: thawTime } : {}
     const settlement = { ...ofTask(task), type: types.settlement, title: '工作酬劳', ...moment }
     const fromFrozen = cents - fromAvailable
-    // Gift money is used up at a tenth of the pay, and as soon as nothing else is left.
+    // Gift money is used up with its share of the pay, and as soon as nothing else is left.
     const { frozen, gift } = taskBalance(task.id)
     const used = Math.max(Math.min(gift, giftShare(fromFrozen)), gift - Math.max(frozen - fromFrozen, 0))
     const entries: Entry[] = [

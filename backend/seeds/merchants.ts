@@ -1,3 +1,4 @@
+import { entryFeeSetting, usualEntryFees } from '../../contract/merchants'
 import { before } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
@@ -11,11 +12,8 @@ import { callerOf } from './tasks'
 
 /** What becoming a merchant costs. */
 story(() => {
-  for (const [config_key, config_value] of [
-    ['individual', '100'],
-    ['company', '200'],
-  ] as const) {
-    db.insert('configuration', { id: newId(), type: '3', name: '入驻费用', config_key, config_value })
+  for (const [config_key, config_value] of Object.entries(usualEntryFees)) {
+    db.insert('configuration', { id: newId(), ...entryFeeSetting, config_key, config_value })
   }
 })
 

@@ -5,6 +5,9 @@ import type { PaymentOrder } from '../money'
 /** `configuration_type` of what the membership page shows. */
 export const memberTexts = { prices: 1, basics: 2, more: 3 } as const
 
+/** What every leader of a team has; a team that sells more gets more. */
+export const firstLevel = { members: 5, hundredthsOfPercent: 50 } as const
+
 /** The kind of offers that BOSS memberships are, in the platform's configuration. */
 export const bossOffers = 7
 

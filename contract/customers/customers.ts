@@ -8,6 +8,9 @@ export const signNames: Record<number, string> = { 11: '普通', 10: '星标', 1
 /** `completion_status` of a step. */
 export const stepStates = { open: 1, noAnswer: 2, done: 3 } as const
 
+/** How a customer came to their partner: `clue_sources_name`. */
+export const customerSources = { invited: '邀请', scanned: '扫码', claimed: '认领', assigned: '分配' } as const
+
 /** The step that opens a customer's business figures. */
 export const firstPurchase = '完成小额交易'
 /** The step that a customer has taken who is a contact in enterprise WeChat. */

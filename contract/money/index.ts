@@ -16,6 +16,20 @@ export const withdrawalLimits = {
 } as const
 /** From this amount on the tax office wants to know who is paid. */
 export const namedFrom = 10_00
+/** What users pay, in cents, to prove their name again after the tax office refused it. */
+export const secondProofFee = 1_00
+/** Withdrawals to WeChat in one day: how many there may be, and up to which sum, in cents, they arrive at once. */
+export const wechatDay = { most: 3, atOnce: 50_00 } as const
+
+/** The least that a merchant tops up by, in cents. */
+export const leastRecharge = 10_00
+/** What the provider takes for topping up inside the app, in per cent. */
+export const rechargePercent = 1
+export const rechargeFee = (cents: number) => Math.round((cents * rechargePercent) / 100)
+
+/** The most of a task's cost that gift money pays, in per cent. */
+export const giftPercent = 10
+export const giftShare = (cents: number) => Math.floor((cents * giftPercent) / 100)
 
 /** `icon_type` of a `WalletBill`. Earnings from orders and teams have none; their `way` tells them. */
 export const walletBillKinds = { fee: 0, redPacket: 1, task: 2, service: 3, withdrawal: 4 } as const
@@ -199,9 +213,6 @@ export interface FundPlan {
 export interface PaymentOrder {
   pay: string
 }
-
-/** The provider's fee for topping up inside the app: one per cent, both in cents. */
-export const rechargeFee = (cents: number) => Math.round(cents / 100)
 
 /** Money figures of a talent. */
 export interface ProfitData {

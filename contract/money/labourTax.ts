@@ -16,9 +16,12 @@ const brackets = [
   { upTo: Infinity, rate: 40, quickDeduction: 7_000_00 },
 ]
 
-/** The national rule for what is withheld from the pay of one month. Up to 800 yuan are free of tax. */
+/** Pay of a month up to this is free of tax. */
+export const taxFree = 800_00
+
+/** The national rule for what is withheld from the pay of one month. */
 export function labourTax(pay: number): LabourTax {
-  if (pay <= 800_00) return { deducted: 0, taxable: 0, rate: 0, quickDeduction: 0, tax: 0, afterTax: pay }
+  if (pay <= taxFree) return { deducted: 0, taxable: 0, rate: 0, quickDeduction: 0, tax: 0, afterTax: pay }
   const taxable = pay <= 4_000_00 ? pay - 800_00 : Math.round((pay * 4) / 5)
   const { rate, quickDeduction } = brackets.find(({ upTo }) => taxable <= upTo)!
   const tax = Math.round((taxable * rate) / 100) - quickDeduction

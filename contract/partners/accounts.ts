@@ -11,6 +11,9 @@ export const levelName = (level: unknown) => levelNames[Number(level)] ?? 'ä¸“å‘
 export const activations = { active: 'HAS_BEEN_ACTIVATED', expired: 'EXPIRED', none: '' } as const
 export type Activation = (typeof activations)[keyof typeof activations]
 
+/** Whoever opens an account in enterprise WeChat joins within these days, or pays this for it, in yuan. */
+export const joining = { days: 2, lateFee: 298 } as const
+
 export interface IndicatorRow {
   id: string
   indicator_name: string

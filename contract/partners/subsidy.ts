@@ -11,6 +11,26 @@ export const subsidyKinds: { kind: SubsidyKind; name: string; level: number }[] 
   { kind: 'departmental_subsidy', name: '部门业绩补贴', level: partnerLevels.manager },
 ]
 
+/** What a partner gets at least, in cents, who meets all indicators of a month. */
+export const guaranteedSubsidy = 1000_00
+
+/** What each customer brings who does what an indicator asks for, in cents. */
+export const indicatorCents = {
+  wechat: 5_00,
+  privacy: 50,
+  founder: 50,
+  company: 50,
+  app: 5_00,
+  vote: 3_00,
+  zero: 5_00,
+  health: 10_00,
+  deal: 5_00,
+} as const
+export type IndicatorKey = keyof typeof indicatorCents
+
+/** A new contact brings most when the partner has invited them, and least when they have come by themselves. */
+export const contactCents = { invited: indicatorCents.wechat, fromPool: 3_00, scanned: 50 } as const
+
 /** One thing that customers are to be led to, and how far the partner is with it. */
 export interface SubsidyIndicatorProgress {
   indicator_name: string

@@ -1,3 +1,4 @@
+import { giftShare } from '../money'
 import { salaryTypes, taskTypes, type SettlementItem, type TaskSettings } from './tasks'
 
 type Terms = Partial<TaskSettings>
@@ -86,5 +87,5 @@ export function seatPay(task: Terms) {
 /** `task_total` in cents: the pay for all seats of one publication. */
 export const taskBudget = (task: Terms) => seatPay(task) * parts(task.employed_num, 1)
 
-/** The part of a budget that gift money pays, in cents: at most a tenth. */
-export const giftPart = (budget: number, unused: number) => Math.min(Math.floor(budget / 10), Math.max(unused, 0))
+/** The part of a budget that gift money pays, in cents. */
+export const giftPart = (budget: number, unused: number) => Math.min(giftShare(budget), Math.max(unused, 0))

@@ -82,3 +82,5 @@ export function duePay(
 
 /** A merchant who pays from available money too can go up to this many times the expected pay. */
 export const mostTimes = 3
+export const timesWord = '三'
+export const beyondMost = `只能输入预计金额${timesWord}倍以内的数额`

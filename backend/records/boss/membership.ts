@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import {
   bossOffers,
+  firstLevel,
   memberTexts as texts,
   type BossMemberConfigItem,
   type OpenConditions,
@@ -38,8 +39,16 @@ const benefits: Record<number, BossMemberConfigItem[]> = {
     { configure_icon: icon('shopImg'), configuration_name: '专属店铺', configuration_items: '自己的小程序店铺' },
   ],
   [texts.more]: [
-    { configure_icon: icon('renew-yqcy'), configuration_name: '组建团队', configuration_items: '可邀请5名成员' },
-    { configure_icon: icon('renew-tcbl'), configuration_name: '团队提成', configuration_items: '0.5%提成比例' },
+    {
+      configure_icon: icon('renew-yqcy'),
+      configuration_name: '组建团队',
+      configuration_items: `可邀请${firstLevel.members}名成员`,
+    },
+    {
+      configure_icon: icon('renew-tcbl'),
+      configuration_name: '团队提成',
+      configuration_items: `${firstLevel.hundredthsOfPercent / 100}%提成比例`,
+    },
     { configure_icon: icon('renew-zskf'), configuration_name: '专属客服', configuration_items: '优先解答问题' },
   ],
 }

@@ -8,9 +8,9 @@ import { levels, rightsOf, sharesByMember } from './shares'
 import { membershipEnd, teamOf } from './teams'
 
 endpoint('GET /boss/page/teamConfig', { for: 'user' }, () =>
-  levels.map(({ text: level_threshold, members, hundredthsOfPercent }, at): TeamLevel => ({
+  levels.map(({ from, members, hundredthsOfPercent }, at): TeamLevel => ({
     team_level: `Lv${at + 1}`,
-    level_threshold,
+    level_threshold: from ? `累计销售额满${from / 10_000_00}万元` : '无门槛',
     number_team_members: members,
     boss_incentive_ratio: hundredthsOfPercent / 100,
   })),

@@ -1,3 +1,4 @@
+import { firstLevel } from '../../../contract/boss/membership'
 import { talentStates } from '../../../contract/boss/teams'
 import { partOf } from '../../core/cents'
 import { db } from '../../core/database'
@@ -43,9 +44,9 @@ const teamSales = (teamId: string) =>
 
 /** What the whole team has to have sold, in cents; how many members it may have; the leader's part of each sale. */
 export const levels = [
-  { from: 0, text: '无门槛', members: 5, hundredthsOfPercent: 50 },
-  { from: 10_000_000, text: '累计销售额满10万元', members: 10, hundredthsOfPercent: 80 },
-  { from: 50_000_000, text: '累计销售额满50万元', members: 20, hundredthsOfPercent: 100 },
+  { from: 0, ...firstLevel },
+  { from: 100_000_00, members: 10, hundredthsOfPercent: 80 },
+  { from: 500_000_00, members: 20, hundredthsOfPercent: 100 },
 ]
 
 /** From 1 to 3. */

@@ -1,3 +1,4 @@
+import { customerSources as sources } from '../../../contract/customers/customers'
 import { maskPhone } from '../../../contract/numbers'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -57,7 +58,7 @@ export function customerComes(visitor: Visitor) {
     platform_customer_id: user?.id ?? newId(),
     invited_by: invited_by ?? null,
     ...(partner_id
-      ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? '邀请' : '扫码' }
+      ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? sources.invited : sources.scanned }
       : { standing: 'pool' }),
   })
   if (user) customerDid(id, 'install')

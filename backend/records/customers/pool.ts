@@ -1,5 +1,11 @@
 import { poolOrders, type PoolRow } from '../../../contract/customers/activity'
-import { contactStep, customerSigns, stepStates } from '../../../contract/customers/customers'
+import {
+  contactStep,
+  customerSigns,
+  customerSources as sources,
+  stepStates,
+} from '../../../contract/customers/customers'
+import { contactCents } from '../../../contract/partners/subsidy'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, now, today } from '../../core/clock'
@@ -14,7 +20,6 @@ import { schema } from '../../core/schema'
 import { orderCounts } from './shopOrders'
 import { lookAnew, standingCard } from '../messages/processingCards'
 import { endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
-import { contactFromPool } from '../partners/steps'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
@@ -43,7 +48,7 @@ const joins = (partner: Caller | undefined, source: string) => ({
 })
 
 /** Who is assigned has been the partner's since then. */
-const stays = () => ({ clue_sources_name: '认领', revert_time: null })
+const stays = () => ({ clue_sources_name: sources.claimed, revert_time: null })
 
 const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' | 'claim' | 'accept' | 'release'>(
   { table: 'customers', column: 'standing', who: { anybody: () => true, holder: customers.isOf } },
@@ -96,7 +101,7 @@ function letGo(partnerId: string) {
   db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL, subsidy_cents = ?
      WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE partner_id = ?)`,
-    contactFromPool,
+    contactCents.fromPool,
     contactStep,
     partnerId,
   )

@@ -4,7 +4,7 @@ import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { completeStep, undoStep } from '../partners/steps'
+import { completeStep, smallDeal, undoStep } from '../partners/steps'
 import type { CustomerRecord } from './customers'
 import { customerDid, type ShopGoods } from './doings'
 
@@ -199,9 +199,6 @@ export const refunded = (number: string, total?: number, left?: number) =>
     })
     return tell('refunded', order.id)
   })
-
-/** From how much on an order counts as a first deal. */
-const smallDeal = 3000
 
 whenOrder('paid', (order) => {
   const goods = { id: order.goods_id, name: order.order_goods, image: order.goods_image, cents: order.price_cents }

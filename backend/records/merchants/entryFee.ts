@@ -1,3 +1,4 @@
+import { entryFeeKey, entryFeeSetting, usualEntryFees } from '../../../contract/merchants'
 import { now } from '../../core/clock'
 import { centsOf } from '../../core/cents'
 import { db } from '../../core/database'
@@ -12,8 +13,8 @@ const needUnpaid = (id: string) => {
 }
 
 function feeOf({ entry_type }: MerchantRow) {
-  const [key, usual] = entry_type ? ['company', '200'] : ['individual', '100']
-  return centsOf(configured('3', '入驻费用', key) ?? usual)
+  const key = entryFeeKey(entry_type)
+  return centsOf(configured(entryFeeSetting.type, entryFeeSetting.name, key) ?? usualEntryFees[key])
 }
 
 /**

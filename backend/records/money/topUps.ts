@@ -1,6 +1,13 @@
 import { randomInt } from 'node:crypto'
 import { messageKinds } from '../../../contract/messages'
-import { noTransferYet, payTypes, rechargeFee, withdrawMethods as methods } from '../../../contract/money'
+import {
+  giftPercent,
+  leastRecharge,
+  noTransferYet,
+  payTypes,
+  rechargeFee,
+  withdrawMethods as methods,
+} from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { centsOf, yuan } from '../../core/cents'
 import { before, now } from '../../core/clock'
@@ -42,11 +49,9 @@ schema('topUps', [
 /** A transfer with the code would fill an account that nobody can open. */
 whenClosing(({ id }) => void db.run('DELETE FROM transfer_codes WHERE merchant_id = ?', id))
 
-const least = 10_00
-
 const amountOf = (yuanText: unknown) => {
   const cents = centsOf(yuanText)
-  return cents < least ? refuse(`最低充值金额为${least / 100}元!`) : cents
+  return cents < leastRecharge ? refuse(`最低充值金额为${leastRecharge / 100}元!`) : cents
 }
 
 interface Transfer {
@@ -148,7 +153,7 @@ operator(
 
 operator(
   'POST merchants/PHONE/gift',
-  'The platform gives a merchant money that pays a tenth of their work: {"amount": "50.00"}.',
+  `The platform gives a merchant money that pays ${giftPercent}% of their work: {"amount": "50.00"}.`,
   (sent) => {
     const { id } = needUser(sent.PHONE)
     const cents = centsOf(sent.amount)
@@ -158,7 +163,7 @@ operator(
     notifyUser(id, {
       kind: messageKinds.work,
       title: '收到平台赠送金',
-      content: `平台赠送了您${yuan(cents)}元，发布工作时可以抵扣酬劳的10%。`,
+      content: `平台赠送了您${yuan(cents)}元，发布工作时可以抵扣酬劳的${giftPercent}%。`,
     })
   },
 )

@@ -4,6 +4,7 @@ import {
   nameMissing,
   payTypes,
   quoteChanged,
+  wechatDay,
   withdrawalLimits as limits,
   wechatMissing,
 } from '../../../contract/money'
@@ -74,7 +75,8 @@ function payOut(caller: Caller, wish: Wish, { name, least, most = Infinity, take
   needWithdrawing(caller.id, code)
   if (cents < least) refuse(`${name}每次最低${yuan(least)}元。`, code)
   if (cents > most) refuse(`${name}每次最高${yuan(most)}元，更多请提现到银行卡。`, code)
-  if (cents >= namedFrom && !hasProvenName(caller)) refuse('提现10元及以上需要先完成实名认证。', code ?? nameMissing)
+  if (cents >= namedFrom && !hasProvenName(caller))
+    refuse(`提现${namedFrom / 100}元及以上需要先完成实名认证。`, code ?? nameMissing)
   const { available } = holdings('wallet', caller.id)
   if (cents > available) refuse(`提现金额不能超过可提现余额${yuan(available)}元。`, code)
   const { tax } = taxOn(caller, cents)
@@ -99,8 +101,6 @@ endpoint('POST /pay/transfer', { for: 'user' }, (caller, sent) => {
   }
 })
 
-const mostADay = 3
-
 /** Small amounts arrive within a minute; a person looks at the others. */
 endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   if (!staffHas(caller, "wechat_openid > ''")) refuse(wechatMissing, 400)
@@ -111,10 +111,10 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
     wechat.name,
     `${today()}%`,
   )!
-  if (count >= mostADay) refuse(`每日只能提现${mostADay}次。`)
+  if (count >= wechatDay.most) refuse(`每日只能提现${wechatDay.most}次。`)
   const cents = centsOf(sent.amount)
   // Nobody is shown a quote for these, so the tax is whatever it is.
   const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller, cents).tax }
-  const takes = paid + cents > 50_00 ? '48h' : wechat.takes
+  const takes = paid + cents > wechatDay.atOnce ? '48h' : wechat.takes
   return { ...payOut(caller, wish, { ...wechat, takes }), arrival_time: after(takes) }
 })

@@ -1,3 +1,4 @@
+import { joining } from '../../../contract/partners/accounts'
 import { after, before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -32,9 +33,8 @@ interface Who {
   staffId: string
 }
 
-/** Who joins later pays for it. */
-const joinWithin: Duration = '2d'
-const lateFee = 298
+const { days, lateFee } = joining
+const joinWithin: Duration = `${days}d`
 
 const accountOf = ({ staffId }: Who) =>
   db.one<Account>('SELECT create_time, entitled_from FROM enterprise_accounts WHERE id = ?', staffId)
@@ -56,13 +56,13 @@ export function joinEnterpriseWeChat(who: Who, fee = 0) {
   const account = accountOf(who) ?? refuse('该用户还没有开通企业微信。')
   if (account.entitled_from) return
   const isLate = after(joinWithin, account.create_time) < now()
-  if (isLate && fee !== lateFee) refuse(`开通后超过2天才加入，需缴纳${lateFee}元。`)
+  if (isLate && fee !== lateFee) refuse(`开通后超过${days}天才加入，需缴纳${lateFee}元。`)
   db.update('enterprise_accounts', who.staffId, { entitled_from: isLate ? now() : account.create_time })
 }
 
 operator(
   'POST partners/PHONE/join',
-  `The partner joins enterprise WeChat, after opening the account in the app. Later than two days it costs them: {"fee": ${lateFee}}.`,
+  `The partner joins enterprise WeChat, after opening the account in the app. Later than ${days} days it costs them: {"fee": ${lateFee}}.`,
   ({ PHONE, fee }) => joinEnterpriseWeChat(needUser(PHONE), whole(fee)),
 )
 
@@ -76,7 +76,7 @@ standingCard('enterpriseWeChat', (caller) => {
     return {
       profile_picture,
       title: '开通企业微信',
-      task_content: '保底补贴只发放给已开通企业微信的合伙人，开通后请在2天内加入。',
+      task_content: `保底补贴只发放给已开通企业微信的合伙人，开通后请在${days}天内加入。`,
       button_name: '去开通',
       button_path: '/pages_message/activateWeChat',
     }
@@ -86,7 +86,7 @@ standingCard('enterpriseWeChat', (caller) => {
     return {
       profile_picture,
       about: 'join',
-      title: '请在2天内加入企业微信',
+      title: `请在${days}天内加入企业微信`,
       task_content: `${until.slice(0, 16)}前没有加入，保底补贴权限将被收回，后续加入需缴纳${lateFee}元。`,
       task_end_time: until,
       button_name: '去加入',
@@ -97,7 +97,7 @@ standingCard('enterpriseWeChat', (caller) => {
     profile_picture,
     about: 'late',
     title: '保底补贴权限已收回',
-    task_content: `您开通企业微信后没有在2天内加入。缴纳${lateFee}元后仍可加入，从当月起恢复补贴，请联系您的专属HR办理。`,
+    task_content: `您开通企业微信后没有在${days}天内加入。缴纳${lateFee}元后仍可加入，从当月起恢复补贴，请联系您的专属HR办理。`,
     ...hr,
   }
 })

@@ -1,3 +1,4 @@
+import { customerSources } from '../../../contract/customers/customers'
 import { maskPhone } from '../../../contract/numbers'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -35,7 +36,7 @@ export function takeInvitees(inviter: { staffId: string }) {
       avatar: photo,
       name: realname || maskPhone(phone),
       platform_customer_id: id,
-      clue_sources_name: '邀请',
+      clue_sources_name: customerSources.invited,
       joined_time: now(),
       sign_time: now(),
     })

@@ -1,4 +1,10 @@
-import { contactStep, firstPurchase, stepStates } from '../../../contract/customers/customers'
+import {
+  customerSources as sources,
+  contactStep,
+  firstPurchase,
+  stepStates,
+} from '../../../contract/customers/customers'
+import { contactCents, indicatorCents, type IndicatorKey } from '../../../contract/partners/subsidy'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -7,7 +13,7 @@ import { thisMonth } from './months'
 /** What partners are to lead their customers to each month. */
 export interface Indicator {
   /** Also names it in the lists behind the figures. */
-  key: string
+  key: IndicatorKey
   name: string
   /** The step of a customer that counts for it. */
   step: string
@@ -15,11 +21,12 @@ export interface Indicator {
   hint: string
   target: number
   weight: number
-  /** What each customer brings, as a rule. */
-  cents: number
   /** Where the partner works on it. */
   go: string
 }
+
+/** From how much on an order counts as a first deal, in cents. */
+export const smallDeal = 30_00
 
 const customers = '/pages/tabBar/circle'
 const shop = (path: string) => JSON.stringify({ type: 'wechart', path })
@@ -32,7 +39,6 @@ export const indicators: Indicator[] = [
     hint: '客户通过了企业微信好友',
     target: 10,
     weight: 2,
-    cents: 500,
     go: '/pages_circle/circleFriendList?circleType=1',
   },
   {
@@ -42,7 +48,6 @@ export const indicators: Indicator[] = [
     hint: '说明如何保护客户的个人信息',
     target: 10,
     weight: 1,
-    cents: 50,
     go: customers,
   },
   {
@@ -52,7 +57,6 @@ export const indicators: Indicator[] = [
     hint: '介绍平台的创始人和理念',
     target: 10,
     weight: 1,
-    cents: 50,
     go: customers,
   },
   {
@@ -62,7 +66,6 @@ export const indicators: Indicator[] = [
     hint: '介绍平台能为客户带来什么',
     target: 10,
     weight: 1,
-    cents: 50,
     go: customers,
   },
   {
@@ -72,7 +75,6 @@ export const indicators: Indicator[] = [
     hint: '客户用自己的手机登录',
     target: 6,
     weight: 2,
-    cents: 500,
     go: '/pages_mine/inviteFriends/index',
   },
   {
@@ -82,7 +84,6 @@ export const indicators: Indicator[] = [
     hint: '客户参加了一次投票',
     target: 6,
     weight: 1,
-    cents: 300,
     go: shop('pages/newCarveRed/index'),
   },
   {
@@ -92,7 +93,6 @@ export const indicators: Indicator[] = [
     hint: '客户领到了第一件零元购商品',
     target: 4,
     weight: 1,
-    cents: 500,
     go: shop('pages/newCarveRed/index'),
   },
   {
@@ -102,24 +102,23 @@ export const indicators: Indicator[] = [
     hint: '客户填写了健康状况',
     target: 4,
     weight: 1,
-    cents: 1000,
     go: customers,
   },
   {
     key: 'deal',
     name: '完成小额交易客户数',
     step: firstPurchase,
-    hint: '客户完成第一笔30元以上的订单',
+    hint: `客户完成第一笔${smallDeal / 100}元以上的订单`,
     target: 2,
     weight: 2,
-    cents: 500,
     go: customers,
   },
 ]
 
-/** A new contact brings most when the partner has invited them, and least when they have come by themselves. */
-const contactCents: Record<string, number> = { 邀请: 500, 扫码: 50 }
-export const contactFromPool = 300
+const centsFrom: Record<string, number> = {
+  [sources.invited]: contactCents.invited,
+  [sources.scanned]: contactCents.scanned,
+}
 
 /** What there is to do with a new customer. */
 export function addSteps(customer_id: string) {
@@ -127,13 +126,13 @@ export function addSteps(customer_id: string) {
     'SELECT clue_sources_name AS source FROM customers WHERE id = ?',
     customer_id,
   )!
-  for (const { step, hint, cents } of indicators)
+  for (const { key, step, hint } of indicators)
     db.insert('customer_steps', {
       id: newId(),
       customer_id,
       subsidy_dimension_id_name: step,
       description: hint,
-      subsidy_cents: step === contactStep ? (contactCents[source] ?? contactFromPool) : cents,
+      subsidy_cents: step === contactStep ? (centsFrom[source] ?? contactCents.fromPool) : indicatorCents[key],
     })
 }
 

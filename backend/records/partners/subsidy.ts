@@ -1,5 +1,7 @@
 import { maskPhone } from '../../../contract/numbers'
 import {
+  guaranteedSubsidy,
+  indicatorCents,
   subsidyKinds,
   type CustomerSubsidyRecord,
   type CustomerSubsidySummary,
@@ -51,8 +53,7 @@ interface Amounts {
   open: number
 }
 
-/** In cents: what a partner gets at least who meets all indicators, and for each member who does so or sells enough. */
-const guaranteed = 100_000
+/** In cents: what a partner gets for each member who meets all indicators, or sells enough. */
 const forMember = 20_000
 const forSales = 30_000
 /** In yuan. */
@@ -60,9 +61,12 @@ const departmentTarget = 2000
 
 function ofCustomers(progress: Progress[]): Amounts {
   const earned = progress.reduce((sum, one) => sum + one.earned, 0)
-  const missing = progress.reduce((sum, { target, count, cents }) => sum + Math.max(0, target - count) * cents, 0)
-  const have = scoreOf(progress) === 100 ? Math.max(guaranteed, earned) : earned
-  return { have, open: Math.max(guaranteed, earned + missing) - have }
+  const missing = progress.reduce(
+    (sum, { key, target, count }) => sum + Math.max(0, target - count) * indicatorCents[key],
+    0,
+  )
+  const have = scoreOf(progress) === 100 ? Math.max(guaranteedSubsidy, earned) : earned
+  return { have, open: Math.max(guaranteedSubsidy, earned + missing) - have }
 }
 
 const missingSales = ({ cents }: { cents: number }) => Math.max(0, departmentTarget * 100 - cents)
@@ -140,7 +144,7 @@ function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmo
 }
 
 const shownProgress = (
-  { key, name, target, cents, count, earned, rate }: Progress,
+  { key, name, target, count, earned, rate }: Progress,
   isLost = false,
 ): SubsidyIndicatorProgress => ({
   indicator_name: name,
@@ -148,7 +152,7 @@ const shownProgress = (
   completed_quantity: count,
   number_indicators: target,
   completion_rate: rate,
-  subsidy_amount: yuan(cents),
+  subsidy_amount: yuan(indicatorCents[key]),
   amount_obtained: yuan(isLost ? 0 : earned),
 })
 

@@ -1,6 +1,6 @@
 import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import { duePay, expectedPay, mostTimes } from '../../../contract/tasks/pay'
+import { beyondMost, duePay, expectedPay, mostTimes } from '../../../contract/tasks/pay'
 import type { SharedLink } from '../../../contract/tasks/steps'
 import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
@@ -89,7 +89,7 @@ function fromAvailable(take: Take, cents: number, sent: Sent) {
   // Not every dialog counts what interactions add, and the figures may have changed since.
   const pays = [expectedPay(task), expectedPay(task, figuresOf(take))]
   if (!shown && cents > seatPay(task)) refuse('不能超过工作设置金额')
-  if (cents > Math.max(seatPay(task), ...pays.map((pay) => pay * mostTimes))) refuse('只能输入预计金额三倍以内的数额')
+  if (cents > Math.max(seatPay(task), ...pays.map((pay) => pay * mostTimes))) refuse(beyondMost)
   const held = setAsideFor(task, take.id)
   if ([seatPay(task), ...pays].some((pay) => cents - Math.min(cents, pay, held) === shown)) return shown
   return cents > held && !shown

@@ -4,7 +4,7 @@ import type { StaffInfo } from '@contract/people/account'
 import { namedFrom, payTypes, withdrawalLimits, type BankCard } from '@contract/money'
 
 export const leastToCard = withdrawalLimits.bankCard.least / 100
-const leastToAlipay = withdrawalLimits.alipay.least / 100
+export const leastToAlipay = withdrawalLimits.alipay.least / 100
 export const mostToAlipay = withdrawalLimits.alipay.most / 100
 
 /** As on a bank statement: "1,234.50". */
