@@ -6,37 +6,39 @@ import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { publicationTypes, taskStates, taskTypes, type SettlementItem, type Task } from '@contract/tasks/tasks'
 import type { AnnouncementRequirements, DistributionRequirements, PromotionRequirements } from '@contract/tasks/steps'
 import { detailsToRead, stepsToRead } from '../stepText'
+import { labels, type RowId } from './labels'
 
-/** What is told of a task on one line. Without a text the line is left out. */
-export type Row = [label: string, text: string | number | false | undefined]
+/** What is told of a task on one line. Without a text the line is left out; `label` calls it something else. */
+export type Row = [id: RowId, text: string | number | false | undefined, label?: string]
 
 /** What stands between the lines: a gap, or a part that takes more than a line. */
 export type Line = Row | 'gap' | 'settlement' | 'work' | 'feedback' | 'attachments'
 export const isRow = (line: Line): line is Row => typeof line !== 'string'
 
-const yes = (flag: unknown, when = 1) => (Number(flag) === when ? '是' : '否')
+const [no, none] = ['否', '无']
+const yes = (flag: unknown, when = 1) => (Number(flag) === when ? '是' : no)
 const date = (text: string) => (text ? moment(text).format('YYYY年MM月DD日') : '')
 
 const skill = ({ task_skill_type, task_skill_name, task_skill_level }: Task) =>
-  task_skill_type ? `${task_skill_name} ${task_skill_level}级` : '无'
+  task_skill_type ? `${task_skill_name} ${task_skill_level}级` : none
 
 const announcement = ({ task_type, do_users_need_to_create, material_product_name }: Task): Row[] =>
   task_type === taskTypes.announcement
     ? [
-        ['用户是否需要自己撰写推荐分享信息？', yes(do_users_need_to_create)],
-        ['需要推荐分享的商品', !do_users_need_to_create && material_product_name],
+        ['ownWords', yes(do_users_need_to_create)],
+        ['recommended', !do_users_need_to_create && material_product_name],
       ]
-    : [['素材库', task_type === taskTypes.promotion && material_product_name]]
+    : [['material', task_type === taskTypes.promotion && material_product_name]]
 
-export function distribution({ task_type, share_wexin, distribution_platform_content }: Task): Row[] {
+function distribution({ task_type, share_wexin, distribution_platform_content }: Task): Row[] {
   if (task_type !== taskTypes.distribution || share_wexin === 1) return []
   const { platform, store_name, distribution_goods, product_link } =
     detailsToRead<DistributionRequirements>(distribution_platform_content)
   return [
-    ['分销平台', platform],
-    ['店铺名称', store_name],
-    ['分销商品', distribution_goods],
-    ['商品链接', product_link],
+    ['shop', platform],
+    ['shopName', store_name],
+    ['sold', distribution_goods],
+    ['soldAt', product_link],
   ]
 }
 
@@ -74,33 +76,33 @@ const releases = (task: Task, form: (time: string) => string = (time) => time) =
 
 /** What a merchant reads of a task that isn't running. */
 export const merchantRows = (task: Task): Line[] => [
-  ['未通过原因', task.task_status === taskStates.rejected && task.review_remarks],
-  ['工作标题', task.task_title],
-  ['工作ID', task.task_number],
-  ['工作类型', task.task_type_name],
+  ['refusal', task.task_status === taskStates.rejected && task.review_remarks],
+  ['title', task.task_title],
+  ['number', task.task_number],
+  ['type', task.task_type_name],
   ...announcement(task),
-  ['创建时间', task.create_time],
-  ['报名开始日期', task.start_date],
-  ['报名结束日期', task.end_date],
+  ['created', task.create_time],
+  ['applyFrom', task.start_date],
+  ['applyUntil', task.end_date],
   'gap',
-  ['是否是会员工作', yes(task.is_membership_task)],
-  ['是否是官方工作', yes(task.is_level_system_task)],
-  ['工作等级', task.is_level_system_task === 1 && `${task.task_level}`],
-  ['工作序号', task.is_level_system_task === 1 && `${task.novice_task_number}`],
-  ['技能', skill(task)],
+  ['member', yes(task.is_membership_task)],
+  ['official', yes(task.is_level_system_task)],
+  ['level', task.is_level_system_task === 1 && `${task.task_level}`],
+  ['order', task.is_level_system_task === 1 && `${task.novice_task_number}`],
+  ['skill', skill(task)],
   'gap',
-  ['是否需要报名审核', task.is_register_review === 1 ? '不需要审核' : '需要审核'],
-  ['工作限定人群', task.task_limited_audience_name],
-  ['是否三天内不能报名', yes(task.three_day_restriction)],
-  ['是否只发给关注用户', yes(task.task_limited_audience)],
-  ['是否需要用户反馈', yes(task.no_feedback_task, 0)],
+  ['review', task.is_register_review === 1 ? '不需要审核' : '需要审核'],
+  ['audience', task.task_limited_audience_name],
+  ['threeDays', yes(task.three_day_restriction)],
+  ['followers', yes(task.task_limited_audience)],
+  ['feedback', yes(task.no_feedback_task, 0)],
   'gap',
   ...distribution(task),
-  ['发布方式', task.publication_type_name + releases(task)],
-  ['薪资', !paysByInteractions(task) && payOf(task)],
-  ['录用人数', `${task.employed_num}人`],
+  ['release', task.publication_type_name + releases(task)],
+  ['pay', !paysByInteractions(task) && payOf(task)],
+  ['seats', `${task.employed_num}人`],
   // Both don't fit into a phone's line.
-  ['工作有效时间', `${date(task.work_start_date)} -\n${date(task.work_end_date)}`],
+  ['workTime', `${date(task.work_start_date)} -\n${date(task.work_end_date)}`],
   'settlement',
   'work',
   'feedback',
@@ -122,10 +124,10 @@ function handedOver(task: Task, platform: string): Row[] {
     task.announcement_requires_conrtent,
   )
   return [
-    ['平台类型', platform],
-    ['是否需要用户自己制作作品', manufacture],
-    ['官宣商品', commodity],
-    ['商品链接或口令', product_link],
+    ['platform', platform],
+    ['ownWork', manufacture],
+    ['announced', commodity],
+    ['announcedAt', product_link],
   ]
 }
 
@@ -138,68 +140,73 @@ export const attachmentsOf = (task: Task) =>
 const sharedLinks = (task: Task): Row[] => {
   if (!needsLinks(task)) return []
   const lines = stepsToRead(task.share_link).map(({ src }, at) => `第${numerals[at]}条：${src}`)
-  return [['分享链接', lines.join('\n')]]
+  return [['links', lines.join('\n')]]
 }
 
 /** What staff read before they decide on a task. */
 export const auditRows = (task: Task, platform = ''): Line[] => [
-  ['未通过原因', task.task_status === taskStates.rejected && task.review_remarks],
-  ['商家名称', task.merchant_name],
-  ['是否是会员工作', yes(task.is_membership_task)],
-  ['是否是官方工作', yes(task.is_level_system_task)],
-  ['是否是邀请任务', task.task_type === taskTypes.invitation && yes(task.do_you_want_to_invite_tasks)],
-  ['工作等级', `${task.task_level}`],
-  ['工作序号', task.is_level_system_task === 1 && `${task.novice_task_number}`],
+  ['refusal', task.task_status === taskStates.rejected && task.review_remarks],
+  ['merchant', task.merchant_name],
+  ['member', yes(task.is_membership_task)],
+  ['official', yes(task.is_level_system_task)],
+  ['invitation', task.task_type === taskTypes.invitation && yes(task.do_you_want_to_invite_tasks)],
+  ['level', `${task.task_level}`],
+  ['order', task.is_level_system_task === 1 && `${task.novice_task_number}`],
   'gap',
-  ['技能', skill(task)],
-  ['是否三天内不能报名', yes(task.three_day_restriction)],
-  ['是否只发给关注用户', yes(task.task_limited_audience)],
+  ['skill', skill(task)],
+  ['threeDays', yes(task.three_day_restriction)],
+  ['followers', yes(task.task_limited_audience)],
   ...sharedLinks(task),
   'gap',
-  ['工作ID', task.task_number],
-  ['工作类型', task.task_type_name],
-  ['工作标题', task.task_title],
+  ['number', task.task_number],
+  ['type', task.task_type_name],
+  ['title', task.task_title],
   ...announcement(task),
-  ['创建时间', task.create_time.slice(0, 10)],
-  ['工作简述', task.overview],
-  ['是否需要用户反馈', yes(task.no_feedback_task, 0)],
+  ['created', task.create_time.slice(0, 10)],
+  ['summary', task.overview],
+  ['feedback', yes(task.no_feedback_task, 0)],
   'settlement',
   ...distribution(task),
   ...handedOver(task, platform),
   'attachments',
-  ['薪资类型', task.salary_type_name],
-  [task.maximum_salary ? '最低薪资' : '固定薪资', task.minimum_wage],
-  ['最高薪资', task.maximum_salary],
-  ['薪资单位', `元/${task.salary_unit_name}`],
-  ['录用人数', task.employed_num],
+  ['payType', task.salary_type_name],
+  [task.maximum_salary ? 'leastPay' : 'fixedPay', task.minimum_wage],
+  ['mostPay', task.maximum_salary],
+  ['payUnit', `元/${task.salary_unit_name}`],
+  ['seats', task.employed_num],
   'gap',
-  ['工作开始日期', task.work_start_date],
-  ['工作结束日期', task.work_end_date],
-  ['报名开始日期', task.start_date],
-  ['报名结束日期', task.end_date],
+  ['workFrom', task.work_start_date],
+  ['workUntil', task.work_end_date],
+  ['applyFrom', task.start_date],
+  ['applyUntil', task.end_date],
   'gap',
-  ['是否需要报名审核', task.is_register_review === 0 ? '需要审核' : '不需要审核'],
-  ['工作限定人群', task.task_limited_audience_name],
-  ['发布方式', (publications[task.publication_type] ?? '') + releases(task, (time) => time.replaceAll('-', '.'))],
-  ['工作总额', `¥${task.timing_task_total}`],
+  ['review', task.is_register_review === 0 ? '需要审核' : '不需要审核'],
+  ['audience', task.task_limited_audience_name],
+  ['release', (publications[task.publication_type] ?? '') + releases(task, (time) => time.replaceAll('-', '.'))],
+  ['total', `¥${task.timing_task_total}`],
   'work',
   'feedback',
 ]
 
-const matters = /^((工作|任务)(标题|总额)|最低薪资|固定薪资|最高薪资|薪资)$/
+const matters: RowId[] = ['title', 'total', 'leastPay', 'fixedPay', 'mostPay', 'pay']
 
 /** The lines that have something to say, for `DetailRows`. */
 export const shownRows = (rows: Row[]) =>
-  rows.flatMap(([label, text]) =>
+  rows.flatMap(([id, text, label = labels[id]]) =>
     text || text === 0
       ? [
           {
+            id,
             label,
             text: `${text}`,
-            warns: label === '未通过原因',
-            strong: matters.test(label),
-            pale: text === '否' || text === '无',
+            warns: id === 'refusal',
+            strong: matters.includes(id),
+            pale: text === no || text === none,
           },
         ]
       : [],
   )
+
+/** Where talents sell, and what: everything but the platform is there to be copied. */
+export const distributionRows = (task: Task) =>
+  shownRows(distribution(task)).map((row) => ({ ...row, copied: row.id !== 'shop' }))

@@ -26,9 +26,9 @@ const material = ({ task_type, material_product_name, material_library_id }: Tas
 /** What else a merchant looks up about a running task. */
 export const factsOf = (task: Task) => [
   ...shownRows([
-    ['预计用时', !!Number(task.estimated_time) && `${task.estimated_time} ${task.expected_time_unit}`],
-    ['素材库名称', material(task)],
-    ['其他规则', otherRules(task).join('\n')],
+    ['duration', !!Number(task.estimated_time) && `${task.estimated_time} ${task.expected_time_unit}`],
+    ['materialName', material(task)],
+    ['rules', otherRules(task).join('\n')],
   ]),
   ...timeRows(task),
 ]
