@@ -15,6 +15,7 @@ import { fields } from './read'
 import { receiveFile, type ReceivedFile } from './receiveFile'
 import { Refusal, refuse } from './refuse'
 import { isSigned } from './signature'
+import { tellTrouble } from './troubles'
 
 type Bindings = { Bindings: HttpBindings }
 
@@ -161,6 +162,6 @@ app.all('/operator/*', async (c) => {
 
 app.onError((error, c) => {
   if (error instanceof Refusal) return c.text(error.message, 503)
-  console.error(`${c.req.method} ${c.req.path} failed:`, error)
+  tellTrouble(`${c.req.method} ${c.req.path} failed:`, error)
   return c.text('Something went wrong.', 500)
 })

@@ -14,6 +14,7 @@ import { letTimeAct } from './passing'
 import { countFor, isTooOften } from './rates'
 import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
+import { tellTrouble } from './troubles'
 
 export { refuse }
 
@@ -225,7 +226,7 @@ export async function respond(name: string, { phone, address, caller, read }: As
     })
   } catch (error) {
     if (error instanceof Refusal) return refused(name, error)
-    console.error(`${name} failed:`, error)
+    tellTrouble(`${name} failed:`, error)
     return refused(name, new Refusal('系统繁忙，请稍后再试。', 500, 500))
   }
 }

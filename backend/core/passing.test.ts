@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { people, signedRequest, startBackend } from '../testing'
+import { advanceClock, people, signedRequest, startBackend } from '../testing'
 import { db } from './database'
-import { alone, asTimePasses, settleInParts, takeTroubles } from './passing'
+import { alone, asTimePasses, everybodySettled, settleInParts } from './passing'
+import { takeTroubles } from './troubles'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -10,30 +11,47 @@ afterAll(() => backend.stop())
 const rename = (name: string) => db.update('staff', people.newcomer.staffId, { name })
 const nameNow = () => db.one<{ name: string }>('SELECT name FROM staff WHERE id = ?', people.newcomer.staffId)!.name
 
-test('one record’s trouble with time is undone, rests a minute, and spoils nobody’s request', async () => {
+const ask = () => backend.call(people.talent, 'GET /user/getStaff')
+
+test('whatever can’t happen in time is undone, rests an hour, and is in nobody’s way', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
-  let [failures, later] = [0, 0]
-  let broken = true
+  // More than are looked up at a time, and before all others.
+  const broken = Array.from({ length: 150 }, (_, at) => `${at}`)
+  const open = [...broken, '甲']
+  let failures = 0
+  settleInParts(
+    (most, caller) => (caller ? [] : open.slice(0, most)),
+    (name) => {
+      rename(name)
+      if (broken.includes(name)) throw new Error(`no ${++failures}`)
+      open.splice(open.indexOf(name), 1)
+    },
+  )
+  expect((await ask()).success).toBe(true)
+  await everybodySettled()
+  await ask()
+  expect([failures, nameNow(), open]).toEqual([150, '甲', broken])
+  expect(takeTroubles()).not.toHaveLength(0)
+
+  broken.length = 0
+  advanceClock(3_600_000)
+  await ask()
+  await everybodySettled()
+  expect([failures, open]).toEqual([150, []])
+  log.mockRestore()
+})
+
+test('a search for what is due that has trouble rests a minute, and the next one goes on', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  let [searches, later] = [0, 0]
   asTimePasses(() => {
-    for (const name of ['甲', '乙']) {
-      alone(() => {
-        rename(name)
-        if (name === '乙' && broken) throw new Error(`no ${++failures}`)
-      })
-    }
+    searches++
+    throw new Error('no')
   })
   asTimePasses(() => void later++)
-  const ask = () => backend.call(people.talent, 'GET /user/getStaff')
   expect([(await ask()).success, (await ask()).success]).toEqual([true, true])
-  expect([failures, later, nameNow()]).toEqual([1, 2, '甲'])
-  expect(takeTroubles()).toHaveLength(1)
-  expect(log).toHaveBeenCalledOnce()
-
-  broken = false
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000)
-  await ask()
-  vi.restoreAllMocks()
-  expect(nameNow()).toBe('乙')
+  expect([searches, later, takeTroubles().length]).toEqual([1, 2, 1])
+  log.mockRestore()
 })
 
 test('of what falls due for many, the caller’s own is settled before the answer and all other between requests', async () => {
@@ -43,7 +61,7 @@ test('of what falls due for many, the caller’s own is settled before the answe
     while (performance.now() < until);
     if (open.includes(who)) open.splice(open.indexOf(who), 1)
   }
-  settleInParts((caller) => open.filter((who) => !caller || who === caller.id).slice(0, 100), settle)
+  settleInParts((most, caller) => open.filter((who) => !caller || who === caller.id).slice(0, most), settle)
   /** As a phone does, which doesn't wait for the others. */
   const ask = (who: typeof people.talent) => {
     const { path, ...request } = signedRequest('GET /user/getStaff', {}, backend.tokenOf(who))

@@ -1,8 +1,10 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Caller } from './caller'
-import { db, isConnected } from './database'
+import { msOf, now, nowMs } from './clock'
+import { db, isConnected, name } from './database'
 import { withTheData } from './memory'
 import { Refusal } from './refuse'
+import { tellTrouble } from './troubles'
 
 type Act = (caller?: Caller) => void
 const passings: { act: Act; restsUntil: number }[] = []
@@ -14,22 +16,17 @@ withTheData(() => passings.forEach((passing) => (passing.restsUntil = 0)))
  */
 export const asTimePasses = (act: Act) => void passings.push({ act, restsUntil: 0 })
 
-/** The first ones are kept for tests, which nothing of the kind may escape. */
-const troubles: unknown[] = []
-const mostKept = 10
-let count = 0
-
 /**
  * Does something to one record of many when time has come for it. Its trouble is undone and told in the log, and
- * stops neither the other records nor whoever happens to ask.
+ * stops neither the other records nor whoever happens to ask. Answers whether it has worked.
  */
 export function alone(act: () => void) {
   try {
     db.transaction(act)
+    return true
   } catch (error) {
-    console.error('Something that was due can’t happen:', error)
-    count++
-    if (troubles.length < mostKept) troubles.push(error)
+    tellTrouble('Something that was due can’t happen:', error)
+    return false
   }
 }
 
@@ -46,16 +43,16 @@ export function attempt(act: () => void) {
 
 const rest = 60_000
 
-/** What has had trouble is tried again a minute later, not at each request. */
+/** Where even the search for what is due has trouble, it is tried again a minute later, not at each request. */
 export function letTimeAct(caller?: Caller) {
   for (const passing of passings) {
     if (passing.restsUntil > Date.now()) continue
-    const before = count
-    alone(() => passing.act(caller))
-    if (count > before) passing.restsUntil = Date.now() + rest
+    if (!alone(() => passing.act(caller))) passing.restsUntil = Date.now() + rest
   }
 }
 
+/** How much is looked up at a time. */
+const atOnce = 100
 /** What is settled at a time, a few milliseconds of work, and how long requests then have the machine for themselves. */
 const few = 5
 const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
@@ -71,43 +68,77 @@ export function letDayPass() {
   settlings.forEach((settleAll) => settleAll())
 }
 
+/** What can't be settled rests for an hour, so that it stands in nobody's way. */
+function putOffs<Due>() {
+  const failures = new Map<string, number>()
+  withTheData(() => failures.clear())
+  const isOver = (failed: number) => Math.abs(nowMs() - failed) >= msOf('1h')
+  return {
+    count() {
+      for (const [due, failed] of failures) if (isOver(failed)) failures.delete(due)
+      return failures.size
+    },
+    add: (due: Due) => void failures.set(JSON.stringify(due), nowMs()),
+    has: (due: Due) => failures.size > 0 && failures.has(JSON.stringify(due)),
+  }
+}
+
 /**
  * For what falls due for many at once, as pay on a payday: the caller's own is settled before they are answered, all
  * other a few at a time between the requests, so that nobody waits for it. `find` tells what is due, the caller's or
- * up to a hundred of anybody's; `settle` must look whether it still is. Answers what settles what is found right away.
+ * anybody's, in words that stay the same; `settle` must look whether it still is. Answers what settles what is found
+ * right away.
  */
-export function settleInParts<Due>(find: (caller?: Caller) => Due[], settle: (due: Due) => void) {
-  const settleAll = (found: Due[]) => found.forEach((due) => alone(() => settle(due)))
+export function settleInParts<Due>(find: (most: number, caller?: Caller) => Due[], settle: (due: Due) => unknown) {
+  const putOff = putOffs<Due>()
+  const found = (caller?: Caller) =>
+    find(atOnce + putOff.count(), caller)
+      .filter((due) => !putOff.has(due))
+      .slice(0, atOnce)
+  const settleAll = (all: Due[]) => all.forEach((due) => alone(() => settle(due)) || putOff.add(due))
   let isWorking = false
 
   async function work() {
     await pause()
     while (isConnected()) {
-      const found = find()
-      if (!found.length) return
-      const before = count
-      while (found.length && isConnected()) {
-        alone(() => settleAll(found.splice(0, few)))
-        await pause()
+      const all = found()
+      if (!all.length) return
+      while (all.length && isConnected()) {
+        const worked = alone(() => settleAll(all.splice(0, few)))
+        await pause(worked ? undefined : rest)
       }
-      if (count > before) await pause(rest)
     }
   }
   asTimePasses((caller) => {
-    if (caller) settleAll(find(caller))
-    if (isWorking || !find().length) return
+    if (caller) settleAll(found(caller))
+    if (isWorking || !found().length) return
     isWorking = true
     const working = work()
-      .catch((error: unknown) => console.error('What is due for many can’t go on:', error))
+      .catch((error: unknown) => tellTrouble('What is due for many can’t go on:', error))
       .finally(() => {
         isWorking = false
         underWay.delete(working)
       })
     underWay.add(working)
   })
-  const settleFound = () => settleAll(find())
+  const settleFound = () => settleAll(found())
   settlings.push(settleFound)
   return settleFound
 }
 
-export const takeTroubles = () => troubles.splice(0)
+/**
+ * For records whose `due_time` tells when time acts on them: the caller's own, whom one of the columns names, and
+ * everybody's.
+ */
+export function whenDue(table: string, owners: string[], pass: (id: string) => void) {
+  const isDue = `FROM ${name(table)} WHERE due_time <= ?`
+  const dueIds = (most: number, of = '', ...owner: string[]) =>
+    db
+      .all<{ id: string }>(`SELECT id ${isDue} ${of} ORDER BY due_time LIMIT ?`, now(), ...owner, most)
+      .map(({ id }) => id)
+  return settleInParts(
+    (most, caller) =>
+      caller ? owners.flatMap((owner) => dueIds(most, `AND ${name(owner)} = ?`, caller.id)) : dueIds(most),
+    (id) => db.one(`SELECT 1 ${isDue} AND id = ?`, now(), id) && pass(id),
+  )
+}

@@ -13,7 +13,7 @@ import { db } from '../../core/database'
 import { answer, endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
-import { alone, asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -83,13 +83,14 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
 export const assign = (partner: Caller, id: string) => void standings.ask(partner, id, 'assign')
 export const claim = (partner: Caller, id: string) => void standings.ask(partner, id, 'claim')
 
-asTimePasses(() => {
-  const due = db.all<{ id: string }>(
-    "SELECT id FROM customers WHERE standing = 'assigned' AND revert_time <= ? LIMIT 100",
-    now(),
-  )
-  for (const { id } of due) alone(() => standings.pass(id, 'release'))
-})
+const isUnclaimed = "FROM customers WHERE standing = 'assigned' AND revert_time <= ?"
+settleInParts(
+  (most, caller) =>
+    caller
+      ? db.all<{ id: string }>(`SELECT id ${isUnclaimed} AND partner_id = ?`, now(), caller.id)
+      : db.all<{ id: string }>(`SELECT id ${isUnclaimed} LIMIT ?`, now(), most),
+  ({ id }) => db.one(`SELECT 1 ${isUnclaimed} AND id = ?`, now(), id) && standings.pass(id, 'release'),
+)
 
 /** Whoever accepts the partner to whom they are assigned has chosen. */
 whenCustomerDid(({ id, standing }, did) => {
@@ -113,12 +114,9 @@ function letGo(partnerId: string) {
 }
 whenClosing(({ id }) => letGo(id))
 
-asTimePasses(() => {
-  for (const { id, user } of endedLongAgo())
-    alone(() => {
-      letGo(user)
-      db.update('partners', id, { freed_time: now() })
-    })
+settleInParts(endedLongAgo, ({ id, user }) => {
+  letGo(user)
+  db.update('partners', id, { freed_time: now() })
 })
 
 const claimsLeft = ({ id }: Caller) =>

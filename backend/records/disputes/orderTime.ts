@@ -2,7 +2,7 @@ import { disputeKinds } from '../../../contract/disputes/complaints'
 import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
 import { after, afterWorkingDay, before, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { isThere } from '../people/service'
 import { handOn } from './assignment'
 import { holdEnds, letWorkGoOn } from './complaintLife'
@@ -42,16 +42,12 @@ function passReport(order: StoredOrder) {
 
 /** One work order's trouble must not stop everybody. */
 function tryToPass(id: string) {
-  try {
-    db.transaction(() => {
-      const order = findOrder(id)!
-      const isComplaint = order.delivery_type === disputeKinds.complaint
-      db.update('complaints', id, (isComplaint ? passComplaint : passReport)(order) ?? {})
-    })
-  } catch (error) {
-    console.error(`The work order ${id} can't go on:`, error)
-    db.update('complaints', id, { due_time: after('1h') })
-  }
+  const passed = alone(() => {
+    const order = findOrder(id)!
+    const isComplaint = order.delivery_type === disputeKinds.complaint
+    db.update('complaints', id, (isComplaint ? passComplaint : passReport)(order) ?? {})
+  })
+  if (!passed) db.update('complaints', id, { due_time: after('1h') })
 }
 
 asTimePasses(() => {

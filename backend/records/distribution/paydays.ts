@@ -79,12 +79,13 @@ export function payEarnings(
 ) {
   const unpaid = `settled_time IS NULL AND ${day} = ? AND ${owner} = ?`
   return settleInParts(
-    (caller) =>
+    (most, caller) =>
       db.all<Due>(
         `SELECT DISTINCT ${owner} AS owner, ${day} AS day FROM ${table}
-         WHERE settled_time IS NULL AND ${day} <= ? ${caller ? `AND ${own}` : ''} LIMIT 100`,
+         WHERE settled_time IS NULL AND ${day} <= ? ${caller ? `AND ${own}` : ''} LIMIT ?`,
         lastDue(),
         ...(caller ? [caller.id] : []),
+        most,
       ),
     (due) => {
       pay(add(due, unpaid), name)

@@ -13,7 +13,7 @@ import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
-import { alone, asTimePasses } from '../../core/passing'
+import { settleInParts, whenDue } from '../../core/passing'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
@@ -197,14 +197,19 @@ export const lives = life<
 const waitingForWork = `SELECT * FROM mine WHERE order_status = ${states.cashBack}`
 
 /** Work that is approved brings back what its sample has cost; work that is over can't, or goods would be had for nothing. */
-asTimePasses((caller) => {
-  if (!caller) return
-  for (const { id, task_feedback_id } of orders.of(caller).all(waitingForWork)) {
-    const take = findTake(task_feedback_id)
-    if (!take || isInVain(take)) alone(() => lives.pass(id, 'pay nothing back'))
-    else if (approved.includes(take.status)) alone(() => lives.pass(id, 'pay back'))
-  }
-})
+function endOf({ task_feedback_id }: Order) {
+  const take = findTake(task_feedback_id)
+  if (!take || isInVain(take)) return 'pay nothing back' as const
+  if (approved.includes(take.status)) return 'pay back' as const
+}
+settleInParts(
+  (_most, caller) =>
+    (caller ? orders.of(caller).all(waitingForWork) : []).flatMap((order) => {
+      const end = endOf(order)
+      return end ? { id: order.id, end } : []
+    }),
+  ({ id, end }) => lives.pass(id, end),
+)
 
 const onTheWay = [states.paid, states.shipped, states.cashBack].join()
 
@@ -251,10 +256,7 @@ whenDone('parcel', ({ about }, caller) => orders.of(caller).get(about).order_sta
 
 const payTime: Duration = '24h'
 
-asTimePasses(() => {
-  const due = db.all<Order>('SELECT * FROM mall_orders WHERE due_time <= ? ORDER BY due_time LIMIT 100', now())
-  for (const { id } of due) alone(() => lives.pass(id, 'cancel'))
-})
+whenDue('mall_orders', ['user_id'], (id) => lives.pass(id, 'cancel'))
 
 const payOrder = whenPaid('mall order', ({ about, payType }: Payment<{ order: string }>) => {
   lives.pass(about.order, 'pay')

@@ -142,16 +142,16 @@ function settle(account: Partner) {
   db.update('partners', id, changes)
 }
 
-const due = `SELECT * FROM partners WHERE open_month < ? AND NOT ${isJoining}`
+const due = `FROM partners WHERE open_month < ? AND NOT ${isJoining}`
 
 /** A month in which all indicators were met is paid as soon as it is over. */
 settleInParts(
-  (caller) =>
+  (most, caller) =>
     caller
-      ? db.all<Partner>(`${due} AND id = ?`, thisMonth(), joiningSince(), caller.staffId)
-      : db.all<Partner>(`${due} ORDER BY open_month LIMIT 100`, thisMonth(), joiningSince()),
+      ? db.all<{ id: string }>(`SELECT id ${due} AND id = ?`, thisMonth(), joiningSince(), caller.staffId)
+      : db.all<{ id: string }>(`SELECT id ${due} ORDER BY open_month LIMIT ?`, thisMonth(), joiningSince(), most),
   ({ id }) => {
-    for (const account of db.all<Partner>(`${due} AND id = ?`, thisMonth(), joiningSince(), id)) {
+    for (const account of db.all<Partner>(`SELECT * ${due} AND id = ?`, thisMonth(), joiningSince(), id)) {
       settle(account)
       const span = openPart(account, monthSpan(account.open_month))
       if (account.end_time > span.from) keepMonth({ staffId: id, id: userOf(id) }, span, account.level)

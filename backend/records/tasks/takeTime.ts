@@ -1,17 +1,13 @@
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
+import { alone } from '../../core/passing'
 import { takes } from './takeLife'
 import type { Take } from './takes'
 
 /** One take's trouble must not stop everybody. */
 function tryToPass({ id }: Take) {
-  try {
-    db.transaction(() => takes.pass(id, 'run out'))
-  } catch (error) {
-    console.error(`The take ${id} can't go on:`, error)
-    db.update('takes', id, { due_time: after('1h') })
-  }
+  if (!alone(() => takes.pass(id, 'run out'))) db.update('takes', id, { due_time: after('1h') })
 }
 
 /** Takes of others that one request brings up to date: nobody waits while thousands end together. */

@@ -1,7 +1,7 @@
 import { taskStates } from '../../../contract/tasks/tasks'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { asTimePasses } from '../../core/passing'
+import { alone, asTimePasses } from '../../core/passing'
 import { barredUntil } from '../merchants/standing'
 import { endApplications } from './takes'
 import { letTakesPass } from './takeTime'
@@ -36,12 +36,7 @@ function passTime(task: StoredTask): void {
 
 /** One task's trouble must not stop everybody. */
 function tryToPass(task: StoredTask) {
-  try {
-    db.transaction(() => passTime(task))
-  } catch (error) {
-    console.error(`The task ${task.id} can't go on:`, error)
-    lookAgain(task)
-  }
+  if (!alone(() => passTime(task))) lookAgain(task)
 }
 
 /** Tasks of others that one request brings up to date: nobody waits while thousands end together. */
