@@ -3,7 +3,7 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
 import type { SkillLabel } from './resumes'
-import type { EvaluationItem } from './takes'
+import type { EvaluationItem, TakeState } from './takes'
 
 /** What a merchant asks for a take, as `status`. Only the first four are states as well. */
 export const reviewRequests = {
@@ -59,7 +59,7 @@ export interface MerchantTake {
   taskId: string
   task_type: number
   userId: string
-  status: number
+  status: TakeState
   status_description: string
   avatar: string
   nickname: string

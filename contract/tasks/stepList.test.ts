@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { escapeQuotes, fillIn, merchantSteps, stepStates, talentSteps, unescapeQuotes } from './stepList'
 import type { FeedbackStep } from './steps'
+import type { TakeState } from './takes'
 
 /**
  * Steps as one text: each is its `examineStatus`, with a "g" behind a gate. A number after "/" is the `showStep`
@@ -20,7 +21,7 @@ function listOf(text: string): FeedbackStep[] {
 const letters = { locked: '-', open: 'o', 'under review': 'r', passed: 'p', returned: 'x' }
 
 /** The steps, the take's state; then how the steps stand, the last open one, and `stepConfirm` of talent and merchant. */
-test.each([
+test.each<[string, string, TakeState, string, number | undefined, boolean, boolean]>([
   ['without a gate', '0 0 0', 10, 'ooo', undefined, false, false],
   ['fresh, a gate in the middle', '0 0g 0 0', 10, 'oo--', 1, true, true],
   ['fresh, two gates', '0 0g 0 0g', 10, 'oo--', 1, true, true],

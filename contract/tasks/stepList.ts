@@ -1,5 +1,6 @@
+import { isIn } from '../states'
 import type { FeedbackStep } from './steps'
-import { takeStates } from './takes'
+import { atWork, takeStates, type TakeState } from './takes'
 
 /**
  * How far a talent may go with the steps of their work. Page and server read it here alike. A gate is a step at
@@ -67,7 +68,7 @@ export type StepState = 'locked' | 'open' | 'under review' | 'passed' | 'returne
 const states: StepState[] = ['open', 'under review', 'passed', 'returned']
 
 /** How each step stands for the talent of a take in this state. Locked ones aren't shown yet. */
-export function stepStates(list: FeedbackStep[], takeState: number): StepState[] {
+export function stepStates(list: FeedbackStep[], takeState: TakeState | undefined): StepState[] {
   const { steps, stepConfirm } = talentSteps(list)
   const upToGate = stepConfirm || takeState === takeStates.underReview
   return steps.map((step, at) =>
@@ -76,15 +77,18 @@ export function stepStates(list: FeedbackStep[], takeState: number): StepState[]
 }
 
 /** Whether the talent can change a step's answer now. */
-export const canFill = (state: StepState | undefined, takeState: number) =>
-  (state === 'open' || state === 'returned') &&
-  [takeStates.accepted, takeStates.returned].some((one) => one === takeState)
+export const canFill = (state: StepState | undefined, takeState: TakeState | undefined) =>
+  (state === 'open' || state === 'returned') && isIn(atWork, takeState)
 
 /**
  * The list with answers from somewhere else: what the talent sends, or what the phone has remembered. Only open
  * steps take them, and nothing but the answer: all else decides about gates and pay.
  */
-export function fillIn(list: FeedbackStep[], answers: readonly unknown[], takeState: number): FeedbackStep[] {
+export function fillIn(
+  list: FeedbackStep[],
+  answers: readonly unknown[],
+  takeState: TakeState | undefined,
+): FeedbackStep[] {
   const states = stepStates(list, takeState)
   return list.map((step, at) => {
     const feedbackVal = (answers[at] as Partial<FeedbackStep> | null | undefined)?.feedbackVal

@@ -26,9 +26,13 @@ export const takeStates = {
   completed: 60,
   underComplaint: 70,
 } as const
+export type TakeState = (typeof takeStates)[keyof typeof takeStates]
+
+/** The talent is at work, and can hand in or change what they have. */
+export const atWork: readonly TakeState[] = [takeStates.accepted, takeStates.returned]
 
 /** How a talent's list names the states. */
-export const takeNames: Record<number, string> = {
+export const takeNames: Record<TakeState, string> = {
   [takeStates.applied]: '报名审核中',
   [takeStates.accepted]: '待反馈',
   [takeStates.rejected]: '未通过',
@@ -53,7 +57,7 @@ export interface MyTaskRow {
   /** Sent as `feedbackId` everywhere else. */
   id: string
   taskId: string
-  status: number
+  status: TakeState
   merchantId: string
   /** The merchant's. */
   name: string
@@ -94,7 +98,7 @@ export interface TaskFeedback extends Partial<PromotionWork> {
   task_id: string
   user_id: string
   merchant_id: string
-  status: number
+  status: TakeState
   /** Why the merchant has rejected or returned it, or why it failed. */
   status_description: string
   recycle_bin: number

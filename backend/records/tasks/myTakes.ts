@@ -23,7 +23,7 @@ import { paidFor } from './settlements'
 import { soldThrough } from './soldThrough'
 import { applyFor, takes } from './takeLife'
 import { closeWorkCard } from './takeNotices'
-import { bins, myTake, taken, type Take } from './takes'
+import { bins, myTake, taken, type SeenTake, type Take } from './takes'
 import { taskById } from './tasks'
 
 /** The talent's own work: what they apply for, do, hand in and clear away. */
@@ -72,7 +72,7 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
   return { ...found, records: found.records.map(complete) }
 })
 
-const read = (take: Take): TaskFeedback => ({
+const read = (take: SeenTake): TaskFeedback => ({
   id: take.id,
   task_id: take.task_id,
   user_id: take.user_id,

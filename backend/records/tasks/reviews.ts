@@ -24,7 +24,7 @@ import { evaluationTexts, ratingOf } from './ratings'
 import { setAsideFor, settlementsOf } from './settlements'
 import { soldThrough } from './soldThrough'
 import { takes } from './takeLife'
-import { canBePaid, takeForMe, waitingIn, type Take } from './takes'
+import { canBePaid, takeForMe, waitingIn, type SeenTake, type Take } from './takes'
 import { ownTasks, taskById } from './tasks'
 
 /** What merchants do with the work of talents. */
@@ -85,7 +85,7 @@ function timeOf({ status, feedback_time, accept_time, create_time }: Take) {
 
 const income = (take: Take, cents: number) => (take.status >= instalments ? yuan(cents) : null)
 
-function readForMerchant(take: Take): MerchantTake {
+function readForMerchant(take: SeenTake): MerchantTake {
   const person = personOf(take.user_id)
   const resume = deliveryOf(take.delivery_id)
   const payments = settlementsOf(take.id)
@@ -140,7 +140,7 @@ const isPreferred = () =>
 const waits = [applied, submitted, underReview, instalments, settled, talentEvaluated].join()
 
 export function takesIn(taskId: string, held: number[] | undefined, sent: { pageNo?: unknown; pageSize?: unknown }) {
-  const found = page<Take>(
+  const found = page<SeenTake>(
     sent,
     `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'}
      ORDER BY status IN (${waits}) DESC, ${isPreferred()} DESC, id DESC`,
@@ -227,7 +227,7 @@ function takesNamed(caller: Caller, ids: unknown, taskId?: string) {
  * Everything in a batch happens, or nothing of it. Whoever is in the way is named, all of them at once, so that the
  * merchant can go on without them.
  */
-function each(batch: Take[], what: (take: Take) => void) {
+function each(batch: SeenTake[], what: (take: SeenTake) => void) {
   const inTheWay = new Map<string, string[]>()
   for (const take of batch) {
     try {

@@ -1,4 +1,4 @@
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { takeStates as states, type TakeState } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -65,8 +65,8 @@ export interface Take {
   task_id: string
   merchant_id: string
   user_id: string
-  status: number
-  former_status: number | null
+  status: TakeState | typeof withdrawn
+  former_status: TakeState | null
   status_description: string
   create_time: string
   accept_time: string | null
@@ -88,6 +88,9 @@ export interface Take {
   invite_num: number
 }
 
+/** What its talent and its merchant can still see. */
+export type SeenTake = Take & { status: TakeState }
+
 export const findTake = (id: unknown) => db.one<Take>('SELECT * FROM takes WHERE id = ?', text(id))
 
 const isLive = `status NOT IN (${withdrawn}, ${states.rejected}) AND recycle_bin < ${bins.deleted}`
@@ -103,16 +106,17 @@ export const liveTakeId = `(SELECT id FROM takes WHERE task_id = tasks.id AND us
 export const taken = owned<Take>('takes', 'user_id')
 export const received = owned<Take>('takes', 'merchant_id')
 
+const isSeen = (take: Take): take is SeenTake => take.status !== withdrawn
 const gone = '这条工作记录不存在，或不属于您。'
 
 export function myTake(caller: Caller, id: unknown, refusalCode?: number) {
   const take = taken.of(caller).get(id, gone, refusalCode)
-  return take.status === withdrawn || take.recycle_bin === bins.deleted ? refuse(gone, refusalCode) : take
+  return isSeen(take) && take.recycle_bin !== bins.deleted ? take : refuse(gone, refusalCode)
 }
 
 export function takeForMe(caller: Caller, id: unknown) {
   const take = received.of(caller).get(id, gone)
-  return take.status === withdrawn ? refuse(gone) : take
+  return isSeen(take) ? take : refuse(gone)
 }
 
 /** Work can be handed in until its day has ended. */

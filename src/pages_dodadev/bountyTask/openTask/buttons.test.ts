@@ -1,8 +1,9 @@
+import type { TakeState } from '@contract/tasks/takes'
 import { expect, it } from 'vitest'
 import { levelRange, offerOf, type Offer } from './buttons'
 
 const task = { employed_num: 3, adopt_num: 1, task_level: 1, task_skill_level: 3 }
-const take = (status: number, recycle_bin = 0) => ({ status, recycle_bin })
+const take = (status: TakeState, recycle_bin = 0) => ({ status, recycle_bin })
 
 it.each<[string, Parameters<typeof offerOf>, Offer | undefined]>([
   ['a seat free', [task, undefined, 2], 'apply'],

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { MyTaskRow } from '@contract/tasks/takes'
+import type { MyTaskRow, TakeState } from '@contract/tasks/takes'
 import { linesOf, timeLeft } from './lines'
 
 const now = new Date('2026-03-10 12:00:00').valueOf()
@@ -23,7 +23,7 @@ describe('the times of a take', () => {
     revenue_settlement_time: '2026-03-15 10:00:00',
   } as MyTaskRow
 
-  it.each<[status: number, ofMerchant: string[], official: string[]]>([
+  it.each<[status: TakeState, ofMerchant: string[], official: string[]]>([
     [0, ['报名结束时间', '工作结束时间'], []],
     [10, ['反馈截止时间'], ['反馈截止时间']],
     [20, ['报名结束时间', '工作结束时间'], ['工作领取时间']],

@@ -1,7 +1,8 @@
+import type { TakeState } from '@contract/tasks/takes'
 import { expect, it } from 'vitest'
 import { tabsOf } from './tabs'
 
-it.each([
+it.each<[string, string, TakeState, string]>([
   ['videos of chosen clips, just taken', '3', 10, '反馈要求 已选素材 反馈信息'],
   ['the same, sent back', '3', 40, '反馈要求 已选素材 反馈信息'],
   ['the same, paid', '3', 50, '反馈要求 已选素材 反馈信息 结算明细'],

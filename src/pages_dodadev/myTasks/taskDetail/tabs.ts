@@ -1,5 +1,6 @@
 import { promotionKinds as kinds } from '@contract/goods/promotion'
-import { takeStates as states } from '@contract/tasks/takes'
+import { isIn } from '@contract/states'
+import { atWork, takeStates as states, type TakeState } from '@contract/tasks/takes'
 
 /** `jumpType` of the page. */
 export const tabs = { requirements: 1, materials: 2, feedback: 3, settlement: 4 } as const
@@ -11,12 +12,9 @@ const names = [
   { value: tabs.settlement, text: '结算明细' },
 ]
 
-/** The talent can still work on it: it was taken, or sent back to be improved. */
-export const isOpen = (status: number) => status === states.accepted || status === states.returned
-
 /** Only who works with a copy of somebody else chooses materials, and only work that is handed in earns. */
-export const tabsOf = (kind: string, status: number) =>
+export const tabsOf = (kind: string, status: TakeState) =>
   names.filter(({ value }) => {
     if (value === tabs.materials) return kind === kinds.clips
-    return value !== tabs.settlement || !(isOpen(status) || status === states.failed)
+    return value !== tabs.settlement || !isIn([...atWork, states.failed], status)
   })

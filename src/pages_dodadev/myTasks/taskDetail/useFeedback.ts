@@ -6,8 +6,9 @@ import { usePage } from '@/platform/page'
 import { $http, $message } from '@/services'
 import { renewStaff } from '@/store/staff'
 import { promotionKinds as kinds } from '@contract/goods/promotion'
+import { isIn } from '@contract/states'
+import { atWork } from '@contract/tasks/takes'
 import type { WorkAddress } from './road'
-import { isOpen } from './tabs'
 import type { Promotion } from './usePromotion'
 
 /** What the talent hands in. Their text stays on the phone until the server has it; files lie there at once. */
@@ -19,7 +20,7 @@ export function useFeedback({ feedbackId }: WorkAddress, { take, kind, load }: P
   askAboutUploads()
 
   watch(take, (now) => {
-    if (now && isOpen(now.status)) fill({ content: now.task_feedback ?? '' })
+    if (now && isIn(atWork, now.status)) fill({ content: now.task_feedback ?? '' })
     // The answer to it may have been lost.
     else if (now?.task_feedback === values.content) saved()
   })

@@ -1,7 +1,8 @@
+import type { TakeState } from '@contract/tasks/takes'
 import { expect, test } from 'vitest'
 import { barOf } from './buttons'
 
-test.each([
+test.each<[TakeState, boolean, string]>([
   [10, false, '联系商家 提交'],
   [10, true, '联系商家 请按步骤提交'],
   [22, true, ''],

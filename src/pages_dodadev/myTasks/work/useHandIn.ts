@@ -47,8 +47,8 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     $message.error(problem)
   }
 
-  const states = () => stepStates(list.value?.steps ?? [], take.value?.status ?? -1)
-  const isOpen = (at: number) => canFill(states()[at], take.value?.status ?? -1)
+  const states = () => stepStates(list.value?.steps ?? [], take.value?.status)
+  const isOpen = (at: number) => canFill(states()[at], take.value?.status)
 
   watch(list, (now) => {
     if (take.value?.status === takeStates.failed) return saved()

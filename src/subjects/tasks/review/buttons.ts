@@ -1,7 +1,7 @@
 import { paysByInteractions } from '@contract/tasks/budget'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
-import { takeStates as states } from '@contract/tasks/takes'
+import { takeStates as states, type TakeState } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 import { payRange } from '../payText'
 
@@ -32,15 +32,22 @@ const settle = (task: Task): Offer => ({
   main: true,
 })
 
-const offers: Record<number, (task: Task, take: MerchantTake) => Offer[]> = {
+const offers: Record<TakeState, ((task: Task, take: MerchantTake) => Offer[]) | undefined> = {
   [states.applied]: () => review('reject', 'accept'),
   [states.accepted]: (task) => (isFirstVersion(task) ? [] : [{ decision: 'dismiss', text: '取消报名' }]),
-  [states.underReview]: () => review('return steps', 'pass steps'),
+  [states.rejected]: undefined,
+  [states.failed]: undefined,
   [states.submitted]: (task) => [sendBack, settle(task)],
+  [states.underReview]: () => review('return steps', 'pass steps'),
+  [states.returned]: undefined,
   // Work that has been paid for can't go back.
   [states.instalments]: (task, { revenue_details }) => [...(revenue_details.length ? [] : [sendBack]), settle(task)],
+  [states.settling]: undefined,
   [states.settled]: () => evaluate,
+  [states.merchantEvaluated]: undefined,
   [states.talentEvaluated]: () => evaluate,
+  [states.completed]: undefined,
+  [states.underComplaint]: undefined,
 }
 export const offersOf = (task: Task, take: MerchantTake) => offers[take.status]?.(task, take) ?? []
 

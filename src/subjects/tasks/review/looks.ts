@@ -1,12 +1,12 @@
 import { remainingTime } from '@/common/util/dateText'
 import type { MerchantTake } from '@contract/tasks/reviews'
 import { merchantSteps } from '@contract/tasks/stepList'
-import { takeStates as states } from '@contract/tasks/takes'
+import { takeStates as states, type TakeState } from '@contract/tasks/takes'
 import type { StatusLook } from '../StatusTag.vue'
 import { stepsToRead } from '../stepText'
 
 /** How a talent's work stands for its merchant. What waits for the merchant is filled. */
-const looks: Record<number, StatusLook> = {
+const looks: Record<TakeState, StatusLook> = {
   [states.applied]: { text: '待审核', color: '#6f5bff', look: 'filled' },
   [states.accepted]: { text: '待反馈', color: '#2b8fff' },
   [states.rejected]: { text: '不通过', color: '#888' },
@@ -22,7 +22,7 @@ const looks: Record<number, StatusLook> = {
   [states.completed]: { text: '已完成', color: '#2fa800' },
   [states.underComplaint]: { text: '投诉中', color: 'var(--red)' },
 }
-export const lookOf = (status: number): StatusLook | undefined => looks[status]
+export const lookOf = (status: TakeState): StatusLook | undefined => looks[status]
 
 /** The time until a pay is the talent's by itself: "3天2时", "59分"; nothing once it is over. */
 export function timeLeft(end: string | null) {

@@ -1,9 +1,9 @@
-import { takeNames, takeStates as states } from '@contract/tasks/takes'
+import { takeNames, takeStates as states, type TakeState } from '@contract/tasks/takes'
 import type { StatusLook } from '../StatusTag.vue'
 
 const colors = { orange: 'var(--orange)', blue: 'var(--blue)', grey: '#888', red: 'var(--red)', green: '#2fa800' }
 
-const looks: Partial<Record<number, Omit<StatusLook, 'text'>>> = {
+const looks: Record<TakeState, Omit<StatusLook, 'text'>> = {
   [states.applied]: { color: colors.orange },
   [states.accepted]: { color: colors.blue },
   [states.rejected]: { color: colors.grey },
@@ -20,8 +20,8 @@ const looks: Partial<Record<number, Omit<StatusLook, 'text'>>> = {
   [states.underComplaint]: { color: colors.red, look: 'filled' },
 }
 
-/** How a take stands, for its talent; nothing for a state that the app doesn't know yet. */
-export function lookOf(status: number): StatusLook | undefined {
-  const [look, text] = [looks[Number(status)], takeNames[Number(status)]]
+/** How a take stands, for its talent; nothing for a state that an older app doesn't know yet. */
+export function lookOf(status: TakeState): StatusLook | undefined {
+  const [look, text] = [looks[status], takeNames[status]]
   return look && text ? { ...look, text } : undefined
 }

@@ -1,8 +1,10 @@
+import type { TakeState } from '@contract/tasks/takes'
 import { expect, it } from 'vitest'
 import { takePage, taskPage } from './pages'
 
 const row = { id: '7', taskId: '3', task_classification: '', product_id: '' }
-const opened = (task_function_version: number, status: number) => takePage({ ...row, task_function_version, status })
+const opened = (task_function_version: number, status: number) =>
+  takePage({ ...row, task_function_version, status: status as TakeState })
 
 it.each([
   [0, 'bountyTaskIndexNew', 'bountyTaskIndex'],
@@ -21,7 +23,7 @@ it.each([
 it('opens work for goods in a page of its own, however it stands', () => {
   const goods = { ...row, task_function_version: 1, task_classification: '2', product_id: '5' }
   const page = { name: 'myTasksTaskDetail', params: { feedbackId: '7', goodsId: '5' } }
-  expect([0, 10, 22].map((status) => takePage({ ...goods, status }))).toEqual([page, page, page])
+  expect(([0, 10, 22] as const).map((status) => takePage({ ...goods, status }))).toEqual([page, page, page])
 })
 
 it('opens a task that was found in the page of its version', () => {
