@@ -1,3 +1,5 @@
+// Node.js 20 has no SQLite of its own. This one answers at once, as a transaction needs it, and npm brings it ready-made:
+// an installation compiles nothing, and fetches nothing from elsewhere.
 import Driver from 'libsql'
 
 export type Value = string | number | bigint | boolean | null
