@@ -21,8 +21,6 @@ const icons: Plugin = {
 export default defineConfig({
   // Vant's controls stand in templates without an import; each brings its own styles.
   plugins: [vue(), pages(), worker(), icons, components({ dirs: [], resolvers: [VantResolver()], dts: false })],
-  // The legal documents, which the back end fills in, name the same operator.
-  envPrefix: ['VITE_', 'OPERATOR_'],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
   css: { postcss: { plugins: [rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },

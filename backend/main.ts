@@ -1,6 +1,6 @@
 import { packBuiltApp } from './core/builtApp'
-import { StartProblem } from './core/schema'
 import { setting } from './core/setting'
+import { StartProblem } from './core/startProblem'
 import { people } from './seeds/people'
 import { startServer } from './server'
 
@@ -14,15 +14,14 @@ try {
   }
   const server = await startServer(port, setting('DATA_DIR', './.data'))
   const address = setting('APP_URL', `http://localhost:${server.port}`)
-  console.log(
-    [`Tarvo合伙 is at ${address}`, 'Sample accounts (the README has their password):', ...accounts].join('\n'),
-  )
+  console.log([`Tarvo合伙 is at ${address}`, server.samples, ...accounts].join('\n'))
   // To whoever starts it again when it ends.
   process.send?.({ type: 'up' })
   void packBuiltApp()
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => void server.stop().then(() => process.exit(0)))
-  }
+  const end = () => void server.stop().then(() => process.exit(0))
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, end)
+  // Whoever has started it is gone, however that came about: nobody would know who still holds the port.
+  process.once('disconnect', end)
 } catch (error) {
   if (!(error instanceof StartProblem)) throw error
   console.error(error.message)

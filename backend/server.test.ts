@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process'
+import { execFile, fork } from 'node:child_process'
 import { appendFileSync, copyFileSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -8,6 +8,8 @@ import { callerOf } from './core/caller'
 import { now, today } from './core/clock'
 import { connect, db } from './core/database'
 import { closeDatabase } from './core/schema'
+import { isPassword } from './core/passwords'
+import { happened } from './seeds/story'
 import { people, startBackend } from './testing'
 
 const { talent } = people
@@ -43,12 +45,16 @@ test('a clock that was moved goes on from there after a restart, until it is set
     const backend = await startBackend(place)
     years.push(now().slice(0, 4))
     await backend.operate('POST clock', move)
+    // Nobody's code lies ahead of them.
+    const asked = { mobile: talent.phone, smsmode: 2 }
+    expect((await backend.call(undefined, 'GET /sys/sms', asked)).success).toBe(true)
     await backend.stop()
   }
   rmSync(place, { recursive: true })
   expect(years).toEqual([today().slice(0, 4), '2031', today().slice(0, 4)])
 })
 
+let isWell = true
 test('a reset begins with the seeds again, and with nobody signed in', async () => {
   const backend = await startBackend()
   const token = backend.tokenOf(talent)
@@ -56,6 +62,11 @@ test('a reset begins with the seeds again, and with nobody signed in', async () 
   await backend.operate('POST clock', { now: '2027-06-01 08:00:00' })
   const askForCode = () => backend.call(undefined, 'GET /sys/sms', { mobile: talent.phone, smsmode: '2' })
   expect([(await askForCode()).success, (await askForCode()).success]).toEqual([true, false])
+  // A story that can't be told to its end must not be told twice the next time.
+  happened('1d', () => expect(isWell).toBe(true))
+  isWell = false
+  expect(await backend.operate('POST reset').catch(() => 'failed')).toBe('failed')
+  isWell = true
   expect(await backend.operate('POST reset')).toEqual({ done: true })
 
   expect((await askForCode()).success).toBe(true)
@@ -83,6 +94,12 @@ test.each([
   ],
   ['was laid out otherwise', 'unfinished version', change("UPDATE layout SET digest = 'x' WHERE record = 'users'")],
   ['belongs to another program', 'another program', change('PRAGMA application_id = 5')],
+  ['is sealed with another key', 'another SECRETS_KEY', change("UPDATE sealing SET key = 'x'")],
+  [
+    'was sealed with another key before that was noted',
+    'another SECRETS_KEY',
+    change("DROP TABLE sealing; UPDATE customers SET phone = 'x'"),
+  ],
 ])('a database that %s is left as it is', async (_what, problem, spoil) => {
   const place = mkdtempSync(join(folder, 'spoilt-'))
   const file = join(place, 'tarvo.db')
@@ -125,7 +142,33 @@ test('whoever starts it where it can’t run reads one line', async () => {
     start({ PORT: 'eighty', DATA_DIR: folder }),
   ])
   other.close()
+  const backend = await startBackend(folder)
+  const [second, beside] = [await start({ PORT: '0', DATA_DIR: folder }), `process ${process.pid}, port`]
+  await backend.stop()
+  expect(second).toEqual({ code: 1, lines: expect.stringMatching(`^Another back end works on .*${beside}.*\n$`) })
   expect(port).toEqual({ code: 1, lines: `Port ${taken} is in use. Choose another one with PORT.\n` })
   expect(place).toEqual({ code: 1, lines: expect.stringMatching(/^The folder .*plain-file can't be written to .*\n$/) })
   expect(number).toEqual({ code: 1, lines: expect.stringMatching(/^PORT must be a number.*\n$/) })
+}, 70_000)
+
+test('where others can come, no sample account opens by what the README names, and the program ends with its parent', async () => {
+  const place = mkdtempSync(join(folder, 'served-'))
+  copyFileSync(sound, join(place, 'tarvo.db'))
+  const opensBy: Record<string, string[]> = {}
+  for (const SEED_PASSWORD of ['', 'Tarvo2026', 'only ours 1']) {
+    const env = { ...process.env, OPERATOR: 'off', PORT: '0', DATA_DIR: place, SEED_PASSWORD }
+    const program = fork('backend/main.ts', { execArgv: ['--import', 'tsx'], env, silent: true })
+    await new Promise((up) => program.once('message', up))
+    program.disconnect()
+    await new Promise((ended) => program.once('exit', ended))
+    connect(join(place, 'tarvo.db'))
+    const passwords = db.all<{ password: string }>('SELECT DISTINCT password FROM users')
+    closeDatabase()
+    const opens = async (typed: string) =>
+      (await Promise.all(passwords.map(({ password }) => isPassword(typed, password)))).includes(true)
+    opensBy[SEED_PASSWORD] = []
+    for (const typed of ['Tarvo2026', '000006', 'only ours 1'])
+      if (await opens(typed)) opensBy[SEED_PASSWORD]!.push(typed)
+  }
+  expect(opensBy).toEqual({ '': [], Tarvo2026: [], 'only ours 1': ['only ours 1'] })
 }, 70_000)

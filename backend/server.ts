@@ -4,15 +4,18 @@ import { join } from 'node:path'
 import { createAdaptorServer, type ServerType } from '@hono/node-server'
 import { app } from './core/app'
 import { builtApp } from './core/builtApp'
+import { holdFolder } from './core/folderLock'
 import { keepClockIn } from './core/movedClock'
 import { isSwitchedOn } from './core/operator'
-import { closeDatabase, openDatabase, StartProblem } from './core/schema'
+import { closeDatabase, openDatabase } from './core/schema'
 import './core/commands'
 import './records'
 import { setting } from './core/setting'
+import { StartProblem } from './core/startProblem'
 import { keepFilesIn } from './records/files/files'
 import { openSockets } from './records/system/socket'
 import { seed } from './seeds'
+import { renewSamplePasswords } from './seeds/people'
 
 // Last, since it answers every address that nothing else has answered.
 app.get('*', builtApp)
@@ -44,10 +47,13 @@ export async function startServer(port: number, folder: string) {
   })
   server.setTimeout(120_000)
   await listen(server, port)
+  const { port: answering } = server.address() as AddressInfo
   const closeSockets = openSockets(server)
+  let letGo = () => {}
   const stop = () => {
     closeSockets()
     closeDatabase()
+    letGo()
     return new Promise((resolve) => {
       server.close(resolve)
       if ('closeAllConnections' in server) server.closeAllConnections()
@@ -55,12 +61,13 @@ export async function startServer(port: number, folder: string) {
   }
   try {
     prepareFolder(folder)
+    letGo = holdFolder(folder, answering)
     keepFilesIn(join(folder, 'files'))
     if (isSwitchedOn()) keepClockIn(join(folder, 'clock'))
     openDatabase(join(folder, 'tarvo.db'), seed, !!setting('TABLES_MAY_CHANGE', ''))
+    return { port: answering, stop, samples: await renewSamplePasswords() }
   } catch (error) {
     await stop()
     throw error
   }
-  return { port: (server.address() as AddressInfo).port, stop }
 }

@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process'
 import { createServer } from 'node:net'
+import { endWithNpm } from './endWithNpm.mjs'
 import { install, root } from './prepare.mjs'
 
 install()
+endWithNpm()
 
 /** The app with hot reload on PORT; the back end starts anew when its code changes. */
 const port = Number(process.env.PORT ?? 8080)

@@ -193,3 +193,10 @@ test.each([
 ])('operator commands from %s: %s', (_who, allowed, remoteAddress, headers) => {
   expect(isLocal({ socket: { remoteAddress }, headers: { host: 'localhost:8080', ...headers } })).toBe(allowed)
 })
+
+test('a command whose body can’t be read does nothing', async () => {
+  for (const body of ['{clear: true}', '[1]', 'true']) {
+    const answer = await fetch(`${backend.url}/operator/fault`, { method: 'POST', body })
+    expect([answer.status, await answer.json()]).toEqual([400, { error: 'The body is no JSON object.' }])
+  }
+})

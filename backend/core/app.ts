@@ -133,6 +133,18 @@ for (const prefix of ['/api', '/partner', '/stats']) {
   })
 }
 
+const notJson = 'The body is no JSON object.'
+/** What was told, if it can be read: without its fields, a command would do something else. */
+async function readTold(c: Context) {
+  const body = await c.req.text()
+  try {
+    const read: unknown = JSON.parse(body.trim() || '{}')
+    return typeof read === 'object' && read && !Array.isArray(read) ? fields(read) : undefined
+  } catch {
+    return undefined
+  }
+}
+
 const notHere = '支付、微信、支付宝、Apple和一键登录只能在运行后台的电脑上演示。'
 
 /**
@@ -140,12 +152,14 @@ const notHere = '支付、微信、支付宝、Apple和一键登录只能在运�
  * services are played, and their stand-ins believe people, so they tell it from this machine only, like the
  * operator's commands. In one transaction; a refusal is answered with its text.
  */
-export const notice = (path: `/notify/${string}`, told: (what: Record<string, unknown>) => object) =>
+export const notice = (path: `/notify/${string}`, does: (what: Record<string, unknown>) => object) =>
   app.post(path, async (c) => {
     if (!isLocal(c.env.incoming)) return c.json({ message: notHere }, 403)
-    const what = { ...fields(await c.req.json().catch(() => ({}))), ...c.req.param() }
+    const told = await readTold(c)
+    if (!told) return c.json({ message: notJson }, 400)
+    const what = { ...told, ...c.req.param() }
     try {
-      return c.json(db.transaction(() => told(what)))
+      return c.json(db.transaction(() => does(what)))
     } catch (error) {
       if (error instanceof Refusal) return c.json({ message: error.message }, 400)
       throw error
@@ -154,7 +168,8 @@ export const notice = (path: `/notify/${string}`, told: (what: Record<string, un
 
 app.all('/operator/*', async (c) => {
   if (!isLocal(c.env.incoming)) return c.json({ error: 'Only this machine may give commands.' }, 403)
-  const sent = (await c.req.json().catch(() => ({}))) as object
+  const sent = await readTold(c)
+  if (!sent) return c.json({ error: notJson }, 400)
   const { status, body } = command(c.req.method, c.req.path.slice('/operator/'.length), { ...c.req.query(), ...sent })
   // People read it in a terminal.
   return c.body(`${JSON.stringify(body, null, 2)}\n`, status, { 'Content-Type': 'application/json' })

@@ -29,6 +29,9 @@ export function operator(name: string, line: string, run: Run) {
  */
 export const isSwitchedOn = () => setting('OPERATOR', process.env.NODE_ENV === 'production' ? 'off' : 'on') === 'on'
 
+/** Strangers can come here: nothing opens by what everybody can read in the README. */
+export const isServedToOthers = () => !isSwitchedOn() || process.env.NODE_ENV === 'production'
+
 /** Most proxies name whom they ask for. The others speak the old HTTP/1.0, as no browser and no curl does. */
 const isPassedOn = (headers: IncomingMessage['headers'], httpVersion?: string) =>
   httpVersion === '1.0' || Object.keys(headers).some((name) => /^(x-forwarded-|x-real-ip$|forwarded$|via$)/.test(name))

@@ -2,9 +2,8 @@ import { createHash } from 'node:crypto'
 import { renameSync } from 'node:fs'
 import { connect, db, disconnect, isConnected, name } from './database'
 import { forgetAll } from './memory'
-
-/** Told to whoever starts the back end, instead of a stack trace. */
-export class StartProblem extends Error {}
+import { fingerprint, unseal } from './secrets'
+import { StartProblem } from './startProblem'
 
 /** The file holds tables that this version doesn't know, or knows otherwise. */
 class OtherTables extends StartProblem {}
@@ -72,7 +71,32 @@ function inspect(path: string): Version[] {
   return versions
 }
 
+const sealed: { table: string; column: string }[] = []
+/** Where something sealed lies: files that don't name their key yet are held against it. */
+export const sealedIn = (table: string, column: string) => void sealed.push({ table, column })
+
+/** Tells the key with which the file's secrets are sealed, and doesn't give it away. */
+const keyMark = () => fingerprint('the key of this file')
+
+/** With another key, whatever is sealed would be read as nothing, and be lost with the next change of its record. */
+function needItsKey(path: string) {
+  const has = (table: string) => !!db.one("SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = ?", table)
+  const opens = ({ table, column }: (typeof sealed)[number]) => {
+    const found =
+      has(table) && db.one(`SELECT ${name(column)} AS text FROM ${name(table)} WHERE ${name(column)} > '' LIMIT 1`)
+    return !found || unseal(found.text) !== ''
+  }
+  const isKnown = has('sealing') ? !!db.one('SELECT 1 FROM sealing WHERE key = ?', keyMark()) : sealed.every(opens)
+  if (!isKnown) {
+    throw new StartProblem(
+      `The secrets in ${path} are sealed with another SECRETS_KEY. Start with the one that was set before. It was left as it is.`,
+    )
+  }
+}
+
 function migrate(versions: Version[]) {
+  db.layOut('CREATE TABLE IF NOT EXISTS sealing (key TEXT PRIMARY KEY) STRICT')
+  db.run('INSERT OR IGNORE INTO sealing VALUES (?)', keyMark())
   if (!versions.length) {
     db.layOut(`PRAGMA application_id = ${applicationId}`)
     db.layOut('CREATE TABLE layout (record TEXT PRIMARY KEY, steps INTEGER, digest TEXT) STRICT')
@@ -100,6 +124,7 @@ export function openDatabase(path: string, fill: () => void, putAside = false) {
   try {
     connect(path)
     const versions = inspect(path)
+    if (versions.length) needItsKey(path)
     db.layOut('PRAGMA journal_mode = WAL; PRAGMA busy_timeout = 5000; PRAGMA foreign_keys = ON')
     db.transaction(() => {
       migrate(versions)
@@ -136,7 +161,7 @@ export function refill(fill: () => void) {
   db.transaction(() => {
     db.layOut('PRAGMA defer_foreign_keys = ON')
     db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
-      .filter((table) => table.name !== 'layout')
+      .filter((table) => !['layout', 'sealing'].includes(table.name))
       .forEach((table) => db.run(`DELETE FROM ${name(table.name)} -- reads all: to empty it`))
     fill()
   })

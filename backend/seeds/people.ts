@@ -1,11 +1,12 @@
 import { partnerLevels } from '../../contract/partners/accounts'
 import { roles, type RoleId } from '../../contract/people/roles'
 import { after, before, type Duration } from '../core/clock'
-import type { Value } from '../core/database'
-import { hashPassword } from '../core/passwords'
+import { db, type Value } from '../core/database'
+import { isServedToOthers } from '../core/operator'
+import { hashPassword, isPassword } from '../core/passwords'
 import { setting } from '../core/setting'
 import { openPartnerAccount } from '../records/partners/accounts'
-import { createUser, grantRole } from '../records/people/users'
+import { createUser, grantRole, type User } from '../records/people/users'
 import { story } from './story'
 
 interface Person {
@@ -85,15 +86,39 @@ const standings = (): Record<keyof typeof people, Standing> => ({
   senior: { joined: '700d', staff: { ...settled }, roles: [roles.operations] },
 })
 
-const password = await hashPassword(setting('SEED_PASSWORD', 'Tarvo2026'))
-const weakPassword = await hashPassword(people.nameless.phone.slice(-6))
+const inReadme = 'Tarvo2026'
+const chosen = setting('SEED_PASSWORD', inReadme)
+const isShut = isServedToOthers() && chosen === inReadme
+const password = isShut ? undefined : await hashPassword(chosen)
+const weakOne = people.nameless.phone.slice(-6)
+const weakPassword = isServedToOthers() ? password : await hashPassword(weakOne)
+const passwordOf = ({ realname }: Person) => (realname ? password : weakPassword)
+
+/**
+ * SEED_PASSWORD counts at each start, for whoever has chosen no other one; and what the README names opens nothing
+ * where others can try it. Answers how to get into the sample accounts.
+ */
+export async function renewSamplePasswords() {
+  const opensTo = async (stored: string | null) =>
+    isServedToOthers() && ((await isPassword(inReadme, stored)) || (await isPassword(weakOne, stored)))
+  for (const person of Object.values(people)) {
+    const user = db.one<Pick<User, 'password' | 'password_time'>>(
+      'SELECT password, password_time FROM users WHERE id = ?',
+      person.id,
+    )
+    if (!user || (user.password_time && !(await opensTo(user.password)))) continue
+    db.update('users', person.id, { password: passwordOf(person) ?? null })
+  }
+  if (isShut) return 'Sample accounts, shut since the README has their password. SEED_PASSWORD opens them with another:'
+  return `Sample accounts (${chosen === inReadme ? 'the README has their password' : 'with SEED_PASSWORD'}):`
+}
 
 story(() => {
   for (const [name, standing] of Object.entries(standings())) {
     const { id, staffId, phone, realname } = people[name as keyof typeof people]
     const real_name = standing.staff?.is_information_complete ? realname : ''
     const staff = { ...standing.staff, id: staffId, real_name, create_time: before(standing.joined) }
-    createUser({ id, phone, realname, password: realname ? password : weakPassword, staff })
+    createUser({ id, phone, realname, password: passwordOf(people[name as keyof typeof people]), staff })
     standing.roles?.forEach((role) => grantRole(id, role))
     if (standing.partnerUntil) openPartnerAccount({ staffId }, standing.partnerUntil, standing.partnerLevel)
   }

@@ -30,8 +30,11 @@ function replay({ ago, happens }: (typeof events)[number]) {
 
 export function tellStories() {
   const known = events.length
-  stories.forEach((tell) => tell())
-  events.toSorted((one, other) => msOf(other.ago) - msOf(one.ago)).forEach(replay)
-  // What the stories have added they add again when they are told again.
-  events.length = known
+  try {
+    stories.forEach((tell) => tell())
+    events.toSorted((one, other) => msOf(other.ago) - msOf(one.ago)).forEach(replay)
+  } finally {
+    // What the stories have added they add again when they are told again.
+    events.length = known
+  }
 }

@@ -1,5 +1,3 @@
-import { operator } from '@contract/operator'
-
 const from = (name: string, otherwise: string): string => import.meta.env[name] ?? otherwise
 
 const sampleVideos = [
@@ -69,8 +67,6 @@ export const $config = {
   invitationUrl: from('VITE_INVITATION_URL', `${globalThis.location?.origin ?? ''}/pages_mine/login/register`),
   /** The picture on the card of a shared invitation. */
   invitationPicture: from('VITE_INVITATION_PICTURE', '/static/images/login/logo.png'),
-  /** Who runs the platform. */
-  operatorName: from('OPERATOR_NAME', operator.name),
   /** The course that explains how to get the code of an enterprise WeChat contact card. */
   contactCodeCourse: from('VITE_CONTACT_CODE_COURSE', '1987076502525411330'),
   /** The office whose tags customers are sorted by. */

@@ -14,7 +14,7 @@ import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { containing, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { schema } from '../../core/schema'
+import { schema, sealedIn } from '../../core/schema'
 import { fingerprint, seal } from '../../core/secrets'
 import { isInTeamOf } from '../partners/divisions'
 
@@ -111,6 +111,7 @@ schema('customers', [
   // Whom partners had invited into the app began with nothing.
   `UPDATE customers SET level = 'Lv1', credit_score = coalesce(credit_score, 100), platformName = 'Tarvo商城', customer_type = '10' WHERE level = ''`,
 ])
+sealedIn('customers', 'phone')
 
 export type Standing = 'pool' | 'assigned' | 'kept'
 

@@ -192,6 +192,9 @@ const doings = {
 export type DoingName = keyof typeof doings
 export const doingNames = Object.keys(doings) as DoingName[]
 
+/** The commands name a sum otherwise. */
+const toldAs = (field: keyof Detail) => (field === 'cents' ? 'amount' : field)
+
 type Listener = (customer: CustomerRecord, did: DoingName, detail: Detail) => void
 const listeners: Listener[] = []
 /** For whoever counts what customers do. A refusal undoes it. */
@@ -203,7 +206,7 @@ export const customerDid = (customerId: string, did: DoingName, detail: Detail =
     const doing: Doing = doings[did]
     const customer =
       db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customerId) ?? refuse('该客户不存在。', 400)
-    if (doing.needs && !detail[doing.needs]) refuse(`“${did}”需要填写“${doing.needs}”。`, 400)
+    if (doing.needs && !detail[doing.needs]) refuse(`“${did}”需要填写“${toldAs(doing.needs)}”。`, 400)
     const said = doing.says(detail)
     db.update('customers', customerId, { ...doing.does?.(customer, detail), client_review_info: said })
     const { type = '', flag = '' } = doing.activity ?? {}

@@ -376,6 +376,9 @@ operator(
   'POST orders/ORDER/ship',
   'A carrier takes the parcel along: {"company": "顺丰速运", "number": "SF1234567890"}.',
   (sent) => {
-    lives.pass(text(sent.ORDER), 'ship', sent)
+    const named = text(sent.ORDER)
+    // By its number, as the buyer reads it, or by its id.
+    const order = db.one<{ id: string }>('SELECT id FROM mall_orders WHERE order_no = ? OR id = ?', named, named)
+    lives.pass(order?.id ?? refuse('No order has this number.'), 'ship', sent)
   },
 )

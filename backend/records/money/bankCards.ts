@@ -5,7 +5,7 @@ import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
-import { schema } from '../../core/schema'
+import { schema, sealedIn } from '../../core/schema'
 import { seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/closing'
 import { table } from '../forms/tables'
@@ -26,6 +26,7 @@ schema('bankCards', [
   ) STRICT;
   CREATE INDEX bank_cards_of_staff ON bank_cards (parent_id)`,
 ])
+sealedIn('bank_cards', 'bank_card_number')
 
 /** Digits alone, or nothing when they are no card's. People type blanks between them. */
 export function cardNumber(typed: unknown) {

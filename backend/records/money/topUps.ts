@@ -8,6 +8,7 @@ import {
   rechargeFee,
   withdrawMethods as methods,
 } from '../../../contract/money'
+import { operator as operatedBy } from '../../../contract/operator'
 import { roles } from '../../../contract/people/roles'
 import { centsOf, yuan } from '../../core/cents'
 import { before, now } from '../../core/clock'
@@ -15,7 +16,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { giveGift, repaidInWords, topUp } from '../../core/movements'
-import { operator } from '../../core/operator'
+import { isServedToOthers, isSwitchedOn, operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked } from '../../core/secrets'
@@ -106,6 +107,9 @@ const newCode = () => Array.from({ length: 8 }, () => '23456789ABCDEFGHJKMNPQRST
 
 endpoint('POST /pay/accountRecharge', { for: roles.merchant }, ({ id }, sent) => {
   amountOf(sent.recharge_amount)
+  // What is transferred arrives by the operator's command only.
+  const account = setting('TRANSFER_ACCOUNT', isServedToOthers() ? '' : 'pay@tarvo.example')
+  if (!account || !isSwitchedOn()) refuse('暂未开通转账充值，请不要转账。')
   db.run(
     `INSERT INTO transfer_codes VALUES (?, ?, ?) ON CONFLICT (merchant_id) DO UPDATE SET shown_time = excluded.shown_time`,
     id,
@@ -113,8 +117,8 @@ endpoint('POST /pay/accountRecharge', { for: roles.merchant }, ({ id }, sent) =>
     now(),
   )
   return {
-    household_name: setting('OPERATOR_NAME', 'Tarvo合伙运营方'),
-    alipay_ccount: setting('TRANSFER_ACCOUNT', 'pay@tarvo.example'),
+    household_name: setting('OPERATOR_NAME', operatedBy.name),
+    alipay_ccount: account,
     describe: db.one<{ code: string }>('SELECT code FROM transfer_codes WHERE merchant_id = ?', id)!.code,
   }
 })

@@ -101,7 +101,9 @@ operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: 
 operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}, from 1 to 3.', ({ PHONE, level }) => {
   const wanted = whole(level)
   if (!(Object.values(partnerLevels) as number[]).includes(wanted)) refuse('级别只能是1、2或3。')
-  setPartnerLevel(needUser(PHONE), wanted)
+  const user = needUser(PHONE)
+  if (!partnerAccount(user)) refuse('该用户还不是合伙人。')
+  setPartnerLevel(user, wanted)
 })
 
 let guests = 0

@@ -2,10 +2,10 @@ import { randomInt } from 'node:crypto'
 import { isMobileNumber } from '../../../contract/numbers'
 import { isRegistered } from '../../../contract/people/signIn'
 import { attempts } from '../../core/attempts'
-import { after, now, type Duration } from '../../core/clock'
+import { msAt, msOf, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { withTheData } from '../../core/memory'
-import { operator } from '../../core/operator'
+import { isSwitchedOn, operator } from '../../core/operator'
 import { text } from '../../core/read'
 import { guesser } from './knownPhones'
 import { needFreePhone, userByPhone } from './users'
@@ -39,16 +39,21 @@ const sentCodes = attempts(50, '24h')
 const received = new Map<string, string>()
 withTheData(() => [codes, received].forEach((known) => known.clear()))
 
+/** How long ago a code was sent is looked at both ways: the clock can be moved back. */
+const isWithin = (time: Duration, { sentAt }: Code) => Math.abs(msAt(now()) - msAt(sentAt)) <= msOf(time)
+
 const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
 
 function send(phone: string, mode: SmsMode, asker: string) {
+  // Only the operator's command shows the codes: no message leaves this machine.
+  if (!isSwitchedOn()) refuse('短信服务还没有开通，暂时收不到验证码。')
   const who = guesser(phone, asker)
   if (wrongCodes.spent(who)) refuse('验证码错误次数过多，请明天再试。')
   if (sentCodes.spent(who)) refuse('今天发送到该手机号的验证码太多，请明天再试。')
   const key = keyOf(phone, mode)
   const last = codes.get(key)
-  if (last && after(pause, last.sentAt) > now()) refuse('验证码发送过于频繁，请稍后再试。')
-  codes.forEach((code, old) => after(lifetime, code.sentAt) < now() && codes.delete(old))
+  if (last && isWithin(pause, last)) refuse('验证码发送过于频繁，请稍后再试。')
+  codes.forEach((code, old) => isWithin(lifetime, code) || codes.delete(old))
   const digits = `${randomInt(1_000_000)}`.padStart(6, '0')
   codes.set(key, { digits, sentAt: now(), tries: new Map() })
   sentCodes.fail(who)
@@ -60,7 +65,7 @@ export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') 
   const code = codes.get(keyOf(phone, mode))
   const who = guesser(phone, asker)
   const tries = code?.tries.get(who) ?? 0
-  if (!code || after(lifetime, code.sentAt) < now() || tries >= mostTries || wrongCodes.spent(who)) return false
+  if (!code || !isWithin(lifetime, code) || tries >= mostTries || wrongCodes.spent(who)) return false
   if (code.usedBy && code.usedBy !== asker) return false
   if (code.digits === typed) return true
   code.tries.set(who, tries + 1)

@@ -1,3 +1,4 @@
+import { operator } from '../../../contract/operator'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { text } from '../../core/read'
@@ -25,6 +26,7 @@ endpoint('GET /global/sysGlobalVariable/public/queryAll', { for: 'everybody' }, 
 const configuration = new Map([
   // One name a slide, joined by commas.
   ['homepage_carousel_image', setting('HOME_SLIDES', 'header')],
+  ['operator_name', setting('OPERATOR_NAME', operator.name)],
 ])
 
 endpoint('GET /global/public/key/config', { for: 'everybody' }, (_caller, { config_key }) => ({
