@@ -11,7 +11,7 @@ const services = <Result>(page: Page, use: string) =>
   page.evaluate<Result>(
     `(({ $Router, $Route, $store, $message }) => ${use})(document.getElementById('app').__vue_app__.config.globalProperties)`,
   )
-const push = (page: Page, request: Parameters<Services['$Router']['push']>[0]) =>
+const push = (page: Page, request: Parameters<Services['$Router']['pushSent']>[0]) =>
   services(page, `$Router.push(${JSON.stringify(request)})`)
 const route = (page: Page) => services<ReturnType<Services['$Route']>>(page, '$Route()')
 

@@ -3,6 +3,7 @@ import type { Intention } from '../intention'
 import type { DraftRow } from './drafts'
 import type { ReviewsApi } from './reviews'
 import type { FeedbackStep } from './steps'
+import type { PageName } from '../pages'
 import { taskTypes, type Task, type TaskForm } from './tasks'
 
 /**
@@ -36,8 +37,9 @@ const firstPages = {
   bountyTaskIndexNew: 'bountyTaskIndex',
   myTasksDetailsnew: 'myTasksDetails',
   taskAuditNew: 'taskAudit',
-} as const
-export const pageFor = (task: Versioned, page: keyof typeof firstPages): string =>
+} as const satisfies Partial<Record<PageName, PageName>>
+type CurrentPage = keyof typeof firstPages
+export const pageFor = <Page extends CurrentPage>(task: Versioned, page: Page): Page | (typeof firstPages)[Page] =>
   isFirstVersion(task) ? firstPages[page] : page
 
 const asked = (content: string, feedbackType: 0 | 1): FeedbackStep => ({

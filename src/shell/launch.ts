@@ -3,7 +3,6 @@ import { quietly } from '@/common/util/quietly'
 import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
 import { askForMissing } from '@/common/service/missing'
-import { installRoutes } from '@/common/service/router'
 import { onSignOut, sameSession } from '@/common/service/session'
 import { keepAppFiles } from '@/platform/appFiles'
 import { keepScaleInFields } from '@/platform/fieldZoom'
@@ -20,7 +19,6 @@ import { fetchAhead } from './likelyNext'
 import { listenToPhone } from './phoneNotes'
 import { entryPage, isTabPage, pageTable, resolvePath } from './pageTable'
 import { componentsPage, loadPage } from './pages'
-import { findRoute } from './routeTable'
 import { hideBanNotice, refreshStaff } from '@/store/staff'
 
 async function loadGrants() {
@@ -52,7 +50,6 @@ function readOnceConnected() {
 const keepFiles = () => void setTimeout(() => quietly(keepAppFiles()), 5000)
 
 export function launch() {
-  installRoutes((name) => findRoute(name)?.path)
   onStorageFull(() => $message.error('手机存储空间不足，本次的设置在关闭应用后不会保留。'))
   const isThere = startPageStack({
     resolve: (path) => {

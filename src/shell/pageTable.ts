@@ -1,3 +1,6 @@
+// By its full path: the build reads this file too.
+import { byFolder } from '../../contract/pages'
+
 export interface WindowSettings {
   pullDownRefresh?: boolean
   refreshStyle?: 'dark'
@@ -258,18 +261,6 @@ const settings: [Partial<WindowSettings>, string][] = [
   `,
   ],
 ]
-
-/** Reads lists like the ones above: a word that begins with "/" is the folder of those that follow it. */
-export function byFolder(list: string) {
-  const entries: { folder: string; name: string; value: string }[] = []
-  let folder = ''
-  for (const word of list.trim().split(/\s+/)) {
-    const [name = '', value = ''] = word.split('=')
-    if (name.startsWith('/')) folder = name
-    else entries.push({ folder, name, value })
-  }
-  return entries
-}
 
 export const pageTable = new Map<string, PageEntry>(
   byFolder(pages).map(({ folder, name, value }) => {

@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
-import { byFolder, entryPage, isTabPage, pages, pageTable, resolvePath, tabBar } from './pageTable'
-import { findRoute, routeTable } from './routeTable'
+import { byFolder, pageNames, pagePaths } from '@contract/pages'
+import { entryPage, isTabPage, pages, pageTable, resolvePath, tabBar } from './pageTable'
 
 const doubles = (names: string[]) => names.filter((name, at) => names.indexOf(name) !== at)
 
@@ -40,7 +40,7 @@ describe('page table', () => {
 
 describe('route names', () => {
   it('lead to a page, except those of pages that are gone', () => {
-    const lost = routeTable.filter((route) => !pageTable.has(resolvePath(route.path))).map((route) => route.name)
+    const lost = [...pagePaths].filter(([, path]) => !pageTable.has(resolvePath(path))).map(([name]) => name)
     expect(lost.sort().join(' ')).toBe(
       'addPeopleGroups anonymity anonymityContent anonymityDetail anonymityName chat createGroup ' +
         'groupList interactiveMessages notification profile space-personal spaceMsg',
@@ -49,7 +49,7 @@ describe('route names', () => {
 
   it('stand for one page each, but for those that two pages have always claimed', () => {
     const claimed = ['addAddress', 'addBankCard', 'bossMyStore', 'myTeam', 'schoolIndex']
-    expect(doubles(routeTable.map((route) => route.name)).sort()).toEqual(claimed)
+    expect(doubles(byFolder(pageNames).map(({ name }) => name)).sort()).toEqual(claimed)
   })
 
   it.each([
@@ -62,11 +62,10 @@ describe('route names', () => {
     // The old task hall lives on in the search.
     ['dodadevIndex', '/pages_dodadev/dodadevSearch/index'],
     ['myTasksDetails', '/pages_dodadev/myTasks/details'],
-    ['Loading', undefined],
-    ['home', undefined],
+    ['Loading', ''],
+    ['home', ''],
   ])('%s opens %s', (name, path) => {
-    const route = findRoute(name)
-    expect(route && resolvePath(route.path)).toBe(path)
+    expect(resolvePath(pagePaths.get(name) ?? '')).toBe(path)
   })
 
   it('that buttons and messages name are known, and so are their pages', () => {
@@ -83,7 +82,7 @@ describe('route names', () => {
     const paths = found(/['"`](\/pages(?:_\w+)?\/[\w/-]+[\w-])(?=['"`?])/g)
     expect([names.length, paths.length].every((count) => count > 10)).toBe(true)
     // The steps of an approval lead there once a server describes such a page.
-    expect(names.filter((name) => !findRoute(name))).toEqual(['auditDetail'])
+    expect(names.filter((name) => !pageTable.has(resolvePath(pagePaths.get(name) ?? '')))).toEqual(['auditDetail'])
     // The one that stands for an outside app.
     expect(paths.filter((path) => !pageTable.has(resolvePath(path)))).toEqual([
       '/pages_function/office/assetAnalysis/toolbox',

@@ -1,4 +1,5 @@
 import type { messageKinds, SmsButton, SmsMessage } from '../../../contract/messages'
+import type { PageName } from '../../../contract/pages'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -40,7 +41,7 @@ export interface Notice {
   /** Where the notification and its card lead alike: the words on the button, and a road. */
   door?: [words: string, ...road: Road]
   /** Of the notification alone. Its target is the route name of a page, opened with `param`. */
-  button?: SmsButton
+  button?: SmsButton & { content: PageName }
   param?: object
   time?: string
   /**

@@ -22,7 +22,7 @@ function lastOf(phone: unknown) {
 const sources = {
   wallet: { where: '账户余额', page: 'cash-withdrawal-index', movement: 'withdraw' },
   funds: { where: '可用金额', page: 'fundTransferOut', movement: 'transfer out' },
-}
+} as const
 
 /** They have asked for money again. */
 whenDone(

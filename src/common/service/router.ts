@@ -1,6 +1,7 @@
 import { askingPage } from '@/platform/page'
 import { navigateBack, navigateTo, redirectTo, reLaunch, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
+import { pagePaths, type PageName } from '@contract/pages'
 import { $message } from './message'
 
 declare module '@/platform/storage' {
@@ -11,24 +12,24 @@ declare module '@/platform/storage' {
 
 type Params = Record<string, unknown>
 
-export interface NavigationRequest {
+interface SentRequest {
   name: string
   params?: Params
-  [other: string]: unknown
 }
 
-export interface StoredRoute<Query = Params> extends Partial<NavigationRequest> {
+export interface NavigationRequest extends SentRequest {
+  name: PageName
+}
+
+export interface StoredRoute<Query = Params> extends Partial<SentRequest> {
   query: Query
 }
 
 const storedRoute = 'uni-simple-Route'
 
-let findPath: (name: string) => string | undefined = () => undefined
-export const installRoutes = (find: typeof findPath) => void (findPath = find)
-
-function jump(request: NavigationRequest, open: (path: string, opening: { params: Params; extra: Params }) => boolean) {
+function jump(request: SentRequest, open: (path: string, opening: { params: Params; extra: Params }) => boolean) {
   if (!request.name) return $message.error('name不能为空！')
-  const path = findPath(request.name)
+  const path = pagePaths.get(request.name)
   if (!path) return $message.error('未找到对应的路由！')
   const route: StoredRoute = { ...request, query: { ...request.params } }
   storage.set(storedRoute, route)
@@ -37,9 +38,11 @@ function jump(request: NavigationRequest, open: (path: string, opening: { params
   open(path, { params, extra })
 }
 
-/** Opens pages by their route name. Names also come from the servers, so this is the gate for them. */
+/** Opens pages by their route name. */
 export const $Router = {
   push: (request: NavigationRequest) => jump(request, navigateTo),
+  /** For a name that a server has sent: if no page has it, the user is told so. */
+  pushSent: (request: SentRequest) => jump(request, navigateTo),
   replace: (request: NavigationRequest) => jump(request, redirectTo),
   replaceAll: (request: NavigationRequest) => jump(request, reLaunch),
   pushTab: (request: NavigationRequest) => jump(request, switchTab),

@@ -6,5 +6,9 @@ const views: Partial<Record<string, View>> = { '-1': 'choose', 0: 'submitted', 1
 /** Codes come as numbers from forms and as texts from messages. */
 export const viewOf = (state: unknown): View => views[`${state}`] ?? 'none'
 
+const forms: Partial<Record<string, 'personalRegistration' | 'merchantRegistration'>> = {
+  0: 'personalRegistration',
+  1: 'merchantRegistration',
+}
 /** The form in which an entry of this type is corrected. */
-export const formOf = (entryType: unknown) => ({ 0: 'personalRegistration', 1: 'merchantRegistration' })[`${entryType}`]
+export const formOf = (entryType: unknown) => forms[`${entryType}`]

@@ -3,6 +3,7 @@ import { sidesOf } from '@/subjects/disputes/sides'
 import { disputeKinds } from '@contract/disputes/complaints'
 import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
 import { cards, type Asked, type AuditCard } from './card'
+import type { PageName } from '@contract/pages'
 
 interface Kind {
   title: string
@@ -11,7 +12,7 @@ interface Kind {
   code: 'complaint_status' | 'state'
   /** Taken up. */
   handled: number
-  page: string
+  page: PageName
   rows: (order: WorkOrder) => AuditCard['rows']
 }
 

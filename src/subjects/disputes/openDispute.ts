@@ -6,7 +6,7 @@ import type { Task } from '@contract/tasks/tasks'
 const pages = {
   complaint: { name: 'complaint-index', refused: '您已经投诉过了' },
   report: { name: 'report-index', refused: '您已经举报过了' },
-}
+} as const
 
 /** A talent complains about a task's merchant or reports the task, or the merchant complains about one talent: once each. */
 export async function openDispute(kind: keyof typeof pages, task: Task, feedbackId?: string, talentId?: string) {

@@ -58,7 +58,7 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
 
   function jump(name: string, params: Values = {}) {
     const isAddress = differences.embedded && /https?:\/\//.test(name)
-    $Router.push(isAddress ? { name: 'webView', params: { ...params, url: name } } : { name, params })
+    $Router.pushSent(isAddress ? { name: 'webView', params: { ...params, url: name } } : { name, params })
   }
 
   return (depth: number): Operations => {

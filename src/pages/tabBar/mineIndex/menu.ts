@@ -2,6 +2,7 @@ import type { Merchant } from '@contract/merchants'
 import { agentRoles } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
+import type { PageName } from '@contract/pages'
 
 /** What the menu depends on. A record is absent until it has been found. */
 export interface Standing {
@@ -29,7 +30,7 @@ interface Entry {
   text: string
   icon: string
   /** The page behind it; the others find their page when they are tapped. */
-  route?: string
+  route?: PageName
   badge?: keyof PendingCounts
   shownTo?: (who: Standing) => boolean
 }

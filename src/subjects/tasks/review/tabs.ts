@@ -1,6 +1,7 @@
 import { pricesInteractions } from '@contract/tasks/budget'
 import { reviewLists as lists } from '@contract/tasks/reviews'
 import { salaryTypes, taskTypes, type Task } from '@contract/tasks/tasks'
+import type { PageName } from '@contract/pages'
 
 export interface ReviewTab {
   value: number
@@ -10,7 +11,7 @@ export interface ReviewTab {
   /** Shown to whoever asks for it, and while something waits there. */
   mayBeMissing?: boolean
   /** The page where the same is decided about many at once. */
-  batch?: { text: string; name: string; picture: string; fits?: (task: Task) => boolean }
+  batch?: { text: string; name: PageName; picture: string; fits?: (task: Task) => boolean }
 }
 
 const fixedPay = ({ salary_type, task_type }: Task) =>

@@ -1,17 +1,9 @@
-import { byFolder, pageTable, resolvePath } from './pageTable'
-
-export interface RouteEntry {
-  path: string
-  name: string
-  meta: { title: string }
-}
-
 /**
- * The names under which pages open each other. Servers send them too, so they never change.
+ * The names under which pages are opened, by the app itself and by what servers send, so they never change.
  * A folder, then its names; a name that is not the file's own has the file behind it.
  * Where a name stands twice, the first one counts. Some lead to pages that the app no longer has.
  */
-const names = `
+export const pageNames = `
 /pages/ loading
 /pages/guidePage/ guidePage
 /pages/runEnvironment/webView/ webView=index
@@ -143,9 +135,26 @@ const names = `
 /pages_savemoney/searchPage/ searchPage=index commoditySearch
 `
 
-export const routeTable: RouteEntry[] = byFolder(names).map(({ folder, name, value }) => {
-  const path = folder + (value || name)
-  return { path, name, meta: { title: pageTable.get(resolvePath(path))?.title ?? '' } }
-})
+/** The compiler reads the names out of the list, so that a misspelt one is found where it stands. */
+type Pieces<
+  Text extends string,
+  Between extends string,
+  Found = never,
+> = Text extends `${infer Piece}${Between}${infer Rest}` ? Pieces<Rest, Between, Found | Piece> : Found | Text
+type NameIn<Word> = Word extends '' | `/${string}` ? never : Word extends `${infer Name}=${string}` ? Name : Word
+export type PageName = NameIn<Pieces<Pieces<typeof pageNames, '\n'>, ' '>>
 
-export const findRoute = (name: string) => routeTable.find((route) => route.name === name)
+/** Reads lists like the one above: a word that begins with "/" is the folder of those that follow it. */
+export function byFolder(list: string) {
+  const entries: { folder: string; name: string; value: string }[] = []
+  let folder = ''
+  for (const word of list.trim().split(/\s+/)) {
+    const [name = '', value = ''] = word.split('=')
+    if (name.startsWith('/')) folder = name
+    else entries.push({ folder, name, value })
+  }
+  return entries
+}
+
+const paths = byFolder(pageNames).map(({ folder, name, value }) => [name, folder + (value || name)] as const)
+export const pagePaths: ReadonlyMap<string, string> = new Map(paths.reverse())
