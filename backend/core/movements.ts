@@ -1,7 +1,9 @@
 import {
   merchantBillTypes as types,
   moneyStates,
+  servicePay,
   walletBillKinds,
+  walletWays as ways,
   withdrawMethods as methods,
 } from '../../contract/money'
 import { yuan } from './cents'
@@ -87,16 +89,16 @@ export const income = (cents: number, state: number, thawTime?: string) =>
     : { money: cents, available: cents }
 
 const earnings = {
-  redPacket: { type: walletBillKinds.redPacket, way: '日常任务', title: '日常任务' },
-  service: { type: walletBillKinds.service, way: '客服审核收入', title: '客服结算' },
-  orders: { type: null, way: '订单收益结算', title: '订单收益结算' },
-  team: { type: null, way: 'BOSS收益-提成', title: 'BOSS收益-提成' },
-  subsidy: { type: null, way: '平台补贴', title: '平台补贴' },
-  reward: { type: null, way: '平台奖励', title: '平台奖励' },
+  redPacket: { type: walletBillKinds.redPacket, way: ways.redPacket, title: ways.redPacket },
+  service: { type: walletBillKinds.service, way: ways.service, title: servicePay },
+  orders: { type: null, way: ways.orders, title: ways.orders },
+  team: { type: null, way: ways.team, title: ways.team },
+  subsidy: { type: null, way: ways.subsidy, title: ways.subsidy },
+  reward: { type: null, way: ways.reward, title: ways.reward },
   promotion: { type: walletBillKinds.task, way: '商品推广收入', title: '商品推广收入' },
   compensation: { type: walletBillKinds.service, way: '投诉补偿', title: '投诉补偿' },
-  cashBack: { type: null, way: '样品返现', title: '样品返现' },
-  influencers: { type: null, way: '达人分销佣金', title: '达人分销佣金结算' },
+  cashBack: { type: null, way: ways.cashBack, title: ways.cashBack },
+  influencers: { type: null, way: ways.influencers, title: '达人分销佣金结算' },
   sampleVideo: { type: walletBillKinds.task, way: '寄样视频收入', title: '寄样视频结算' },
 }
 

@@ -4,7 +4,9 @@ import {
   merchantBillTypes as types,
   moneyStates,
   movedBack,
+  serviceFee,
   walletBillKinds,
+  walletWays as ways,
   withdrawMethods as methods,
 } from '../../contract/money'
 import { db } from './database'
@@ -112,7 +114,7 @@ export function pay({ key, cents, task, talent, fromAvailable = 0, thawTime }: P
       { ...settlement, method: methods.frozen, money: fromFrozen, frozen: -fromFrozen, task_gift: -used },
       { ...settlement, method: methods.available, money: fromAvailable, available: -fromAvailable },
     ]
-    const earned = { type: walletBillKinds.task, title: '工作结算', way: '赏金任务' }
+    const earned = { type: walletBillKinds.task, title: '工作结算', way: ways.task }
     return [
       ...entries.filter(({ money }) => money),
       { ...ofTask(task), ...wallet(talent), ...earned, ...income(cents, moneyStates.frozenPay, thawTime) },
@@ -178,7 +180,7 @@ export const takeFee = ({ key, cents, task }: TaskMovement) =>
     {
       ...ofTask(task),
       type: types.settlement,
-      title: '技术服务费支出',
+      title: `${serviceFee}支出`,
       method: methods.available,
       money: cents,
       available: -cents,
@@ -191,7 +193,7 @@ interface Compensation extends TaskMovement {
   remark: string
 }
 
-const compensation = { title: '工作赔偿', way: '客服审核收入' }
+const compensation = { title: '工作赔偿', way: ways.service }
 
 /** A merchant makes good what a talent has lost by a task. It comes from what the merchant has available. */
 export const compensate = ({ key, cents, task, talent, remark }: Compensation) =>

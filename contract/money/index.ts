@@ -48,6 +48,25 @@ export const moneyStates = {
   withdrawalFailed: 60,
 } as const
 
+/** `way` of a `WalletBill`. Earnings without an `icon_type` are known by nothing else. */
+export const walletWays = {
+  proof: '实名认证',
+  redPacket: '日常任务',
+  task: '赏金任务',
+  service: '客服审核收入',
+  orders: '订单收益结算',
+  team: 'BOSS收益-提成',
+  influencers: '达人分销佣金',
+  cashBack: '样品返现',
+  subsidy: '平台补贴',
+  reward: '平台奖励',
+  toAlipay: '支付宝提现',
+  toWechat: '微信提现',
+  toBankCard: '银行卡提现',
+} as const
+/** `business_name` of what staff of the customer service earn. It has no task worth naming. */
+export const servicePay = '客服结算'
+
 /** One movement of a talent's money: a row of the table "WDSZMX". */
 export interface WalletBill {
   id: string
@@ -83,6 +102,11 @@ export const withdrawMethods = { none: 0, wechat: 1, alipay: 2, frozen: 3, avail
 export const movedBack = '转至可用金额'
 /** The title of frozen money that another task of the merchant gets. */
 export const handedOver = '转至新发布的工作'
+
+/** How the title of a platform's fee for a task begins. */
+export const serviceFee = '技术服务费'
+/** What names the bills for samples: there is no task behind them that could be opened. */
+export const sampleWork = '寄样工作'
 
 /** One movement of a merchant's money: a row of the table "RWSJZDB". */
 export interface MerchantBill {

@@ -4,6 +4,7 @@ import {
   nameMissing,
   payTypes,
   quoteChanged,
+  walletWays,
   wechatDay,
   withdrawalLimits as limits,
   wechatMissing,
@@ -59,9 +60,9 @@ interface Way {
   takes: Duration
 }
 
-const alipay: Way = { name: '支付宝提现', ...limits.alipay, takes: '2h' }
-const bankCard: Way = { name: '银行卡提现', ...limits.bankCard, takes: '24h' }
-const wechat: Way = { name: '微信提现', ...limits.wechat, takes: '1m' }
+const alipay: Way = { name: walletWays.toAlipay, ...limits.alipay, takes: '2h' }
+const bankCard: Way = { name: walletWays.toBankCard, ...limits.bankCard, takes: '24h' }
+const wechat: Way = { name: walletWays.toWechat, ...limits.wechat, takes: '1m' }
 
 interface Wish {
   key: string

@@ -1,4 +1,4 @@
-import { secondProofFee } from '../../../contract/money'
+import { secondProofFee, walletWays } from '../../../contract/money'
 import { isResidentId } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
@@ -72,7 +72,7 @@ function proveName({ id, staffId }: Caller, name: string, identityNumber: string
   if (proven) refuse('您已完成实名认证。')
   if (refusals) {
     const remark = '实名信息填写错误，重新认证'
-    charge({ key: `${staffId} ${refusals}`, cents: secondProofFee, user: id, way: '实名认证', remark })
+    charge({ key: `${staffId} ${refusals}`, cents: secondProofFee, user: id, way: walletWays.proof, remark })
   }
   const number = identityNumber.toUpperCase()
   db.run(

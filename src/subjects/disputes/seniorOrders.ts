@@ -42,11 +42,11 @@ const kindOf = ({ delivery_type }: WorkOrder) =>
   seniorKinds.find((kind) => kind.delivery_type === Number(delivery_type))!
 
 export function seniorRows(order: WorkOrder) {
-  const { word } = kindOf(order)
+  const { word, delivery_type } = kindOf(order)
   return [
     { label: '工单号', text: order.work_order },
     { label: `${word}原因`, text: order.explain },
-    ...(word === '投诉' ? sidesOf(order) : [{ label: '申诉用户', text: order.userName }]),
+    ...(delivery_type === kinds.seniorComplaint ? sidesOf(order) : [{ label: '申诉用户', text: order.userName }]),
     { label: `${word}时间`, text: order.create_time },
     ...(order.approval_time ? [{ label: '处理时间', text: order.approval_time }] : []),
   ]
@@ -68,5 +68,10 @@ export function openSeniorOrder(order: WorkOrder) {
 
 export const seniorLook = (order: WorkOrder) => {
   const { title, shown } = kindOf(order)
-  return { title: title + order.job_id, shown: shown(order), action: isToDo(order) ? '去处理' : '去查看' }
+  return {
+    title: title + order.job_id,
+    shown: shown(order),
+    isToDo: isToDo(order),
+    action: isToDo(order) ? '去处理' : '去查看',
+  }
 }

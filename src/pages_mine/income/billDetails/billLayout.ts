@@ -3,7 +3,7 @@ import type { BillLayout } from '@/subjects/money/billMonths/BillDetail.vue'
 import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
 import { $cal, formatMoney } from '@/common/util/money'
-import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
+import { moneyStates as states, walletBillKinds as kinds, walletWays as ways, type WalletBill } from '@contract/money'
 import { held, isFrozen, kindOf, picture, stateOf, withdrawals } from '../walletBills/walletBill'
 
 const row = (label: string, text: string | null, more: Partial<DetailRow> = {}) => ({
@@ -137,16 +137,16 @@ const earning = (bill: WalletBill): BillLayout => ({
 
 /** The first line that fits counts: the kind of a bill stands in its code, of older ones only in their `way`. */
 const layouts: [kind: number | undefined, ways: string[], draw: (bill: WalletBill) => BillLayout][] = [
-  [kinds.fee, ['实名认证'], deduction],
-  [kinds.redPacket, ['日常任务', '日常工作'], redPacket],
-  [kinds.task, ['赏金任务'], taskPay],
-  [kinds.service, ['客服审核收入'], servicePay],
-  [kinds.withdrawal, ['支付宝提现', '微信提现'], withdrawal],
-  [undefined, ['订单收益结算', 'BOSS收益-提成', '达人分销佣金', '样品返现', '平台补贴', '平台奖励'], earning],
+  [kinds.fee, [ways.proof], deduction],
+  [kinds.redPacket, [ways.redPacket, '日常工作'], redPacket],
+  [kinds.task, [ways.task], taskPay],
+  [kinds.service, [ways.service], servicePay],
+  [kinds.withdrawal, [ways.toAlipay, ways.toWechat], withdrawal],
+  [undefined, [ways.orders, ways.team, ways.influencers, ways.cashBack, ways.subsidy, ways.reward], earning],
 ]
 
 export function billLayout(bill: WalletBill) {
   const code = kindOf(bill)
-  const fitting = layouts.find(([kind, ways]) => (code !== undefined && code === kind) || ways.includes(bill.way))
+  const fitting = layouts.find(([kind, older]) => (code !== undefined && code === kind) || older.includes(bill.way))
   return (fitting?.[2] ?? redPacket)(bill)
 }

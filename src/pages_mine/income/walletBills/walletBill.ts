@@ -1,7 +1,13 @@
 import type { Sum } from '@/subjects/money/billMonths/MonthHeader.vue'
 import { moment } from '@/common/util/moment'
 import { $cal, exactMoney } from '@/common/util/money'
-import { moneyStates as states, walletBillKinds as kinds, type WalletBill } from '@contract/money'
+import {
+  moneyStates as states,
+  servicePay,
+  walletBillKinds as kinds,
+  walletWays as ways,
+  type WalletBill,
+} from '@contract/money'
 
 interface State {
   icon: string
@@ -51,7 +57,7 @@ export function billRow(bill: WalletBill) {
   const isRedPacket = kindOf(bill) === kinds.redPacket
   const isWithdrawal = kindOf(bill) === kinds.withdrawal
   const sent = $cal.accSub(0, bill.amount)
-  const about = isRedPacket ? bill.business_name : bill.business_name === '客服结算' ? '' : bill.task_name
+  const about = isRedPacket ? bill.business_name : bill.business_name === servicePay ? '' : bill.task_name
   return {
     icon: iconOf(bill),
     title: isRedPacket ? '日常红包' : bill.business_name,
@@ -71,7 +77,7 @@ export function billRow(bill: WalletBill) {
 
 /** Withdrawals say how they stand. */
 export const withdrawalState = (bill: WalletBill) =>
-  kindOf(bill) === kinds.withdrawal || ['支付宝提现', '微信提现'].includes(bill.way)
+  kindOf(bill) === kinds.withdrawal || [ways.toAlipay, ways.toWechat].some((way) => way === bill.way)
     ? withdrawals[stateOf(bill)]
     : undefined
 

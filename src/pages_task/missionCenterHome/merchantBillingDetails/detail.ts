@@ -1,8 +1,8 @@
 import { formatMoney } from '@/common/util/money'
 import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
-import { merchantBillTypes as types, type MerchantBill } from '@contract/money'
-import { billTypeOf } from '../money/billTypes'
+import { merchantBillTypes as types, sampleWork, type MerchantBill } from '@contract/money'
+import { billTypeOf, isServiceFee } from '../money/billTypes'
 
 const isOf = (bill: MerchantBill, ...wanted: number[]) => wanted.includes(Number(bill.type))
 
@@ -18,7 +18,7 @@ export function amountOf(bill: MerchantBill) {
 
 /** Samples are sent without a task that could be opened. */
 export const opensTask = ({ title, task_name }: MerchantBill) =>
-  !!task_name && !`${title}${task_name}`.includes('寄样工作')
+  !!task_name && !`${title}${task_name}`.includes(sampleWork)
 
 function methodOf(bill: MerchantBill) {
   const available = isOf(bill, types.in) ? '可用余额' : '可用金额'
@@ -64,7 +64,7 @@ export const rowsOf = (bill: MerchantBill): DetailRow[] =>
 
 /** How far the money has come. A technical service fee is taken at once, so there is nothing to follow. */
 export function stepsOf(bill: MerchantBill): ProgressStep[] {
-  const followed = isOf(bill, types.out) || (isOf(bill, types.settlement) && !bill.title.startsWith('技术服务费'))
+  const followed = isOf(bill, types.out) || (isOf(bill, types.settlement) && !isServiceFee(bill))
   if (!followed) return []
   const steps = [
     { title: `发起${bill.type_name}`, time: bill.create_time },

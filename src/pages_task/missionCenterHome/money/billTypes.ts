@@ -1,5 +1,5 @@
 import { formatMoney } from '@/common/util/money'
-import { merchantBillTypes as types, type MerchantBill } from '@contract/money'
+import { merchantBillTypes as types, serviceFee, type MerchantBill } from '@contract/money'
 
 const icon = (name: string) => `/static/images/pages_task/missionCenterHome/${name}.png`
 
@@ -24,6 +24,9 @@ export const billTypes: BillType[] = [
 
 export const billTypeOf = ({ type }: Pick<MerchantBill, 'type'>) =>
   billTypes.find((one) => one.type === Number(type)) ?? { tab: '', prefix: '', sign: '', icon: '' }
+
+/** It is taken at once from what is available. */
+export const isServiceFee = ({ title }: Pick<MerchantBill, 'title'>) => title.startsWith(serviceFee)
 
 /** Gift money that a task has used besides the amount of the bill, or that has come back with it. */
 export function giftNote({ money, deducting_gift_money }: Pick<MerchantBill, 'money' | 'deducting_gift_money'>) {

@@ -1,13 +1,13 @@
 import { moment } from '@/common/util/moment'
 import { exactMoney } from '@/common/util/money'
 import { merchantBillTypes as types, withdrawMethods, type MerchantBill } from '@contract/money'
-import { billTypeOf, giftNote } from '../money/billTypes'
+import { billTypeOf, giftNote, isServiceFee } from '../money/billTypes'
 
 const isOf = (bill: MerchantBill, type: number) => Number(bill.type) === type
 
 /** The service fee, and pay beyond what was set aside for the task. */
-const sparesFrozen = ({ title, withdraw_method }: MerchantBill) =>
-  title.startsWith('技术服务费') || Number(withdraw_method) === withdrawMethods.available
+const sparesFrozen = (bill: MerchantBill) =>
+  isServiceFee(bill) || Number(bill.withdraw_method) === withdrawMethods.available
 
 /** From what a bill was paid; a movement inside the account needs no such note. */
 function noteOf(bill: MerchantBill) {
