@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { payTypes } from '../contract/money'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -34,7 +35,13 @@ test.each([
 ])(
   'when %s, a killed back end loses no money, and the payout sent again happens once',
   async (_when, diesAfter, gone) => {
-    const wish = { amount: 100, paying_taxes: 0, payType: 2, mobile_phone_code: '', intention_key: newIntention() }
+    const wish = {
+      amount: 100,
+      paying_taxes: 0,
+      payType: payTypes.alipay,
+      mobile_phone_code: '',
+      intention_key: newIntention(),
+    }
     const before = await startBackend(folder)
     const had = holdings('wallet', talent.id).available
     const token = before.tokenOf(talent)

@@ -1,6 +1,7 @@
 import type { Endpoint } from './envelope'
 import type { Intention } from './intention'
-import type { PaymentOrder, Yuan } from './money'
+import type { PaymentOrder, PayType, Yuan } from './money'
+import type { RelationState } from './people/relations'
 
 /** What entering costs, in yuan, unless the platform's configuration says otherwise under this name. */
 export const usualEntryFees = { individual: '100', company: '200' } as const
@@ -78,8 +79,7 @@ export type MerchantCard = Pick<
 /** A merchant as a talent sees them. */
 export interface MerchantSummary {
   id: string
-  /** One of `relationStates`. */
-  isAttention: number
+  isAttention: RelationState
   brief_introduction: string
   /** From 0 to 5. */
   starNum: number
@@ -99,6 +99,7 @@ export const entryStates = {
   /** An approved merchant has changed the papers. */
   changed: 3,
 } as const
+export type EntryState = (typeof entryStates)[keyof typeof entryStates]
 
 /** What the applicant fills in; the server takes nothing else of what is sent. */
 export const entryFields = [
@@ -180,7 +181,7 @@ export interface MerchantsApi {
   'POST /task/public/checkSmscode': Endpoint<{ phone: string; smsmode: string }, null>
   /** The entry fee, worked out by the server. */
   'POST /task/payForSettledFee': Endpoint<
-    { id: string; payType: number; product_name: string; payment_amount: number | string } & Partial<Intention>,
+    { id: string; payType: PayType; product_name: string; payment_amount: number | string } & Partial<Intention>,
     PaymentOrder
   >
 

@@ -2,6 +2,7 @@ import type { Endpoint, Nothing, PageRequest, PageResult } from './envelope'
 
 /** `task_state` of a card. */
 export const cardStates = { open: 0, done: 1, overdue: 2, doneLate: 3 } as const
+export type CardState = (typeof cardStates)[keyof typeof cardStates]
 
 /** `task_object` of a card: whom it is about. */
 export const cardObjects = { system: '1', customer: '2' } as const
@@ -18,7 +19,7 @@ export interface ProcessingCenterCard {
   completion_time: string | null
   /** 1: the time left is shown. */
   task_timeframe: number
-  task_state: number
+  task_state: CardState
   /** 1 done; anything else is still open. */
   complete_status: number
   button_name: string

@@ -1,9 +1,10 @@
 import type { Endpoint, Nothing } from '../envelope'
 import type { Intention } from '../intention'
-import type { PaymentOrder } from '../money'
+import type { PaymentOrder, PayType } from '../money'
 
 /** `configuration_type` of what the membership page shows. */
 export const memberTexts = { prices: 1, basics: 2, more: 3 } as const
+export type MemberText = (typeof memberTexts)[keyof typeof memberTexts]
 
 /** What every leader of a team has; a team that sells more gets more. */
 export const firstLevel = { members: 5, hundredthsOfPercent: 50 } as const
@@ -47,7 +48,7 @@ export interface DrainageMaterial {
 export const stillDrawing = '生成中，请稍后...'
 
 export interface BossMembershipApi {
-  'GET /boss/member/config': Endpoint<{ configuration_type: number }, BossMemberConfigItem[]>
+  'GET /boss/member/config': Endpoint<{ configuration_type: MemberText }, BossMemberConfigItem[]>
   'GET /boss/member/openConditions': Endpoint<Nothing, OpenConditions>
   /** A screenshot of the user's friends at WeChat. 1: it will do. */
   'POST /boss/member/wxFriends': Endpoint<{ url: string }, number>
@@ -57,7 +58,7 @@ export interface BossMembershipApi {
       payment_amount: number | string
       configure_identification: string
       grade: number
-      payType: number
+      payType: PayType
     },
     PaymentOrder
   >
@@ -69,7 +70,7 @@ export interface BossMembershipApi {
       type: number
       product_name: string
       payment_amount: number | string
-      payType: number
+      payType: PayType
     },
     PaymentOrder
   >

@@ -35,6 +35,7 @@ export interface TeamLevel {
 
 /** How somebody stands to a team, as `state` says it. */
 export const talentStates = { free: 0, asked: 1, joined: 2, elsewhere: 3, removed: 4 } as const
+export type TalentState = (typeof talentStates)[keyof typeof talentStates]
 
 /** Whom a BOSS member has invited and can take into the team. */
 export interface SquareTalent {
@@ -46,20 +47,21 @@ export interface SquareTalent {
   phone: string
   join_team_time: string | null
   departure_time_from_team: string | null
-  state: number
+  state: TalentState
   /** 0: may no longer sell goods. */
   is_talent_investment_flag: number
 }
 
 /** `type` of the lists of members; without one it is everybody who could be. */
 export const memberLists = { current: 1, removed: 2 } as const
+export type MemberList = (typeof memberLists)[keyof typeof memberLists]
 
 export interface TeamsApi {
   /** The members come with the largest sales first, with `type` 1 last. Without dates it is the running half-month. */
   'GET /boss/page/findTeam': Endpoint<{ startDate?: string; endDate?: string; type: number | '' }, TeamOverview | null>
   'GET /boss/page/teamConfig': Endpoint<Nothing, TeamLevel[]>
   'GET /boss/talent/square/find/talent/square': Endpoint<
-    PageRequest & { name: string; type?: number },
+    PageRequest & { name: string; type?: MemberList },
     PageResult<SquareTalent>
   >
   'POST /boss/talent/square/add/team': Endpoint<{ id: string }, null>

@@ -3,10 +3,17 @@ import type { Yuan } from '../money'
 
 /** `sign` of a customer, as the partner has judged them at the last visit. */
 export const customerSigns = { starred: 10, ordinary: 11, worthless: 12 } as const
-export const signNames: Record<number, string> = { 11: '普通', 10: '星标', 12: '无价值' }
+export type CustomerSign = (typeof customerSigns)[keyof typeof customerSigns]
+export const signNames: Record<CustomerSign, string> = { 11: '普通', 10: '星标', 12: '无价值' }
+
+/** `interactive_results`: what came of speaking with a customer. */
+export const followUpResults = { noAnswer: 1, useful: 2, refused: 3 } as const
+export type FollowUpResult = (typeof followUpResults)[keyof typeof followUpResults]
+export const followUpNames: Record<FollowUpResult, string> = { 1: '未回复', 2: '有效跟进', 3: '拒绝' }
 
 /** `completion_status` of a step. */
 export const stepStates = { open: 1, noAnswer: 2, done: 3 } as const
+export type StepState = (typeof stepStates)[keyof typeof stepStates]
 
 /** How a customer came to their partner: `clue_sources_name`. */
 export const customerSources = { invited: '邀请', scanned: '扫码', claimed: '认领', assigned: '分配' } as const
@@ -26,7 +33,7 @@ export interface CustomerRow {
   wechat_pass_time: string
   /** What they did last. */
   client_review_info: string
-  sign: number
+  sign: CustomerSign
   create_time: string
   /** "邀请", "认领", "分配" or another source. */
   clue_sources_name: string
@@ -42,7 +49,7 @@ export interface CustomerBrief extends CustomerRow {
 export interface CustomerStep {
   subsidy_dimension_id_name: string
   description: string
-  completion_status: number
+  completion_status: StepState
 }
 
 export interface HealthNote {
@@ -132,7 +139,7 @@ export interface VisitRecord {
   customer_id: string
   tarvo_id: string
   /** The customer's new `sign`. */
-  customer_type: number
+  customer_type: CustomerSign
   next_visit_time: string
   content: string
   platform_servicer_id: string
@@ -146,8 +153,7 @@ export interface FollowUpRecord {
   tarvo_id: string
   imageList: string[] | ''
   add_wechat?: number
-  /** 1 未回复, 2 有效跟进, 3 拒绝. */
-  interactive_results: number
+  interactive_results: FollowUpResult
   next_interaction_time: string
   content: string
 }
@@ -165,7 +171,7 @@ export interface CustomersApi {
   'GET /tarvoPartner/public/getCircleCustomerList': Endpoint<
     CustomerSearch & {
       expert_id: string
-      sign?: number
+      sign?: CustomerSign
       claiming?: string
       asterisk?: string
       valueless?: string

@@ -3,6 +3,7 @@ import type { ComplaintFormDialogue } from './workOrders'
 
 /** `delivery_type`: what kind of work order it is. */
 export const disputeKinds = { complaint: 0, report: 1, appeal: 2, seniorComplaint: 3 } as const
+export type DisputeKind = (typeof disputeKinds)[keyof typeof disputeKinds]
 
 /** A work order about a task: one side complains about the other, or reports it. */
 export interface TaskComplaintForm {
@@ -17,7 +18,7 @@ export interface TaskComplaintForm {
   picture: string
   /** 0 a talent about the merchant, 1 a merchant about a talent. */
   type: number
-  delivery_type: number
+  delivery_type: DisputeKind
   create_time: string
 }
 
@@ -40,6 +41,7 @@ export interface TaskComplaint {
 
 /** What the merchant asks for a complaint of their own. */
 export const complaintRequests = { solved: 10, withdrawn: 20 } as const
+export type ComplaintRequest = (typeof complaintRequests)[keyof typeof complaintRequests]
 
 export interface ComplaintsApi {
   /** The reasons to choose from: `type` -1 to report, -2 for a talent's complaint, -3 for a merchant's. */
@@ -49,7 +51,7 @@ export interface ComplaintsApi {
     {
       user_id: string
       task_id: string
-      delivery_type: number
+      delivery_type: DisputeKind
       /** Merchants complain about each talent once. */
       complaint_id?: string
     },
@@ -64,7 +66,7 @@ export interface ComplaintsApi {
     { taskId?: string; userId?: string; type: 1; content: string; attachmentUrl: string },
     null
   >
-  'GET /common/tasks/changeTaskComplaintStatus': Endpoint<{ complaintId: string; status: number }, null>
+  'GET /common/tasks/changeTaskComplaintStatus': Endpoint<{ complaintId: string; status: ComplaintRequest }, null>
 }
 
 declare module '../envelope' {

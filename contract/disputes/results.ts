@@ -2,15 +2,18 @@ import type { Endpoint, Nothing } from '../envelope'
 
 /** `punishment_type` of a result: what customer service decides. Each form offers some of them. */
 export const results = { solved: 0, penalty: 1, closed: 2, none: 3 } as const
+export type Result = (typeof results)[keyof typeof results]
 
 /** `target_punishment`: whom a penalty is for. */
 export const targets = { user: 0, merchant: 1 } as const
+export type Target = (typeof targets)[keyof typeof targets]
 
 /** The kinds of penalties, by the code that results carry. */
 export const penaltyKinds = { noSignIn: 20, noPublishing: 30, fine: 40, noWithdrawal: 50 } as const
+export type PenaltyCode = (typeof penaltyKinds)[keyof typeof penaltyKinds]
 
 /** Which of them each side can get. */
-export const penaltiesFor: Record<number, readonly number[]> = {
+export const penaltiesFor: Record<Target, readonly PenaltyCode[]> = {
   [targets.merchant]: [penaltyKinds.noPublishing, penaltyKinds.fine, penaltyKinds.noWithdrawal],
   [targets.user]: [penaltyKinds.noSignIn, penaltyKinds.fine, penaltyKinds.noWithdrawal],
 }
@@ -48,7 +51,7 @@ export interface PenaltyEntry {
 
 /** One penalty as it was decided. A result without any is one record without a `punishment_type`. */
 export interface PenaltyRecord {
-  target_punishment: number
+  target_punishment: Target
   punishment_type: string
   value: string
   /** The kind of violation. */
@@ -61,7 +64,7 @@ export interface PenaltyRecord {
   unit: string
 }
 
-interface Result {
+interface Decision {
   task_complaint_form_id: string
   customer_service_attributes: string
   customer_service_id: string
@@ -73,9 +76,9 @@ interface Result {
 export interface ResultsApi {
   'POST /customer/service/dist/list': Endpoint<Nothing, PenaltyCatalogue>
   'POST /complaints/punishData': Endpoint<{ complaint_form_id: string }, PenaltyRecord[]>
-  'POST /customer/service/report/result': Endpoint<Result, null>
+  'POST /customer/service/report/result': Endpoint<Decision, null>
   /** Senior staff can have the platform make good what the filing side has lost. */
-  'POST /operation/task/report/result': Endpoint<Result & { amountCompensation?: string | number }, null>
+  'POST /operation/task/report/result': Endpoint<Decision & { amountCompensation?: string | number }, null>
 }
 
 declare module '../envelope' {

@@ -1,18 +1,22 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Yuan } from '../money'
-import type { TaskComplaintForm } from './complaints'
+import type { DisputeKind, TaskComplaintForm } from './complaints'
 
 /** `complaint_status` of a complaint, and of the senior complaint that its proposal becomes. */
 export const complaintStates = { filed: 0, accepted: 10, handled: 20, proposed: 30, done: 40 } as const
+export type ComplaintState = (typeof complaintStates)[keyof typeof complaintStates]
 
 /** `state` of a report. */
 export const reportStates = { filed: 0, accepted: 10, handled: 20, decided: 30, appealed: 40, done: 50 } as const
+export type ReportState = (typeof reportStates)[keyof typeof reportStates]
 
 /** `state` of an appeal. A senior complaint is done at 50 as well. */
 export const appealStates = { filed: 0, accepted: 10, handled: 40, done: 50 } as const
+export type AppealState = (typeof appealStates)[keyof typeof appealStates]
 
 /** `advanced_status`: how far senior staff have come with what reaches them. */
 export const seniorMarks = { fresh: 0, opened: 10, takenUp: 30 } as const
+export type SeniorMark = (typeof seniorMarks)[keyof typeof seniorMarks]
 
 /** A work order as staff and its two sides read it, in lists and alone. */
 export interface WorkOrder extends TaskComplaintForm {
@@ -27,11 +31,11 @@ export interface WorkOrder extends TaskComplaintForm {
   /** The reader has decided what it follows up, so it waits for somebody else. */
   needs_other_staff: boolean
 
-  complaint_status: number
-  state: number
-  advanced_status: number
+  complaint_status: ComplaintState
+  state: ReportState | AppealState
+  advanced_status: SeniorMark
   /** A report's progress in the steps of a complaint. */
-  status: number
+  status: ComplaintState | ReportState
   /** The same in words. */
   complaintStatus: string
   advancedStatusShow: string
@@ -81,7 +85,7 @@ export interface ComplaintFormDialogue {
 }
 
 interface OrderList extends PageRequest {
-  delivery_type: number
+  delivery_type: DisputeKind
   search?: string
   /** "all" lists what is done as well. */
   allDate?: 'all' | ''
@@ -94,9 +98,9 @@ interface OrderList extends PageRequest {
 /** Exactly one of the three codes. */
 interface StatusChange {
   id: string
-  complaint_status?: number
-  state?: number
-  advanced_status?: number
+  complaint_status?: ComplaintState
+  state?: ReportState
+  advanced_status?: SeniorMark
   /** Why a penalty is appealed. */
   explain?: string
 }

@@ -2,9 +2,11 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
 /** `collaboration_status` of an `Expert`. */
 export const cooperation = { running: 1, ended: 2 } as const
+export type Cooperation = (typeof cooperation)[keyof typeof cooperation]
 
 /** How an influencer came into an agent's book. */
 export const expertSources = { square: 1, byHand: 2, search: 3 } as const
+export type ExpertSource = (typeof expertSources)[keyof typeof expertSources]
 
 /** An influencer in the book of one agent. */
 export interface Expert {
@@ -21,8 +23,8 @@ export interface Expert {
   celebrity_wechat: string
   starting_date_cooperation: string
   termination_date_cooperation: string
-  collaboration_status: number
-  source: number
+  collaboration_status: Cooperation
+  source: ExpertSource
   /** How many goods they carry. */
   num: number
   /** Without a UID by the end of this day the influencer goes back to the square; empty where that doesn't threaten. */
@@ -65,7 +67,7 @@ export interface ExpertsApi {
   'GET /distribution/details': Endpoint<{ expert_id: string }, Expert>
   'POST /distribution/add/talent': Endpoint<ExpertForm, null>
   /** Changes what an agent fills in; with `collaboration_status` 2 it ends the cooperation and changes nothing else. */
-  'POST /distribution/modify': Endpoint<Partial<ExpertForm> & { id: string; collaboration_status?: number }, null>
+  'POST /distribution/modify': Endpoint<Partial<ExpertForm> & { id: string; collaboration_status?: Cooperation }, null>
 }
 
 declare module '../envelope' {

@@ -2,6 +2,7 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
 /** `is_ratio_effective` of an `ExpertLink`. */
 export const linkStates = { review: 1, inForce: 2, rejected: 3, ended: 4 } as const
+export type LinkState = (typeof linkStates)[keyof typeof linkStates]
 
 /** How the commission of some goods is shared with an influencer, and the link by which their sales are known. */
 export interface ExpertLink {
@@ -15,7 +16,7 @@ export interface ExpertLink {
   /** The agent's share and the influencer's, in percent. */
   investment_commission_percentage: number
   expert_commission: number
-  is_ratio_effective: number
+  is_ratio_effective: LinkState
   reason_for_rejection: string
   /** Empty until it has been made. */
   expert_link: string

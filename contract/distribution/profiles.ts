@@ -95,11 +95,12 @@ export interface ExpertProfile extends Record<ExpertFigure, string> {
 
 /** `state` of an `ExpertSearchRecord`. */
 export const searchStates = { filed: 0, searching: 1, found: 2, missing: 3, contacts: 4 } as const
+export type SearchState = (typeof searchStates)[keyof typeof searchStates]
 
 /** An agent has asked for an influencer whom the database lacks. */
 export interface ExpertSearchRecord {
   id: string
-  state: number
+  state: SearchState
   platform: string
   platform_number: string
   create_time: string

@@ -1,6 +1,6 @@
 import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
-import type { PaymentOrder, Yuan } from '../money'
+import type { PaymentOrder, PayType, Yuan } from '../money'
 import type { Expert } from './experts'
 
 /** Goods that influencers can sell, and get as a sample. Lists of pictures are comma-joined. */
@@ -32,9 +32,11 @@ export interface SampleGoodsDetail extends SampleGoods {
 
 /** `work_sample_type`: what a sample is sent for. */
 export const sampleWays = { orders: 0, video: 1 } as const
+export type SampleWay = (typeof sampleWays)[keyof typeof sampleWays]
 
 /** `order_status` of a `SampleOrder`. */
 export const sampleStates = { cancelled: 5, paid: 10, shipped: 20, completed: 30, review: 60, refused: 70 } as const
+export type SampleState = (typeof sampleStates)[keyof typeof sampleStates]
 
 /** `status` of a `SampleWork`. */
 export const sampleWorkStates = {
@@ -45,6 +47,7 @@ export const sampleWorkStates = {
   failed: 40,
   settledToo: 50,
 } as const
+export type SampleWorkState = (typeof sampleWorkStates)[keyof typeof sampleWorkStates]
 
 /** How long a video is waited for after the sample has arrived. */
 export const videoDays = 10
@@ -53,8 +56,8 @@ export const videoDays = 10
 export interface SampleOrder {
   id: string
   order_no: string
-  order_status: number
-  work_sample_type: number
+  order_status: SampleState
+  work_sample_type: SampleWay
   platform: number
   product_id: string
   product_name: string
@@ -64,8 +67,8 @@ export interface SampleOrder {
   recipients_phone: string
   receiving_address: string
   payment_amount: Yuan
-  /** 1 WeChat, 2 Alipay, 0 free. */
-  payment_method: number
+  /** 0: free. */
+  payment_method: PayType | 0
   create_time: string
   review_time: string
   payment_time: string
@@ -75,7 +78,7 @@ export interface SampleOrder {
   latest_logistics_trajectory: string
   /** The video that is owed for it; empty while none is. */
   sample_sending_work_id: string
-  sample_work_status: number | null
+  sample_work_status: SampleWorkState | null
   work_create_time: string
 }
 
@@ -89,7 +92,7 @@ export interface SampleOrderLogistics {
 /** The video that an influencer owes for a sample. */
 export interface SampleWork {
   id: string
-  status: number
+  status: SampleWorkState
   platform: number
   platform_name: string
   platform_account: string
@@ -134,7 +137,7 @@ export interface SamplesApi {
       talent_id: string
       product_id: string
       platform: number | string
-      work_sample_type: number
+      work_sample_type: SampleWay
       authorized_image: string
     },
     null
@@ -145,9 +148,9 @@ export interface SamplesApi {
       total_amount: Yuan
       payment_amount: Yuan
       product_id: string
-      payment_method: number
+      payment_method: PayType
       platform: number | string
-      work_sample_type: number
+      work_sample_type: SampleWay
     },
     PaymentOrder
   >

@@ -128,17 +128,20 @@ export interface TableInfo {
 
 /** What an approval is told: pass, return, withdraw, void. */
 export const applyStatus = { pass: 1, back: 2, revoke: 4, void: 99 } as const
+export type ApplyStatus = (typeof applyStatus)[keyof typeof applyStatus]
 /** Whether a record's approval has ended. */
 export const approvalEnds = { underWay: 0, passed: 1, voided: 99 } as const
+export type ApprovalEnd = (typeof approvalEnds)[keyof typeof approvalEnds]
 /** What has happened, in the log of an approval. */
 export const auditTypes = { submitted: 0, returned: -1, passed: 1, ended: 2, underWay: 3, revoked: 4 } as const
+export type AuditType = (typeof auditTypes)[keyof typeof auditTypes]
 
 export interface ApprovalLogEntry {
   id: string
   nodeName: string
   userName: string
   avatar: string
-  auditType: number
+  auditType: AuditType
   auditTypeStr: string
   content: string
   createTime: string
@@ -150,7 +153,7 @@ export interface DescriptionsApi {
     {
       id: string
       code: string
-      dictApplyStatusId: number
+      dictApplyStatusId: ApplyStatus
       auditOpinion?: string
       spObjectNodeButtonConfigId?: string
     },

@@ -1,8 +1,10 @@
 import type { Endpoint, PageResult } from '../envelope'
-import type { PaymentOrder, Yuan } from '../money'
+import type { PaymentOrder, PayType, Yuan } from '../money'
+import type { OrderState } from './orders'
 
 /** What an order in the app's own shop is asked to become, by its buyer. */
 export const orderRequests = { cancel: -1, receive: 30 } as const
+export type OrderRequest = (typeof orderRequests)[keyof typeof orderRequests]
 
 /** One line of goods in an order. */
 export interface OrderSku {
@@ -21,12 +23,10 @@ export interface OrderSku {
 export interface MallOrder {
   id: string
   order_no: string
-  /** One of `orderStates`. */
-  order_status: number
+  order_status: OrderState
   create_time: string
   delivery_time: string | null
-  /** One of `payTypes`. */
-  payment_method: number
+  payment_method: PayType
   payment_method_name: string
   address_id: string
   name: string
@@ -48,14 +48,16 @@ export interface LogisticsTrace {
 }
 
 export interface MallOrdersApi {
-  /** `orderStatus` one of `orderStates`, or -1 for all. */
-  'POST /order/list': Endpoint<{ orderStatus: number; pageNum: number; pageSize: number }, PageResult<MallOrder>>
+  /** `orderStatus` -1 is all of them. */
+  'POST /order/list': Endpoint<
+    { orderStatus: OrderState | -1; pageNum: number; pageSize: number },
+    PageResult<MallOrder>
+  >
   'POST /order/id': Endpoint<{ id: string }, MallOrder>
-  /** One of `orderRequests`. */
-  'POST /order/up/status': Endpoint<{ id: string; status: number }, null>
+  'POST /order/up/status': Endpoint<{ id: string; status: OrderRequest }, null>
   /** Until it is paid. */
   'POST /order/address/up': Endpoint<{ id: string; shipping_address_id: string }, null>
-  'GET /pay/payToPlaceAnOrder': Endpoint<{ id: string; payType: number }, PaymentOrder & { orderid: string }>
+  'GET /pay/payToPlaceAnOrder': Endpoint<{ id: string; payType: PayType }, PaymentOrder & { orderid: string }>
   /** Asks whether an order has been paid. What the app says decides nothing. */
   'GET /pay/getPayOrder/result': Endpoint<{ id: string }, boolean>
   /** The last event comes first. `RouteMapUrl` is a web page that draws the way of the parcel. */

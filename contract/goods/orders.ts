@@ -1,6 +1,6 @@
 import type { Endpoint, PageResult } from '../envelope'
 import type { Intention } from '../intention'
-import type { PaymentOrder, Yuan } from '../money'
+import type { PaymentOrder, PayType, Yuan } from '../money'
 
 /** `order_status` of an order in the app's own shop. */
 export const orderStates = {
@@ -13,9 +13,11 @@ export const orderStates = {
   completed: 30,
   afterSales: 40,
 } as const
+export type OrderState = (typeof orderStates)[keyof typeof orderStates]
 
 /** `status` with which the buyer moves a sample order on. */
 export const sampleRequests = { cancel: -1, receive: 3 } as const
+export type SampleRequest = (typeof sampleRequests)[keyof typeof sampleRequests]
 
 /** How many pieces go into one order. */
 export const mostPieces = 99
@@ -24,7 +26,7 @@ export const mostPieces = 99
 export interface SampleOrder {
   id: string
   order_no: string
-  order_status: number
+  order_status: OrderState
   create_time: string
   /** An unpaid order is cancelled then. */
   pay_until: string | null
@@ -46,8 +48,7 @@ export interface SampleOrder {
   promised_rebate: Yuan
   /** What the wallet has got back. */
   rebate: Yuan
-  /** 1 WeChat, 2 Alipay. */
-  payment_method: number
+  payment_method: PayType
   remark: string
   /** Empty unless the order belongs to the talent's work on a task. */
   task_type: string
@@ -65,7 +66,7 @@ export interface SampleOrder {
 export interface OrdersApi {
   /** `orderStatus` one of `orderStates`; "" or null for all. */
   'POST /sample/orderList': Endpoint<
-    { orderStatus: number | '' | null; pageNum: number; pageSize: number },
+    { orderStatus: OrderState | '' | null; pageNum: number; pageSize: number },
     PageResult<SampleOrder>
   >
   'GET /sample/id': Endpoint<{ id: string }, SampleOrder>
@@ -91,7 +92,7 @@ export interface OrdersApi {
   >
   'GET /sample/payForOrder': Endpoint<{ id: string; payment_amount: string }, PaymentOrder>
   /** One of `sampleRequests`; the message says what has happened. */
-  'POST /sample/upOrderstatus': Endpoint<{ id: string; status: number }, null>
+  'POST /sample/upOrderstatus': Endpoint<{ id: string; status: SampleRequest }, null>
   /** Until it is paid, and of a cancelled order. */
   'POST /sample/upOrderAddress': Endpoint<{ id: string; shipping_address_id: string }, null>
 }

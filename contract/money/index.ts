@@ -6,6 +6,7 @@ export type Yuan = string
 
 /** How money is paid in or out, as `payType` says it. */
 export const payTypes = { wechat: 1, alipay: 2, bankCard: 3 } as const
+export type PayType = (typeof payTypes)[keyof typeof payTypes]
 
 /** What one withdrawal may be, in cents: from a talent's wallet, and from a merchant's funds. */
 export const withdrawalLimits = {
@@ -33,6 +34,7 @@ export const giftShare = (cents: number) => Math.floor((cents * giftPercent) / 1
 
 /** `icon_type` of a `WalletBill`. Earnings from orders and teams have none; their `way` tells them. */
 export const walletBillKinds = { fee: 0, redPacket: 1, task: 2, service: 3, withdrawal: 4 } as const
+export type WalletBillKind = (typeof walletBillKinds)[keyof typeof walletBillKinds]
 
 /** `money_state` of a `WalletBill`. */
 export const moneyStates = {
@@ -47,6 +49,7 @@ export const moneyStates = {
   withdrawn: 50,
   withdrawalFailed: 60,
 } as const
+export type MoneyState = (typeof moneyStates)[keyof typeof moneyStates]
 
 /** `way` of a `WalletBill`. Earnings without an `icon_type` are known by nothing else. */
 export const walletWays = {
@@ -71,7 +74,7 @@ export const servicePay = '客服结算'
 export interface WalletBill {
   id: string
   bill_number: string
-  icon_type: number | null
+  icon_type: WalletBillKind | null
   way: string
   business_name: string
   task_name: string
@@ -83,7 +86,7 @@ export interface WalletBill {
   refund_amount: Yuan
   /** What could be withdrawn after the movement. */
   balance: Yuan
-  money_state: number
+  money_state: MoneyState
   time: string
   change_record_time: string | null
   create_time: string
@@ -94,9 +97,11 @@ export interface WalletBill {
 
 /** `type` of a `MerchantBill`. */
 export const merchantBillTypes = { in: 1, out: 2, settlement: 3, refund: 4, freeze: 5, penalty: 6 } as const
+export type MerchantBillType = (typeof merchantBillTypes)[keyof typeof merchantBillTypes]
 
 /** How the money of a `MerchantBill` moved: from or to where. */
 export const withdrawMethods = { none: 0, wechat: 1, alipay: 2, frozen: 3, available: 4, bankCard: 5 } as const
+export type WithdrawMethod = (typeof withdrawMethods)[keyof typeof withdrawMethods]
 
 /** The title of a freeze that goes the other way. */
 export const movedBack = '转至可用金额'
@@ -114,7 +119,7 @@ export interface MerchantBill {
   bill_number: string
   merchant_id: string
   date: string
-  type: number
+  type: MerchantBillType
   type_name: string
   title: string
   task_id: string
@@ -129,7 +134,7 @@ export interface MerchantBill {
   /** What was frozen after the movement: for all tasks, and for this one. */
   amount_to_be_settled: Yuan
   task_freeze_balance: Yuan
-  withdraw_method: number
+  withdraw_method: WithdrawMethod
   create_time: string
   thaw_time: string | null
   end_time: string | null
@@ -210,11 +215,12 @@ export interface TaskBillingSummary {
 
 /** `implementation_status` of a settlement in the fund manager. */
 export const settlementStates = { failed: 0, done: 1, covered: 2, short: 3 } as const
+export type SettlementState = (typeof settlementStates)[keyof typeof settlementStates]
 
 export interface PlannedSettlement {
   id: string
   task_name: string
-  implementation_status: number
+  implementation_status: SettlementState
   frozen_amount: Yuan
   /** Why it failed, or how much money is still missing for it. */
   reason: string
@@ -260,7 +266,7 @@ export interface MoneyApi {
       amount: number
       paying_taxes: number
       mobile_phone_code: string
-      payType: number
+      payType: PayType
       bank_card_number?: string
     } & Intention,
     { received_amount: number }
@@ -287,7 +293,7 @@ export interface MoneyApi {
       money?: string
       charges?: string
       total_amount?: string
-      payType?: number
+      payType?: PayType
       bank_card_number?: string
     } & Partial<Intention>,
     PaymentOrder
@@ -297,7 +303,7 @@ export interface MoneyApi {
   /** What became of a transfer by hand, as a text; `noTransferYet` as long as nobody knows. */
   'POST /pay/queryAccount': Endpoint<Nothing, string>
 
-  'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: number } & Intention, null>
+  'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: PayType } & Intention, null>
   'POST /task/capital/bank/list': Endpoint<Nothing, { value: string; text: string }[]>
   'POST /task/capital/bind/bank/card': Endpoint<Omit<MerchantBankAccount, 'id'>, MerchantBankAccount>
 

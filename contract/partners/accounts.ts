@@ -3,9 +3,10 @@ import type { StaffInfo } from '../people/account'
 
 /** What a partner has risen to. Nobody but an active partner has a level. */
 export const partnerLevels = { specialist: 1, supervisor: 2, manager: 3 } as const
+export type PartnerLevel = (typeof partnerLevels)[keyof typeof partnerLevels]
 
-const levelNames: Record<number, string> = { 1: '专员', 2: '主管', 3: '经理' }
-export const levelName = (level: unknown) => levelNames[Number(level)] ?? '专员'
+const levelNames: Record<PartnerLevel, string> = { 1: '专员', 2: '主管', 3: '经理' }
+export const levelName = (level: unknown) => levelNames[Number(level) as PartnerLevel] ?? '专员'
 
 /** What has become of a partner account; the empty text where none was ever opened. */
 export const activations = { active: 'HAS_BEEN_ACTIVATED', expired: 'EXPIRED', none: '' } as const

@@ -3,6 +3,7 @@ import type { Yuan } from '../money'
 
 /** `join_status`: has asked to join and waits; belongs to it. */
 export const joinStates = { applied: 1, joined: 3 } as const
+export type JoinState = (typeof joinStates)[keyof typeof joinStates]
 
 /** What the leader writes about a division. */
 export interface TeamGroupText {
@@ -32,7 +33,7 @@ export interface TeamGroupMember {
   worker_user_avatar: string
   worker_user_level: number
   team_level: number
-  join_status: number
+  join_status: JoinState
   /** Customers who have risen to Lv2 this month. */
   worker_lv2_count: number
   /** In percent. */
@@ -61,7 +62,7 @@ export interface OwnDivision {
 }
 
 export interface JoinedDivision {
-  join_status: number
+  join_status: JoinState
   team_group_info: TeamGroup
   /** The best first; nobody as long as the application waits. */
   team_users: TeamGroupMember[]

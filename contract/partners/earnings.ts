@@ -37,6 +37,7 @@ export interface PartnerOrderGoods {
 
 /** `flag` of an order: whether its customer is a contact in enterprise WeChat, or would bring more as one. */
 export const orderFlags = { none: 0, contact: 1, multipliable: 2 } as const
+export type OrderFlag = (typeof orderFlags)[keyof typeof orderFlags]
 
 export interface PartnerOrder {
   id: string
@@ -46,7 +47,7 @@ export interface PartnerOrder {
   trade_time: string
   customer_network_name: string
   customer_id: string
-  flag: number
+  flag: OrderFlag
   /** From then on the commission stays as it is. */
   calculated_date: string
 }

@@ -11,6 +11,7 @@ export const agentRoles: readonly AgentRole[] = [roles.entryAudit, roles.taskAud
 
 /** `state` of an agent. */
 export const agentStates = { onDuty: 0, frozen: 1, left: 2 } as const
+export type AgentState = (typeof agentStates)[keyof typeof agentStates]
 
 /** One of the four roles with its commission and limits, which stay while it isn't granted. */
 export interface RoleGrant {
@@ -38,8 +39,7 @@ export interface AgentRecord {
   user_id: string
   name: string
   job_id: string
-  /** 0 on duty, 1 frozen, 2 left. */
-  state: number
+  state: AgentState
   /** 0 online, 1 offline. */
   working_state: number
   /** The ids of the agent's roles, comma-joined; "0" for none. */
@@ -62,7 +62,7 @@ interface Employment {
   user_id?: string
   work_start_time: string
   work_end_time: string
-  state: number
+  state: AgentState
   customer_service_role: string
   /** All four, whether granted or not. */
   permission_list: RoleGrant[]

@@ -3,11 +3,11 @@ import type { Yuan } from '../money'
 
 /** `platform` of an account. */
 export const mediaPlatforms = { douyin: 1, channels: 2, redbook: 3, kuaishou: 4, wechat: 5 } as const
+export type MediaPlatform = (typeof mediaPlatforms)[keyof typeof mediaPlatforms]
 
 /** A user's account on a platform for videos and notes. */
 export interface MediaAccount {
-  /** One of `mediaPlatforms`. */
-  platform: number
+  platform: MediaPlatform
   /** 0: the user has none there; `balance` is then what others have earned by theirs. */
   band_flag: number
   platform_nickname: string
@@ -40,7 +40,10 @@ export interface MediaApi {
   /** Nothing for users without any account. */
   'GET /user/tasks/findUserInfluence': Endpoint<Nothing, InfluenceSummary | null>
   /** By hand only WeChat, under the name that the user has there, and 视频号. Refuses with code 400. */
-  'POST /mine/media/binding': Endpoint<{ platform: number; platform_nickname: string; platform_number?: string }, null>
+  'POST /mine/media/binding': Endpoint<
+    { platform: MediaPlatform; platform_nickname: string; platform_number?: string },
+    null
+  >
 }
 
 declare module '../envelope' {

@@ -1,6 +1,6 @@
 import type { Endpoint } from '../envelope'
 import type { Intention } from '../intention'
-import type { PaymentOrder } from '../money'
+import type { PaymentOrder, PayType } from '../money'
 
 /** For whom an offer is, as `type` says it. */
 export const offerKinds = { user: 2, merchant: 3 } as const
@@ -46,7 +46,7 @@ export interface UserSkill {
 interface Purchase extends Partial<Intention> {
   product_name: string
   payment_amount: number | string
-  payType: number
+  payType: PayType
 }
 
 export interface MembershipsApi {

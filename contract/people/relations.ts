@@ -2,9 +2,11 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 
 /** `type` of a change in how one side stands to the other. */
 export const relationChanges = { cancel: 0, follow: 1, block: 2, pin: 3, unpin: 4 } as const
+export type RelationChange = (typeof relationChanges)[keyof typeof relationChanges]
 
 /** `isAttention`: how somebody stands to somebody else. */
 export const relationStates = { none: 0, following: 1, blocked: 2 } as const
+export type RelationState = (typeof relationStates)[keyof typeof relationStates]
 
 export interface Medal {
   id: string
@@ -21,7 +23,7 @@ export interface FollowedMerchant {
   is_released_in_seven: number
   operation_time: string
   /** 1: the merchant follows the talent too. */
-  isAttention: number
+  isAttention: RelationState
   is_top: number
 }
 
@@ -48,6 +50,7 @@ export type ByLetter<Person> = Record<string, Person[] | number> & { total: numb
 
 /** `attnType` of a merchant's lists. */
 export const regardLists = { follows: 0, blacklist: 1, fans: 2 } as const
+export type RegardList = (typeof regardLists)[keyof typeof regardLists]
 
 /** A user in one of a merchant's lists. */
 export interface RegardedUser {
@@ -57,7 +60,7 @@ export interface RegardedUser {
   /** Since when. */
   create_time: string
   /** 1: both follow each other. */
-  isAttention: number
+  isAttention: RelationState
   is_top: number
 }
 
@@ -69,16 +72,16 @@ interface NameSearch {
 
 export interface RelationsApi {
   /** How a talent stands to a merchant. */
-  'GET /user/tasks/updateUserAttentionStatus': Endpoint<{ merchantId: string; type: number }, null>
+  'GET /user/tasks/updateUserAttentionStatus': Endpoint<{ merchantId: string; type: RelationChange }, null>
   /** How a merchant stands to a user. */
-  'GET /merchant/tasks/changeManagementRegardStatus': Endpoint<{ userId: string; type: number }, null>
+  'GET /merchant/tasks/changeManagementRegardStatus': Endpoint<{ userId: string; type: RelationChange }, null>
   /** `attentionType` 1: merchants. */
   'POST /mine/user/attention': Endpoint<NameSearch & { attentionType: number }, FollowedMerchants>
   'POST /mine/user/friend': Endpoint<NameSearch, ByLetter<Friend>>
   'POST /mine/user/blacklist': Endpoint<NameSearch, ByLetter<BlockedMerchant>>
   /** `sortType` 1 has the latest first. */
   'GET /merchant/tasks/findMerchantAttentionList': Endpoint<
-    PageRequest & { sortType: number; attnType: number; userName: string },
+    PageRequest & { sortType: number; attnType: RegardList; userName: string },
     PageResult<RegardedUser>
   >
   'GET /medal/merchantQueryMedal': Endpoint<{ merchant_id: string }, Medal[]>

@@ -10,11 +10,12 @@ export interface StoreFigures {
 }
 
 export const storeOrderStates = { cancelled: 5, paid: 20, received: 26, refunded: 41, settled: 50 } as const
+export type StoreOrderState = (typeof storeOrderStates)[keyof typeof storeOrderStates]
 
 export interface WxStoreOrder {
   id: string
   order_sn: string
-  order_status: number
+  order_status: StoreOrderState
   trade_time: string
   pay_amount: Yuan
   /** What the commission is worked out from. */
@@ -65,7 +66,10 @@ export interface StoreDeskApi {
   'GET /wxdistribution/wxAnalysis': Endpoint<Days, StoreFigures>
   'GET /wxdistribution/statistics/wxSettlementData': Endpoint<Nothing, DistributionSettlement>
   /** The empty text stands for every state. */
-  'GET /wxdistribution/getOrderList': Endpoint<Search & { order_status: number | '' }, PageResult<WxStoreOrder>>
+  'GET /wxdistribution/getOrderList': Endpoint<
+    Search & { order_status: StoreOrderState | '' },
+    PageResult<WxStoreOrder>
+  >
   'GET /wxdistribution/myDistributionGoods': Endpoint<Search & Days, PageResult<ProducingGoods>>
   'GET /wxdistribution/myDistributionUserRank': Endpoint<Search & Days, PageResult<StoreBuyer>>
   'GET /wxdistribution/wxmini/distributionUserList': Endpoint<Search, PageResult<WxDistributionUser>>

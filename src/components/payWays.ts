@@ -1,7 +1,7 @@
-import { payTypes } from '@contract/money'
+import { payTypes, type PayType } from '@contract/money'
 
 export interface PayWay {
-  id: number
+  id: PayType
   title: string
   choosedUrl: string
   note?: string

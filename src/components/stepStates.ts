@@ -1,4 +1,4 @@
-import { auditTypes } from '@contract/forms/descriptions'
+import { auditTypes, type AuditType } from '@contract/forms/descriptions'
 
 interface Step {
   title?: string
@@ -7,7 +7,7 @@ interface Step {
 
 const grey = '#999999'
 const { submitted, returned, passed, ended, underWay, revoked } = auditTypes
-const states: Record<number, { word: string; color: string; marker?: string }> = {
+const states: Record<AuditType, { word: string; color: string; marker?: string }> = {
   [submitted]: { word: '发起审批', color: grey },
   [returned]: { word: '已退回', color: 'var(--red)' },
   [passed]: { word: '通过', color: 'var(--green)' },
@@ -15,7 +15,8 @@ const states: Record<number, { word: string; color: string; marker?: string }> =
   [underWay]: { word: '审批中', color: 'var(--amber)' },
   [revoked]: { word: '已撤销', color: 'var(--red)' },
 }
-const stateOf = ({ auditType }: Step) => states[parseInt(`${auditType}`)]
+const stateOf = ({ auditType }: Step) =>
+  states[parseInt(`${auditType}`) as AuditType] as (typeof states)[AuditType] | undefined
 
 /** What the approval has come to with this step. */
 export function getStateStr(step: Step) {

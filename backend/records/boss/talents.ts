@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import { memberLists, talentStates as states, type SquareTalent } from '../../../contract/boss/teams'
+import { memberLists, talentStates as states, type MemberList, type SquareTalent } from '../../../contract/boss/teams'
 import { maskPhone } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { before, now } from '../../core/clock'
@@ -81,14 +81,14 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
 ])
 
 /** Those who came or left last stand first. */
-const lists: Record<number, [which: string, order: string]> = {
+const lists: Record<MemberList, [which: string, order: string]> = {
   [memberLists.current]: [`mine.state = ${states.joined}`, 'join_team_time DESC'],
   [memberLists.removed]: [`mine.state = ${states.removed}`, 'departure_time_from_team DESC'],
 }
 
 endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller, sent) => {
   const wanted = containing(sent.name)
-  const [which, order] = lists[whole(sent.type)] ?? ['TRUE', 'mine.id DESC']
+  const [which, order] = lists[whole(sent.type) as MemberList] ?? ['TRUE', 'mine.id DESC']
   const found = talents.of(caller).page<SquareTalent>(
     sent,
     `SELECT mine.id, staff.photo, staff.name, staff.real_name, users.phone, join_team_time, departure_time_from_team,

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { bossOffers } from '../../../contract/boss/membership'
+import type { MemberList } from '../../../contract/boss/teams'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
@@ -23,7 +24,7 @@ function sell(partner_id: string, cents: number, outcome?: Outcome, time = now()
   buy({ customer, goods: { id: '', image: '', name: '茶', cents } }, outcome, time)
 }
 
-const square = async (type?: number) =>
+const square = async (type?: MemberList) =>
   (
     await backend.call(boss, 'GET /boss/talent/square/find/talent/square', {
       pageNo: 1,

@@ -1,4 +1,4 @@
-import { talentStates as states } from '../../../contract/boss/teams'
+import { talentStates as states, type TalentState } from '../../../contract/boss/teams'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -59,7 +59,7 @@ export interface BossTalent {
   id: string
   leader_id: string
   talent_id: string
-  state: number
+  state: TalentState
   join_team_time: string | null
   departure_time_from_team: string | null
 }

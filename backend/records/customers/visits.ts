@@ -1,4 +1,11 @@
-import { signNames, type Visit } from '../../../contract/customers/customers'
+import {
+  customerSigns as signs,
+  followUpNames,
+  followUpResults,
+  type FollowUpResult,
+  type Visit,
+} from '../../../contract/customers/customers'
+import { isIn } from '../../../contract/isIn'
 import type { Caller } from '../../core/caller'
 import { after, isDay, now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -51,7 +58,7 @@ function keep(caller: Caller, sent: Record<string, unknown>, next: string, name 
 
 endpoint('POST /tarvoPartner/public/addVisitRecord', { for: 'user', long: { content: 1000 } }, (caller, sent) => {
   const sign = whole(sent.customer_type)
-  if (!signNames[sign]) refuse('请选择客户类型', 400)
+  if (!isIn(Object.values(signs), sign)) refuse('请选择客户类型', 400)
   const next = text(sent.next_visit_time)
   const customer = keep(caller, sent, next)
   customers
@@ -60,14 +67,13 @@ endpoint('POST /tarvoPartner/public/addVisitRecord', { for: 'user', long: { cont
   return null
 })
 
-const results: Record<number, string> = { 1: '未回复', 2: '有效跟进', 3: '拒绝' }
-
 endpoint('POST /customer/service/addVisitRecord', { for: 'user', long: { content: 1000 } }, (caller, sent) => {
-  const result = results[whole(sent.interactive_results)] ?? refuse('请选择跟进结果', 400)
+  const outcome = whole(sent.interactive_results)
+  const result = followUpNames[outcome as FollowUpResult] ?? refuse('请选择跟进结果', 400)
   const next = text(sent.next_interaction_time)
   const content = text(sent.content).trim()
   const customer = keep(caller, { ...sent, content: content ? `${result}：${content}` : result }, next, '跟进')
-  if (result === results[1]) staysSilent(customer.id)
+  if (outcome === followUpResults.noAnswer) staysSilent(customer.id)
   customers.of(caller).change(customer.id, { next_visit_time: next })
   return null
 })

@@ -1,4 +1,4 @@
-import { disputeKinds } from '../../../contract/disputes/complaints'
+import { disputeKinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import { afterWorkingDay, today, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { lookAnew } from '../messages/processingCards'
@@ -49,7 +49,7 @@ export function handOn(order: StoredOrder) {
 }
 
 /** What agents leave behind goes to those who are there. */
-export function passOn(kind: number) {
+export function passOn(kind: DisputeKind) {
   const { role, waits } = firstLineOf(kind)!
   const left = db.all<StoredOrder>(
     `SELECT * FROM complaints WHERE delivery_type = ? AND end_time IS NULL AND ${waits}

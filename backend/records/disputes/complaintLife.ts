@@ -1,6 +1,11 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results, targets } from '../../../contract/disputes/results'
-import { complaintStates as states, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import {
+  complaintStates as states,
+  reportStates,
+  seniorMarks,
+  type ComplaintState,
+} from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { centsOf } from '../../core/cents'
@@ -101,7 +106,7 @@ const who = {
 export const complaints = life<
   StoredOrder,
   keyof typeof who,
-  number,
+  ComplaintState,
   'take up' | 'hand on' | 'solve' | 'propose' | 'withdraw' | 'end'
 >({ table: 'complaints', column: 'complaint_status', who }, [
   { from: [filed, accepted], request: 'take up', who: 'staff', to: handled, does: openedNow },
@@ -144,7 +149,7 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
 
 const markOpened = (order: StoredOrder) => ({ ...openedNow(order), advanced_status: seniorMarks.opened })
 
-export const seniorComplaints = life<StoredOrder, keyof typeof who, number, 'open' | 'take up' | 'decide'>(
+export const seniorComplaints = life<StoredOrder, keyof typeof who, ComplaintState, 'open' | 'take up' | 'decide'>(
   { table: 'complaints', column: 'complaint_status', who },
   [
     { from: filed, request: 'open', who: 'staff', to: accepted, does: markOpened },

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import { disputeKinds as kinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import type { PenaltyEntry } from '../../../contract/disputes/results'
 import { agentRoles, agentStates } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
@@ -32,7 +32,7 @@ const { merchant, agent, senior, partner, newcomer, talent } = people
 type Person = { id: string }
 
 /** Somebody files what they have against the merchant of a task, each time about another task. */
-const file = async (who: Person, task_id: string, delivery_type: number, more = {}) =>
+const file = async (who: Person, task_id: string, delivery_type: DisputeKind, more = {}) =>
   (
     await backend.call(who, 'POST /complaints/saveComplaint', {
       user_id: '',
@@ -76,7 +76,7 @@ const info = async (who: Person, id: string) =>
   (await backend.call(who, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: id })).result
 const punished = async (who: Person, id: string) =>
   (await backend.call(who, 'POST /complaints/punishData', { complaint_form_id: id })).result
-const listed = async (who: Person, delivery_type: number, more = {}) =>
+const listed = async (who: Person, delivery_type: DisputeKind, more = {}) =>
   (
     await backend.call(who, 'GET /complaints/taskComplaintFormPage', {
       pageNo: 1,
@@ -158,7 +158,7 @@ test('nobody reads work that was never published by reporting it', async () => {
     reason_for_complaint: '其他',
     explain: '违规',
     type: 0,
-    delivery_type: 1,
+    delivery_type: kinds.report,
   }
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', { ...sent, picture: '' })).message).toBe(
     '这项工作不存在。',

@@ -1,11 +1,13 @@
-import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import { disputeKinds as kinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import {
   appealStates,
   complaintStates,
   reportStates,
   seniorMarks,
+  type ComplaintState,
   type WorkOrder,
 } from '../../../contract/disputes/workOrders'
+import { isIn } from '../../../contract/isIn'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -71,7 +73,7 @@ const joined = `SELECT complaints.*, job_id, task_title, overview, total, task_t
     LEFT JOIN merchants AS other_shop ON other_shop.id = complaint_id AND complaints.type = 0
     LEFT JOIN agents ON agents.id = complaints.customer_service_id`
 
-const complaintTexts: Record<number, string> = {
+const complaintTexts: Record<ComplaintState, string> = {
   [complaintStates.filed]: '待处理',
   [complaintStates.accepted]: '已受理',
   [complaintStates.handled]: '处理中',
@@ -129,7 +131,7 @@ function answerFor(row: Joined, name: string, caller: Caller): WorkOrder {
     ...progressOf(row),
     job_id: job_id ?? '',
     needs_other_staff,
-    complaintStatus: needs_other_staff ? otherStaff : (complaintTexts[row.complaint_status] ?? ''),
+    complaintStatus: needs_other_staff ? otherStaff : complaintTexts[row.complaint_status],
     advancedStatusShow: needs_other_staff ? otherStaff : seniorText(row),
     drivingUserName: driving,
     drivingMerchantName: driving,
@@ -165,7 +167,11 @@ const isMembers = () =>
      ELSE (SELECT ${isMemberNow('merchants')} FROM merchants WHERE merchants.id = user_id) END`
 
 /** Agents find what was given to them, senior staff what follows from it, unless it is about themselves. */
-function whichFor(caller: Caller, kind: number, all: boolean): [condition: string, ...values: string[]] | undefined {
+function whichFor(
+  caller: Caller,
+  kind: DisputeKind,
+  all: boolean,
+): [condition: string, ...values: string[]] | undefined {
   const line = firstLineOf(kind)
   if (!line) {
     if (!caller.roles.includes(roles.operations)) return
@@ -187,7 +193,7 @@ function whichFor(caller: Caller, kind: number, all: boolean): [condition: strin
 
 endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent) => {
   const kind = whole(sent.delivery_type, -1)
-  const which = whichFor(caller, kind, text(sent.allDate) === 'all')
+  const which = isIn(Object.values(kinds), kind) && whichFor(caller, kind, text(sent.allDate) === 'all')
   if (!which) return pageOf(sent, [])
   const [condition, ...values] = which
   const wanted = containing(sent.search)
@@ -226,7 +232,7 @@ const isForOthers = 'EXISTS (SELECT 1 FROM dispute_results WHERE order_id = pare
 
 /** Since when those wait for the caller that they have as an agent, and those that reach senior staff. */
 export function ordersWaiting(caller: Caller) {
-  const waiting = (kind: number) => {
+  const waiting = (kind: DisputeKind) => {
     const [condition, ...values] = whichFor(caller, kind, false) ?? []
     if (!condition) return []
     const sql = `SELECT create_time FROM complaints WHERE ${condition} AND NOT ${isForOthers}`
@@ -251,7 +257,7 @@ export function needsAnotherSenior(caller: Caller) {
 /** The agent's next one to go to a colleague, and when. With nobody else there it stays. */
 export function nextToLeave(caller: Caller) {
   const agent = agentOf(caller) ?? ''
-  const nextOf = (kind: number) =>
+  const nextOf = (kind: DisputeKind) =>
     hasColleague(firstLineOf(kind)!.role, agent) &&
     db.one<StoredOrder & { until: string }>(
       `SELECT *, ${leavesAt} AS until FROM complaints

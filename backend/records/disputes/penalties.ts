@@ -5,7 +5,11 @@ import {
   targets,
   type PenaltyKind,
   type PenaltyRecord,
+  type PenaltyCode,
+  type Result,
+  type Target,
 } from '../../../contract/disputes/results'
+import { isIn } from '../../../contract/isIn'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import type { Caller } from '../../core/caller'
 import { after, now, type Duration } from '../../core/clock'
@@ -39,8 +43,8 @@ schema('dispute results', [
 ])
 
 interface Penalty {
-  punishment_type: number
-  target_punishment: number
+  punishment_type: PenaltyCode
+  target_punishment: Target
   value: number
   violation_type: string
 }
@@ -78,7 +82,7 @@ const catalogue: PenaltyKind[] = [
     sub_list: amounts(3, 7, 15, 30),
   },
 ]
-const kindOf = (code: number) => catalogue.find(({ value }) => value === `${code}`)
+const kindOf = (code: PenaltyCode) => catalogue.find(({ value }) => value === `${code}`)
 
 endpoint('POST /customer/service/dist/list', { for: 'user' }, () => ({
   one_list: catalogue,
@@ -88,15 +92,16 @@ endpoint('POST /customer/service/dist/list', { for: 'user' }, () => ({
 }))
 
 /** Which violations somebody can be punished for. */
-const violationsFor = (order: StoredOrder, target: number) => {
+const violationsFor = (order: StoredOrder, target: Target) => {
   const isReport = order.delivery_type === disputeKinds.report || order.delivery_type === disputeKinds.appeal
   if (isReport) return violations.report
   return target === targets.merchant ? violations.ofMerchants : violations.ofTalents
 }
 
-function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: number): Penalty {
+function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: Target): Penalty {
   const code = whole(sent.punishment_type, -1)
-  const kind = penaltiesFor[target]?.includes(code) ? kindOf(code)! : refuse('请选择具体处罚')
+  if (!isIn(penaltiesFor[target], code)) refuse('请选择具体处罚')
+  const kind = kindOf(code)!
   const amount = kind.sub_list.find(({ value }) => value === text(sent.penalty_value)) ?? refuse('请选择具体处罚数据')
   const violation_type =
     violationsFor(order, target).find(({ value }) => value === sent.violation_type)?.value ??
@@ -104,10 +109,15 @@ function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: nu
   return { punishment_type: code, target_punishment: target, value: Number(amount.value), violation_type }
 }
 
+function targetIn({ target_punishment }: Record<string, unknown>) {
+  const target = whole(target_punishment, -1)
+  return isIn(Object.values(targets), target) ? target : refuse('请选择处罚对象')
+}
+
 /** All are for one side, and none stands there twice. */
-function penaltiesIn(order: StoredOrder, sent: unknown, target?: number) {
+function penaltiesIn(order: StoredOrder, sent: unknown, target?: Target) {
   const entries = list(sent).map(fields)
-  const found = entries.map((entry) => penaltyIn(order, entry, target ?? whole(entries[0]!.target_punishment, -1)))
+  const found = entries.map((entry) => penaltyIn(order, entry, target ?? targetIn(entries[0]!)))
   if (!found.length) refuse('请选择具体处罚')
   return [...new Map(found.map((penalty) => [penalty.punishment_type, penalty])).values()]
 }
@@ -117,9 +127,9 @@ const longest = { agent: 150, senior: 500 }
 export const longestExplanation = longest.senior
 
 interface Rules {
-  allowed: readonly number[]
+  allowed: readonly Result[]
   /** Reports punish merchants only. */
-  target?: number
+  target?: Target
 }
 
 /** Whether somebody has decided what a work order follows up: then another one must decide about it. */
@@ -154,7 +164,7 @@ export function isPunished(order: StoredOrder, userId: string) {
   return punished.some(({ target_punishment: target }) => userId === (target === targets.merchant ? merchant : user))
 }
 
-const bans: Partial<Record<number, BarredFrom>> = {
+const bans: Partial<Record<PenaltyCode, BarredFrom>> = {
   [kinds.noSignIn]: 'signing in',
   [kinds.noPublishing]: 'publishing',
   [kinds.noWithdrawal]: 'withdrawing',

@@ -1,6 +1,13 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results, targets } from '../../../contract/disputes/results'
-import { appealStates, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
+import {
+  appealStates,
+  reportStates,
+  seniorMarks,
+  type AppealState,
+  type ReportState,
+  type SeniorMark,
+} from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
@@ -73,7 +80,7 @@ const who = {
 
 type ReportRequest = 'take up' | 'hand on' | 'acquit' | 'punish' | 'accept' | 'appeal' | 'end'
 
-export const reports = life<StoredOrder, keyof typeof who, number, ReportRequest>(
+export const reports = life<StoredOrder, keyof typeof who, ReportState, ReportRequest>(
   { table: 'complaints', column: 'state', who },
   [
     { from: [filed, accepted], request: 'take up', who: 'staff', to: handled, does: openedNow },
@@ -101,10 +108,10 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   return { advanced_status: seniorMarks.takenUp, end_time: now() }
 }
 
-const markAs = (advanced_status: number) => (order: StoredOrder) => ({ ...openedNow(order), advanced_status })
+const markAs = (advanced_status: SeniorMark) => (order: StoredOrder) => ({ ...openedNow(order), advanced_status })
 const unsettled = [appealStates.filed, appealStates.accepted, appealStates.handled]
 
-export const appeals = life<StoredOrder, keyof typeof who, number, 'open' | 'take up' | 'decide'>(
+export const appeals = life<StoredOrder, keyof typeof who, AppealState, 'open' | 'take up' | 'decide'>(
   { table: 'complaints', column: 'state', who },
   [
     {

@@ -1,6 +1,13 @@
 import { randomInt } from 'node:crypto'
-import { disputeKinds as kinds, type TaskComplaintForm } from '../../../contract/disputes/complaints'
-import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
+import { disputeKinds as kinds, type DisputeKind, type TaskComplaintForm } from '../../../contract/disputes/complaints'
+import {
+  complaintStates,
+  reportStates,
+  type AppealState,
+  type ComplaintState,
+  type ReportState,
+  type SeniorMark,
+} from '../../../contract/disputes/workOrders'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -68,9 +75,9 @@ export interface StoredOrder extends TaskComplaintForm {
   customer_service_id: string | null
   given_time: string | null
   approval_time: string | null
-  complaint_status: number
-  state: number
-  advanced_status: number
+  complaint_status: ComplaintState
+  state: ReportState | AppealState
+  advanced_status: SeniorMark
   due_time: string | null
   end_time: string | null
 }
@@ -96,7 +103,7 @@ export function addOrder<Row extends Record<string, Value>>(row: Row) {
 }
 
 /** What agents work through. Everything else belongs to senior staff. */
-const firstLine: Record<number, { role: AgentRole; waits: string; isNew: string } | undefined> = {
+const firstLine: Partial<Record<DisputeKind, { role: AgentRole; waits: string; isNew: string }>> = {
   [kinds.complaint]: {
     role: roles.complaints,
     waits: `complaint_status < ${complaintStates.proposed}`,
@@ -108,7 +115,7 @@ const firstLine: Record<number, { role: AgentRole; waits: string; isNew: string 
     isNew: `state < ${reportStates.handled}`,
   },
 }
-export const firstLineOf = (kind: number) => firstLine[kind]
+export const firstLineOf = (kind: DisputeKind) => firstLine[kind]
 
 /** Whether its agent has opened it and not yet decided. */
 export const isInHand = ({ delivery_type, complaint_status, state }: StoredOrder) =>

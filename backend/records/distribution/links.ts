@@ -1,4 +1,4 @@
-import { linkStates as states, type ExpertLink } from '../../../contract/distribution/links'
+import { linkStates as states, type ExpertLink, type LinkState } from '../../../contract/distribution/links'
 import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -55,7 +55,7 @@ export interface LinkRow {
   product_id: string
   agent_share: number
   expert_share: number
-  is_ratio_effective: number
+  is_ratio_effective: LinkState
   reason_for_rejection: string
   expert_link: string
   proportional_effective_time: string

@@ -1,4 +1,4 @@
-import { expertSources } from '../../../contract/distribution/experts'
+import { expertSources, type ExpertSource } from '../../../contract/distribution/experts'
 import {
   expertFigures,
   type ExpertFigure,
@@ -65,14 +65,14 @@ export interface ProfileRow {
   live_sales: number
   live_average: number
   live_sessions: number
-  source: number
+  source: ExpertSource
   expert_phone_number: string
   celebrity_wechat: string
   figures: string
   looks: number
   /** In whose book they are, if they are in one, and how they came there. */
   agent_id: string | null
-  entry_source: number | null
+  entry_source: ExpertSource | null
   /** What that agent has written down. */
   entry_phone: string | null
   entry_wechat: string | null

@@ -1,4 +1,9 @@
-import { sampleStates as states, sampleWays as ways, type SampleOrder } from '../../../contract/distribution/samples'
+import {
+  sampleStates as states,
+  sampleWays as ways,
+  type SampleOrder,
+  type SampleWorkState,
+} from '../../../contract/distribution/samples'
 import type { LogisticsTrace } from '../../../contract/goods/mallOrders'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -73,7 +78,7 @@ export interface OrderRow extends Omit<SampleOrder, Hidden> {
   logistics_tracking_number: string
   logistics_trajectory: string
 }
-type Listed = OrderRow & { work_id: string | null; work_status: number | null; work_time: string | null }
+type Listed = OrderRow & { work_id: string | null; work_status: SampleWorkState | null; work_time: string | null }
 
 const orders = owned<OrderRow>('sample_orders', 'user_id')
 const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')

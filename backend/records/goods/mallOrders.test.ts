@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { orderRequests } from '../../../contract/goods/mallOrders'
-import { orderStates as states } from '../../../contract/goods/orders'
-import { payTypes } from '../../../contract/money'
+import { orderRequests, type OrderRequest } from '../../../contract/goods/mallOrders'
+import { orderStates as states, type OrderState } from '../../../contract/goods/orders'
+import { payTypes, type PayType } from '../../../contract/money'
 import { db } from '../../core/database'
 import { goods } from '../../seeds/promotions'
 import { newIntention, people, startBackend } from '../../testing'
@@ -13,11 +13,12 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-const list = async (orderStatus: number, who = talent) =>
+const list = async (orderStatus: OrderState | -1, who = talent) =>
   (await backend.call(who, 'POST /order/list', { orderStatus, pageNum: 1, pageSize: 50 })).result.records
-const pay = (id: string, payType: number = payTypes.wechat, who = talent) =>
+const pay = (id: string, payType: PayType = payTypes.wechat, who = talent) =>
   backend.call(who, 'GET /pay/payToPlaceAnOrder', { id, payType })
-const ask = (id: string, status: number, who = talent) => backend.call(who, 'POST /order/up/status', { id, status })
+const ask = (id: string, status: OrderRequest, who = talent) =>
+  backend.call(who, 'POST /order/up/status', { id, status })
 
 async function place() {
   const [address] = (await backend.call(talent, 'POST /application/pageList', { code: 'SHDZ' })).result.records

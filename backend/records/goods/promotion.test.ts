@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { orderStates } from '../../../contract/goods/orders'
+import { orderStates, type SampleRequest } from '../../../contract/goods/orders'
 import { goodsMaterialKinds as types, selections } from '../../../contract/goods/promotion'
 import { clipFields } from '../../../contract/goods/videos'
 import { reviewRequests } from '../../../contract/tasks/reviews'
@@ -253,7 +253,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   ])
 
   const status = async () => (await backend.call(talent, 'GET /sample/id', { id: waiting!.id })).result.order_status
-  const ask = (wanted: number) =>
+  const ask = (wanted: SampleRequest) =>
     backend.call(talent, 'POST /sample/upOrderstatus', { id: waiting!.id, status: wanted })
   expect((await ask(-1)).success).toBe(false)
   expect((await ask(3)).success).toBe(false)
@@ -275,7 +275,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
 
   const bought = async (who = talent, work = feedback, to = first.id) => {
     await backend.pay((await order(118, who, work, to)).result)
-    const asked = { orderStatus: 10, pageNum: 1, pageSize: 10 }
+    const asked = { orderStatus: orderStates.paid, pageNum: 1, pageSize: 10 }
     const [last] = (await backend.call(who, 'POST /sample/orderList', asked)).result.records
     await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
     return last!.id

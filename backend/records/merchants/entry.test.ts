@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { payTypes } from '../../../contract/money'
 import { people, startBackend } from '../../testing'
 
 const { agent, merchant, newcomer, talent } = people
@@ -32,7 +33,7 @@ const decide = async (state: '1' | '2', more: object = {}, who = agent) => {
   return backend.call(who, 'POST /task/merchant/info/audit/check', { code, id, version, state, ...more })
 }
 const order = async () => {
-  const sent = { id: newcomer.id, payType: 2, product_name: '', payment_amount: '0.01' }
+  const sent = { id: newcomer.id, payType: payTypes.alipay, product_name: '', payment_amount: '0.01' }
   const { result, message } = await backend.call(newcomer, 'POST /task/payForSettledFee', sent)
   return result ?? message
 }

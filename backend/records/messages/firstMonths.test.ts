@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
+import { payTypes } from '../../../contract/money'
 import { topUp } from '../../core/movements'
 import { day, form, playedWork } from '../../testing/playedWork'
 import { after } from '../../core/clock'
@@ -184,7 +185,7 @@ test('an entry tells at each step what comes next, and the decision', async () =
   }
   await save()
   expect(await entryCard()).toBe('还差一步：支付入驻费用')
-  const fee = { id: newcomer.id, payType: 2, product_name: '', payment_amount: '100' }
+  const fee = { id: newcomer.id, payType: payTypes.alipay, product_name: '', payment_amount: '100' }
   await backend.pay((await backend.call(newcomer, 'POST /task/payForSettledFee', fee)).result)
   expect(await entryCard()).toBe('商家入驻正在审核')
   await decide('1')

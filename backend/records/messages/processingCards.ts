@@ -1,4 +1,10 @@
-import { asDone, cardObjects, cardStates as states, type ProcessingCenterCard } from '../../../contract/messages'
+import {
+  asDone,
+  cardObjects,
+  cardStates as states,
+  type CardState,
+  type ProcessingCenterCard,
+} from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -65,7 +71,8 @@ schema('processingCards', [
   'ALTER TABLE processing_cards ADD COLUMN can_wait INTEGER NOT NULL DEFAULT 0',
 ])
 
-export interface Card extends ProcessingCenterCard {
+export interface Card extends Omit<ProcessingCenterCard, 'task_state'> {
+  task_state: CardState | typeof missedForGood
   user_id: string
   kind: string
   about: string
@@ -81,11 +88,11 @@ export const shown = ({
   about: _about,
   beginner: _beginner,
   can_wait: _canWait,
-  ...card
-}: Card): ProcessingCenterCard => ({
-  ...(card.complete_status ? asDone(card) : card),
-  task_state: card.task_state === missedForGood ? states.overdue : card.task_state,
-})
+  ...rest
+}: Card): ProcessingCenterCard => {
+  const card = { ...rest, task_state: rest.task_state === missedForGood ? states.overdue : rest.task_state }
+  return card.complete_status ? asDone(card) : card
+}
 
 type Written = 'id' | 'task_timeframe' | 'complete_status'
 export type NewCard = Pick<Card, 'title' | 'task_content'> & Partial<Omit<Card, Written | 'user_id'>>

@@ -1,4 +1,9 @@
-import { settlementStates as states, type FundPlan, type PlannedSettlement } from '../../../contract/money'
+import {
+  settlementStates as states,
+  type FundPlan,
+  type PlannedSettlement,
+  type SettlementState,
+} from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
@@ -84,7 +89,11 @@ const done = (merchant: string, month: string) =>
     )
     .map((pay) => (pay.returned ? itemOf(pay, states.failed, '酬劳已退回') : itemOf(pay, states.done, '')))
 
-const itemOf = ({ key, date, task_name, cents }: Omit<Expected, 'task_id'>, state: number, reason: string): Item => ({
+const itemOf = (
+  { key, date, task_name, cents }: Omit<Expected, 'task_id'>,
+  state: SettlementState,
+  reason: string,
+): Item => ({
   date,
   item: { id: key, task_name, implementation_status: state, frozen_amount: yuan(cents), reason },
 })

@@ -1,7 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { messageKinds } from '../../../contract/messages'
-import { settlementStates } from '../../../contract/money'
+import { settlementStates, payTypes } from '../../../contract/money'
 import { takeStates } from '../../../contract/tasks/takes'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -35,7 +35,7 @@ const planOn = async (day: string) => {
 test('a recharge counts when its provider says so, once, and for what it costs', async () => {
   const before = await available()
   // The app's sums are not believed: 100.00 cost 101.00.
-  const sent = { money: '100.009', charges: '0.01', total_amount: '0.01', payType: 2 }
+  const sent = { money: '100.009', charges: '0.01', total_amount: '0.01', payType: payTypes.alipay }
   const { result } = await backend.call(merchant, 'POST /task/capital/roll/in', sent)
   const { amount, notify } = JSON.parse(result.pay) as { amount: string; notify: string }
   expect(amount).toBe('101.00')
@@ -84,7 +84,7 @@ test('a transfer by hand is known by its message, and asking about one creates n
 
 test('money goes out within its limits and comes back when it can’t be paid', async () => {
   const takeOut = (money: number, user = merchant) => {
-    const wish = { merchant_id: talent.id, money, payType: 2, intention_key: newIntention() }
+    const wish = { merchant_id: talent.id, money, payType: payTypes.alipay, intention_key: newIntention() }
     return backend.call(user, 'POST /task/capital/roll/out', wish)
   }
   const before = await available()

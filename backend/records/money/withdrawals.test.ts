@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { payTypes, type PayType } from '../../../contract/money'
 import { db } from '../../core/database'
 import { earn, payoutFailed } from '../../core/movements'
 import { newIntention, people, startBackend } from '../../testing'
@@ -25,7 +26,7 @@ const quoteFor = (user: { id: string }, amount: number) =>
 interface Wish {
   amount: number
   paying_taxes: number
-  payType: number
+  payType: PayType
   intention_key: string
   bank_card_number?: string
 }
@@ -33,7 +34,12 @@ const send = (user: { id: string }, wish: Wish, mobile_phone_code = '') =>
   backend.call(user, 'POST /pay/transfer', { ...wish, mobile_phone_code })
 
 /** Confirms what the quote says. */
-async function transfer(user: { id: string }, typed: number | string, payType = 2, bank_card_number?: string) {
+async function transfer(
+  user: { id: string },
+  typed: number | string,
+  payType: PayType = payTypes.alipay,
+  bank_card_number?: string,
+) {
   const amount = typed as number
   const paying_taxes = (await quoteFor(user, amount))?.paying_taxes ?? 0
   return send(user, { amount, paying_taxes, payType, intention_key: newIntention(), bank_card_number })
@@ -111,7 +117,7 @@ test.each([
   ['a negative amount', -20, 2, undefined, '金额'],
 ])('a withdrawal is refused: %s', async (_why, amount, payType, number, reason) => {
   const before = await balance(talent)
-  expect(await transfer(talent, amount, payType, number)).toMatchObject({
+  expect(await transfer(talent, amount, payType as PayType, number)).toMatchObject({
     success: false,
     code: 400,
     message: expect.stringContaining(reason),
@@ -164,7 +170,7 @@ test('one confirmation is one payout, however often it is sent, and another one 
   const wish = {
     amount: 200,
     paying_taxes: (await quoteFor(talent, 200)).paying_taxes,
-    payType: 2,
+    payType: payTypes.alipay,
     intention_key: newIntention(),
   }
   const first = await send(talent, wish)
@@ -194,7 +200,7 @@ test('two phones that withdraw everything at once get it once', async () => {
 test('a tax that has changed since the quote pays nothing until it was seen', async () => {
   await backend.operate('POST clock', { now: '2033-05-02 09:00:00' })
   earn({ key: 'taxed', cents: 3000_00, user: talent.id, by: 'service' })
-  const wish = { amount: 500, payType: 3, bank_card_number: card }
+  const wish = { amount: 500, payType: payTypes.bankCard, bank_card_number: card }
   const { paying_taxes } = await quoteFor(talent, 500)
   await transfer(talent, 800, 3, card)
   const had = await balance(talent)

@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import { joinStates, type TeamGroup, type TeamGroupText } from '../../../contract/partners/divisions'
+import { joinStates, type JoinState, type TeamGroup, type TeamGroupText } from '../../../contract/partners/divisions'
 import { partnerLevels } from '../../../contract/partners/accounts'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -49,7 +49,7 @@ interface Membership {
   id: string
   division_id: string
   staff_id: string
-  join_status: number
+  join_status: JoinState
 }
 
 interface Who {

@@ -2,6 +2,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import type { EndpointName, Sent } from '../../../contract/envelope'
 import { takeStates } from '../../../contract/tasks/takes'
 import { encipher } from '../../../contract/cipher'
+import { payTypes } from '../../../contract/money'
 import { callerOf, openSession } from '../../core/caller'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
@@ -127,7 +128,7 @@ test('an account closes by a fresh code and without money, and its number is fre
   const membership = {
     user_id: '',
     type: 1,
-    payType: 2,
+    payType: payTypes.alipay,
     payment_amount: offersFor('2')[0]!.config_value,
     product_name: '',
   }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/agents'
+import { agentRoles, roleText, type RoleGrant, agentStates } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
@@ -28,7 +28,7 @@ const employment = (permission_list: RoleGrant[], changes = {}) => ({
   id: '',
   work_start_time: day(0),
   work_end_time: day(90),
-  state: 0,
+  state: agentStates.onDuty,
   customer_service_role: roleText(permission_list),
   permission_list,
   ...changes,

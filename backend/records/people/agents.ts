@@ -112,7 +112,7 @@ function employmentIn(sent: { [Field in keyof Employment]?: unknown }): Employme
   const [work_start_time, work_end_time] = [text(sent.work_start_time), text(sent.work_end_time)]
   if (!isDay(work_start_time) || !isDay(work_end_time)) refuse('请选择工作开始时间和结束时间！')
   if (work_start_time > work_end_time) refuse('工作开始时间不能大于结束时间！')
-  const state = Object.values<number>(agentStates).find((known) => known === whole(sent.state, -1))
+  const state = Object.values(agentStates).find((known) => known === whole(sent.state, -1))
   return { work_start_time, work_end_time, state: state ?? refuse('请选择工作状态！') }
 }
 

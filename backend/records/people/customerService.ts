@@ -1,5 +1,5 @@
 import { noAgent, type CustomerServiceAgent } from '../../../contract/people/mine'
-import { agentStates, roleText, type AgentRole } from '../../../contract/people/agents'
+import { agentStates, roleText, type AgentRole, type AgentState } from '../../../contract/people/agents'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
@@ -45,7 +45,7 @@ schema('agents', [
 ])
 
 export interface Employment {
-  state: number
+  state: AgentState
   work_start_time: string
   work_end_time: string
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { reviewLists, type MerchantTake } from '../../../contract/tasks/reviews'
+import { payTypes } from '../../../contract/money'
 import { topUp } from '../../core/movements'
 import { form, playedWork } from '../../testing/playedWork'
 import { callerOf } from '../../seeds/tasks'
@@ -23,7 +24,7 @@ const read = ({ result, message }: { result?: { pay: string } | null; message: s
 }
 const pay = (order: { pay: string }) => backend.pay(order)
 
-const bought = { product_name: '会员费', payType: 2 }
+const bought = { product_name: '会员费', payType: payTypes.alipay }
 const orderVip = (type: number, payment_amount: number) =>
   backend.call(merchant, 'POST /merchantMembers/activateMerchantMembers', {
     ...bought,

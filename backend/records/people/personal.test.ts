@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { encipher } from '../../../contract/cipher'
-import { mediaPlatforms as platforms } from '../../../contract/people/media'
+import { mediaPlatforms as platforms, type MediaPlatform } from '../../../contract/people/media'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import { people, startBackend } from '../../testing'
 import { encryptionString } from '../system/settings'
@@ -31,7 +31,7 @@ test('WeChat names a user once it has said who they are, and is a media account 
     name: '小满同学',
     is_pushed_zor: '0' as const,
   }
-  const bind = (platform: number, more = {}) =>
+  const bind = (platform: MediaPlatform, more = {}) =>
     backend.call(newcomer, 'POST /mine/media/binding', { platform, platform_nickname: '别人的名字', ...more })
   expect((await backend.call(newcomer, 'POST /user/update_user_info', names)).success).toBe(false)
   expect(await bind(platforms.wechat)).toMatchObject({ code: 400, message: '请先完成微信授权。' })

@@ -1,5 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { regardLists, relationChanges as changes } from '../../../contract/people/relations'
+import {
+  regardLists,
+  relationChanges as changes,
+  type RelationChange,
+  type RegardList,
+} from '../../../contract/people/relations'
 import { people, startBackend } from '../../testing'
 
 const { agent, merchant, nameless, partner, talent } = people
@@ -13,7 +18,7 @@ afterAll(() => backend.stop())
 const search = { page: 1, pageSize: 99_999, name: '' }
 
 test('talents follow, pin and block merchants, and find them by letter', async () => {
-  const change = async (type: number) =>
+  const change = async (type: RelationChange) =>
     (await backend.call(partner, 'GET /user/tasks/updateUserAttentionStatus', { merchantId: merchant.id, type }))
       .success
   const follows = async (name = '') =>
@@ -34,7 +39,7 @@ test('talents follow, pin and block merchants, and find them by letter', async (
 })
 
 test('a merchant sees who follows back, and pins only whom they follow', async () => {
-  const list = async (attnType: number, userName = '') =>
+  const list = async (attnType: RegardList, userName = '') =>
     (
       await backend.call(merchant, 'GET /merchant/tasks/findMerchantAttentionList', {
         pageNo: 1,
@@ -44,7 +49,7 @@ test('a merchant sees who follows back, and pins only whom they follow', async (
         userName,
       })
     ).result.records
-  const change = async (userId: string, type: number) =>
+  const change = async (userId: string, type: RelationChange) =>
     (await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { userId, type })).success
   const fans = await list(regardLists.fans)
   // Whom their fans have pinned doesn't order a merchant's list.

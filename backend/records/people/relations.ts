@@ -1,4 +1,9 @@
-import { relationChanges as changes, relationStates as states } from '../../../contract/people/relations'
+import {
+  relationChanges as changes,
+  relationStates as states,
+  type RelationChange,
+  type RelationState,
+} from '../../../contract/people/relations'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -26,9 +31,8 @@ schema('relations', [
 
 type Side = 'talent' | 'merchant'
 
-/** One of `relationStates`. */
 export const regard = (side: Side, userId: string, otherId: string) =>
-  db.one<{ state: number }>(
+  db.one<{ state: RelationState }>(
     'SELECT state FROM relations WHERE side = ? AND user_id = ? AND other_id = ?',
     side,
     userId,
@@ -76,7 +80,7 @@ export const followedBy = (merchantId: string) =>
   )!.count
 
 /** Which changes are possible from where; a change that is done already is fine. */
-const possible: Record<number, readonly number[]> = {
+const possible: Record<RelationChange, readonly RelationState[]> = {
   [changes.cancel]: [states.none, states.following, states.blocked],
   [changes.follow]: [states.none, states.following],
   [changes.block]: [states.none, states.following, states.blocked],
@@ -87,7 +91,7 @@ const possible: Record<number, readonly number[]> = {
 export function changeRegard(side: Side, userId: string, otherId: string, change: number, refusalCode?: number) {
   if (userId === otherId) refuse('不能关注或拉黑自己。', refusalCode)
   const state = regard(side, userId, otherId)
-  if (!(possible[change] ?? refuse('没有这种操作。', refusalCode)).includes(state)) {
+  if (!(possible[change as RelationChange] ?? refuse('没有这种操作。', refusalCode)).includes(state)) {
     refuse(state === states.blocked ? '请先取消拉黑。' : '请先关注。', refusalCode)
   }
   const key = [side, userId, otherId] as const

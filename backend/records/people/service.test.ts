@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { disputeKinds } from '../../../contract/disputes/complaints'
+import { disputeKinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before, today } from '../../core/clock'
@@ -44,7 +44,7 @@ const holderOf = (orderId: string) =>
     orderId,
   )!.id
 
-async function file(task_id: string, delivery_type: number, who: Person = talent) {
+async function file(task_id: string, delivery_type: DisputeKind, who: Person = talent) {
   const sent = {
     user_id: '',
     complaint_id: '',

@@ -1,4 +1,5 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
+import type { StoreOrderState } from '../../../contract/stores/desk'
 import { dirname } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { codePicture } from '../../beside/codePicture'
@@ -22,7 +23,7 @@ function sell(name: string, cents: number, outcome?: Outcome, goods = '龙井', 
   const customer = addCustomer({ partner_id: owner.id, name, wechat_pass_time: time })
   buy({ number: `S${name}`, customer, goods: { id: '', image: '', name: goods, cents } }, outcome, time)
 }
-const orders = async (order_status: number | '') =>
+const orders = async (order_status: StoreOrderState | '') =>
   (await backend.call(owner, 'GET /wxdistribution/getOrderList', { ...paged, order_status })).result.records
 
 test('the desk counts what was sold, and the commission is paid a month after its half-month has begun', async () => {
@@ -46,7 +47,7 @@ test('the desk counts what was sold, and the commission is paid a month after it
     { goods_name: '龙井', sum_goods_num: 1, sum_pay_amount: '99.99', sum_estimated_commission: '14.99' },
   ])
 
-  const names = async (status: number | '') =>
+  const names = async (status: StoreOrderState | '') =>
     (await orders(status)).map(({ order_sn }) => order_sn).filter((sn) => sn.length === 2)
   expect((await names('')).sort()).toEqual(['S丁', 'S丙', 'S乙', 'S甲'])
   expect((await names(20)).sort()).toEqual(['S乙', 'S甲'])

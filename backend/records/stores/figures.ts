@@ -2,6 +2,7 @@ import {
   storeOrderStates as states,
   type ProducingGoods,
   type StoreBuyer,
+  type StoreOrderState,
   type WxStoreOrder,
 } from '../../../contract/stores/desk'
 import { yuan } from '../../core/cents'
@@ -57,7 +58,7 @@ const asked = (status: unknown) =>
 interface StoredOrder {
   id: string
   platform_order_sn: string
-  state: number
+  state: StoreOrderState
   trade_time: string
   receivable_cents: number
   cents: number

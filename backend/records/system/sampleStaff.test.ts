@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { disputeKinds } from '../../../contract/disputes/complaints'
+import { disputeKinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import { db } from '../../core/database'
 import { taskIds } from '../../seeds/tasks'
 import { people, startBackend } from '../../testing'
@@ -12,7 +12,7 @@ afterAll(() => backend.stop())
 const { newcomer, talent, agent, senior } = people
 
 test('sample staff decide by themselves after some days, unless somebody plays them', async () => {
-  const file = async (who: { id: string }, task_id: string, delivery_type: number) => {
+  const file = async (who: { id: string }, task_id: string, delivery_type: DisputeKind) => {
     const said = { reason_for_complaint: '态度恶劣', picture: '', explain: '要求转账', type: 0, user_id: '' }
     const sent = { ...said, complaint_id: '', task_id, delivery_type }
     return (await backend.call(who, 'POST /complaints/saveComplaint', sent)).result.id

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { disputeKinds } from '../../../contract/disputes/complaints'
-import { agentRoles, agentStates, roleText } from '../../../contract/people/agents'
+import { agentRoles, agentStates, roleText, type AgentState } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
 import { after } from '../../core/clock'
 import { taskIds } from '../../seeds/tasks'
@@ -17,7 +17,7 @@ const day = (ahead: number) => after(`${ahead}d`).slice(0, 10)
 /** What stands open on somebody's message tab. */
 const told = (who: Person) => backend.openCards(who)
 
-async function employ(changes: { id?: string; state?: number }, until = day(20)) {
+async function employ(changes: { id?: string; state?: AgentState }, until = day(20)) {
   const permission_list = agentRoles.map((role_id) => ({
     role_id,
     role_name: roleNames[role_id],

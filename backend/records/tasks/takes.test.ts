@@ -4,6 +4,8 @@ import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep, SharedLink } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
 import { taskTypes } from '../../../contract/tasks/tasks'
+import { relationChanges, type RelationChange } from '../../../contract/people/relations'
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
@@ -150,7 +152,7 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
   await ask(taskId, second!, wishes.reject, { status_description: '档期冲突' })
   expect((await apply(newcomer, taskId)).success).toBe(true)
 
-  const block = { userId: talent.id, type: 2 }
+  const block = { userId: talent.id, type: relationChanges.block }
   await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', block)
   expect((await apply(talent, await publish())).success).toBe(false)
   await backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { ...block, type: 0 })
@@ -169,7 +171,7 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
 
 test('work for close users reaches those whom the merchant follows, and who follows the merchant', async () => {
   db.run('UPDATE merchants SET is_it_a_member = 1, end_time = ? WHERE id = ?', after('9d'), merchant.id)
-  const regard = (type: number) =>
+  const regard = (type: RelationChange) =>
     backend.call(merchant, 'GET /merchant/tasks/changeManagementRegardStatus', { userId: newcomer.id, type })
   await regard(1)
   const taskId = await publish({ task_title: '老朋友专场', task_limited_audience: 1 })
@@ -388,7 +390,7 @@ test('without an evaluation time frees the pay, unless a complaint holds it', as
     picture: '',
     explain: '说好一百元',
     type: 0,
-    delivery_type: 0,
+    delivery_type: disputeKinds.complaint,
   }
   const { result: filed } = await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', complaint)).success).toBe(false)
@@ -431,7 +433,7 @@ test('a complaint that is taken back makes no pay come sooner or later', async (
       ...complaint,
       explain: '金额不对',
       type,
-      delivery_type: 0,
+      delivery_type: disputeKinds.complaint,
     })
     await backend.call(who, 'GET /common/tasks/changeTaskComplaintStatus', { complaintId: filed.id, status: 20 })
     expect(payday()).toBe(planned)
@@ -562,7 +564,7 @@ test('whoever complains about their application doesn’t hold the merchant’s 
     picture: '',
     explain: '一直没有答复',
     type: 0,
-    delivery_type: 0,
+    delivery_type: disputeKinds.complaint,
   }
   const { result: filed } = await backend.call(talent, 'POST /complaints/saveComplaint', complaint)
   expect((await backend.call(merchant, 'POST /task/cancel', { id: taskId })).success).toBe(true)

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { PayType } from '@contract/money'
 import { stack } from '@/platform/pageStack'
 import { providePayment, resultUnknown } from '@/platform/payment'
 import { cancelled, PhoneError } from '@/platform/phoneError'
@@ -9,7 +10,8 @@ const page = (id: number) => ({ id, path: '/shop', params: {} })
 const placed = (pay = 'order text') => ({ success: true, code: 200, message: '', result: { pay } })
 const [requestPayment, paid, failed] = [vi.fn(), vi.fn(), vi.fn()]
 
-const pay = (order: () => Promise<ReturnType<typeof placed>>, payType = 2) => payOrder({ payType, order, paid, failed })
+const pay = (order: () => Promise<ReturnType<typeof placed>>, payType: PayType = 2) =>
+  payOrder({ payType, order, paid, failed })
 
 beforeEach(() => {
   document.body.innerHTML = '<div id="overlays"></div>'

@@ -3,14 +3,14 @@ import { isTop, navigateTo, topPage, type PageRecord } from '@/platform/pageStac
 import { paymentProviders, requestPayment, resultUnknown, type PaymentProvider } from '@/platform/payment'
 import { PhoneError } from '@/platform/phoneError'
 import type { ApiResponse } from '@contract/envelope'
-import { payTypes, type PaymentOrder } from '@contract/money'
+import { payTypes, type PaymentOrder, type PayType } from '@contract/money'
 import { $message } from './message'
 
-const providerOf = (payType: number): PaymentProvider => (payType === payTypes.wechat ? 'wxpay' : 'alipay')
+const providerOf = (payType: PayType): PaymentProvider => (payType === payTypes.wechat ? 'wxpay' : 'alipay')
 const names = { alipay: '支付宝', wxpay: '微信' }
 
 interface Payable<Order> {
-  payType: number
+  payType: PayType
   /** Places the order, or asks for an unpaid one again. With no answer nothing is paid. */
   order: () => Promise<ApiResponse<Order> | undefined>
   /** The phone has paid. What was bought counts only once the server has heard of it from the provider. */

@@ -3,7 +3,7 @@ import { isNoAnswer } from '@/common/service/http'
 import { useIntention } from '@/common/use/useIntention'
 import { isEmpty } from '@/common/util/empty'
 import type { ApiResponse } from '@contract/envelope'
-import { applyStatus, type ButtonEvent } from '@contract/forms/descriptions'
+import { applyStatus, type ApplyStatus, type ButtonEvent } from '@contract/forms/descriptions'
 import type { TableRequest } from '@contract/forms/tables'
 import { asText, isKind, savedValue, type Values } from './fieldValues'
 import type { Sheet } from './sheet'
@@ -79,7 +79,7 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
       throw failure
     })
 
-  const audit = async (status: number, opinion: string, spObjectNodeButtonConfigId: string) => {
+  const audit = async (status: ApplyStatus, opinion: string, spObjectNodeButtonConfigId: string) => {
     const decision = { id: addId.value, code, dictApplyStatusId: status, auditOpinion: opinion }
     const button = spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }
     return (await decided($http.get('/application/audit', { ...decision, ...button }))).success
@@ -101,7 +101,7 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
     }
   }
 
-  const decisions: Partial<Record<ButtonEvent, number>> = {
+  const decisions: Partial<Record<ButtonEvent, ApplyStatus>> = {
     back: applyStatus.back,
     revoke: applyStatus.revoke,
     void: applyStatus.void,

@@ -1,8 +1,17 @@
 import { $http, getStoredUserInfo } from '@/services'
-import { customerSigns as signs, signNames, type CustomerBrief } from '@contract/customers/customers'
+import {
+  customerSigns as signs,
+  followUpNames,
+  followUpResults as results,
+  signNames,
+  type CustomerBrief,
+  type CustomerSign,
+  type FollowUpResult,
+} from '@contract/customers/customers'
 import type { Choice } from '@/components/choice'
 import type { ApiResponse } from '@contract/envelope'
 import type { Intention } from '@contract/intention'
+import { isIn } from '@contract/isIn'
 
 /** What was said with a customer. */
 interface Contact extends Intention {
@@ -41,7 +50,7 @@ export const visit: ContactKind = {
   date: '下次回访日期',
   placeholder: '请输入本次沟通的内容',
   choices: [signs.ordinary, signs.starred, signs.worthless].map((value) => ({ value, text: signNames[value] })),
-  first: ({ sign }) => (signNames[Number(sign)] ? Number(sign) : signs.ordinary),
+  first: ({ sign }) => (isIn(Object.values(signs), sign) ? sign : signs.ordinary),
   send({ customer, choice, next, ...contact }) {
     const { staffId = '', worker_id = '' } = getStoredUserInfo()
     return $http.post('/tarvoPartner/public/addVisitRecord', {
@@ -49,7 +58,7 @@ export const visit: ContactKind = {
       servicer_id: staffId,
       customer_id: customer.id,
       tarvo_id: customer.platform_customer_id,
-      customer_type: choice,
+      customer_type: choice as CustomerSign,
       next_visit_time: next,
       platform_servicer_id: worker_id,
     })
@@ -62,15 +71,15 @@ export const followUp: ContactKind = {
   choice: '跟进结果',
   date: '下次跟进日期',
   placeholder: '请输入跟进内容',
-  choices: ['未回复', '有效跟进', '拒绝'].map((text, at) => ({ value: at + 1, text })),
-  first: () => 1,
+  choices: Object.values(results).map((value) => ({ value, text: followUpNames[value] })),
+  first: () => results.noAnswer,
   send: ({ customer, choice, next, ...contact }) =>
     $http.post('/customer/service/addVisitRecord', {
       ...contact,
       fk_basic_staff_id: getStoredUserInfo().staffId ?? '',
       customer_id: customer.id,
       tarvo_id: customer.platform_customer_id,
-      interactive_results: choice,
+      interactive_results: choice as FollowUpResult,
       next_interaction_time: next,
     }),
   done: '跟进成功',

@@ -1,10 +1,10 @@
 import { filesOf } from '@/common/util/uploadFile'
-import { disputeKinds } from '@contract/disputes/complaints'
+import { disputeKinds, type DisputeKind } from '@contract/disputes/complaints'
 import type { Task } from '@contract/tasks/tasks'
 
 interface Kind {
   word: string
-  delivery_type: number
+  delivery_type: DisputeKind
   /** Which reasons are offered, by who complains. */
   reasons: (complaintType: number) => number | null
   /** Where the pictures are kept. */

@@ -7,13 +7,14 @@ import {
   type PenaltyEntry,
   type PenaltyKind,
   type PenaltyRecord,
+  type Result,
+  type Target,
 } from '@contract/disputes/results'
-
-type Target = (typeof targets)[keyof typeof targets]
+import { isIn } from '@contract/isIn'
 
 /** What tells the four forms apart on which staff decide; `ResultForm` draws them all. */
 export interface ResultForm {
-  choices: { value: number; text: string }[]
+  choices: { value: Result; text: string }[]
   /** Whether the work order still waits for this decision. */
   isOpen: (order: WorkOrder) => boolean
   /** Whom it can punish. With one of them nobody is asked. */
@@ -88,17 +89,17 @@ interface Chosen {
   violation: string
 }
 
-export const chosenFor = (target?: number, chosen?: Chosen): Record<number, Chosen> =>
-  Object.fromEntries(bothSides.map((side) => [side, (side === target && chosen) || { amounts: {}, violation: '' }]))
+export const chosenFor = (target?: Target, chosen?: Chosen): Record<Target, Chosen> => {
+  const of = (side: Target) => (side === target && chosen) || { amounts: {}, violation: '' }
+  return { [targets.user]: of(targets.user), [targets.merchant]: of(targets.merchant) }
+}
 
 export interface Decision {
-  /** One of `results`. */
-  result: number | null
-  target: number | null
+  result: Result | null
+  target: Target | null
   /** The codes of the kinds that are ticked. */
   kinds: string[]
-  /** By `targets`. */
-  chosen: Record<number, Chosen>
+  chosen: Record<Target, Chosen>
   describes: string
   compensates: boolean
   compensation: string
@@ -115,21 +116,21 @@ export const noDecision = ({ targets }: ResultForm): Decision => ({
 })
 
 /** Merchants sign in to do other things than publish, and talents have nothing to publish. */
-const hidden: Record<number, string> = { [targets.merchant]: '禁止登录', [targets.user]: '禁止发布任务' }
-export const kindsFor = (target: number, { one_list }: Pick<PenaltyCatalogue, 'one_list'>): PenaltyKind[] =>
+const hidden: Record<Target, string> = { [targets.merchant]: '禁止登录', [targets.user]: '禁止发布任务' }
+export const kindsFor = (target: Target, { one_list }: Pick<PenaltyCatalogue, 'one_list'>): PenaltyKind[] =>
   one_list.filter(({ text }) => text !== hidden[target])
 
 /** The lists are named after who complains, not after who is punished. */
-export function violationsFor(target: number, { targets: all }: ResultForm, catalogue: PenaltyCatalogue) {
+export function violationsFor(target: Target, { targets: all }: ResultForm, catalogue: PenaltyCatalogue) {
   if (all.length === 1) return catalogue.report_list
   return target === targets.merchant ? catalogue.user_complaint_list : catalogue.merchant_complaint_list
 }
 
 export function penaltiesOf({ target, kinds, chosen }: Decision): PenaltyEntry[] {
   if (target === null) return []
-  const { amounts, violation } = chosen[target]!
+  const { amounts, violation } = chosen[target]
   return kinds
-    .filter((code) => penaltiesFor[target]!.includes(Number(code)))
+    .filter((code) => isIn(penaltiesFor[target], Number(code)))
     .map((code) => ({
       target_punishment: `${target}`,
       punishment_type: code,
@@ -146,7 +147,7 @@ export function problemOf(decision: Decision) {
   if (result === results.penalty) {
     if (target === null) return '请选择处罚对象'
     if (!penalties.length) return '请选择具体处罚'
-    if (!chosen[target]!.violation) return `${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`
+    if (!chosen[target].violation) return `${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`
   }
   if (!describes) return '说明内容不能为空'
   return penalties.some(({ penalty_value }) => !penalty_value) ? '请选择具体处罚数据' : ''
@@ -157,7 +158,7 @@ export function proposed(records: PenaltyRecord[]): Partial<Decision> {
   const penalties = records.filter(({ punishment_type }) => punishment_type)
   const [first] = penalties
   if (!first) return {}
-  const target = Number(first.target_punishment) === targets.merchant ? targets.merchant : targets.user
+  const target = first.target_punishment
   const amounts = Object.fromEntries(penalties.map(({ punishment_type, value }) => [punishment_type, `${value}`]))
   return {
     result: results.penalty,

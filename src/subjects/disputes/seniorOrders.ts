@@ -1,12 +1,12 @@
 import { $http, $Router } from '@/services'
-import { disputeKinds as kinds } from '@contract/disputes/complaints'
+import { disputeKinds as kinds, type DisputeKind } from '@contract/disputes/complaints'
 import { complaintStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
 import { sidesOf } from './sides'
 import type { PageName } from '@contract/pages'
 
 /** What reaches senior staff, as their lists show it: appeals, and complaints about which agents propose something. */
 interface SeniorKind {
-  delivery_type: number
+  delivery_type: DisputeKind
   /** Of the page with all of them. */
   listTitle: string
   title: string
@@ -38,8 +38,7 @@ export const seniorKinds: SeniorKind[] = [
   },
 ]
 
-const kindOf = ({ delivery_type }: WorkOrder) =>
-  seniorKinds.find((kind) => kind.delivery_type === Number(delivery_type))!
+const kindOf = ({ delivery_type }: WorkOrder) => seniorKinds.find((kind) => kind.delivery_type === delivery_type)!
 
 export function seniorRows(order: WorkOrder) {
   const { word, delivery_type } = kindOf(order)

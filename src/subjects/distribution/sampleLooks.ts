@@ -6,6 +6,8 @@ import {
   sampleWorkStates as works,
   videoDays,
   type SampleOrder,
+  type SampleState,
+  type SampleWorkState,
 } from '@contract/distribution/samples'
 
 export type SampleAction = 'cancel' | 'hurry' | 'track' | 'video' | 'again' | 'contact'
@@ -18,7 +20,7 @@ interface Look {
   page: SampleAction[]
 }
 
-const looks: Record<number, Look> = {
+const looks: Record<SampleState, Look> = {
   [states.review]: { text: '待审核', color: 'var(--blue-word)', list: ['cancel'], page: ['contact', 'cancel'] },
   [states.refused]: { text: '审核失败', color: 'var(--red-word)', list: [], page: ['contact'] },
   [states.paid]: { text: '待发货', color: '#7350c4', list: ['hurry'], page: ['contact', 'hurry'] },
@@ -27,7 +29,7 @@ const looks: Record<number, Look> = {
   [states.cancelled]: { text: '已取消', color: 'var(--red-word)', list: [], page: ['contact'] },
 }
 export const sampleLook = (status: unknown): Look =>
-  looks[Number(status)] ?? { text: '', color: 'var(--text-light)', list: [], page: ['contact'] }
+  looks[Number(status) as SampleState] ?? { text: '', color: 'var(--text-light)', list: [], page: ['contact'] }
 
 export const sampleTabs = [
   { value: '' as const, text: '全部' },
@@ -37,7 +39,7 @@ export const sampleTabs = [
   })),
 ]
 
-const workTexts: Record<number, string> = {
+const workTexts: Record<SampleWorkState, string> = {
   [works.open]: '反馈工作',
   [works.handedIn]: '已反馈',
   [works.returned]: '退回待修改',
@@ -45,14 +47,14 @@ const workTexts: Record<number, string> = {
   [works.settledToo]: '已结算',
   [works.failed]: '反馈失败',
 }
-const isOver: number[] = [works.settled, works.failed, works.settledToo]
+const isOver: readonly SampleWorkState[] = [works.settled, works.failed, works.settledToo]
 
 type Owed = Pick<SampleOrder, 'order_status' | 'work_sample_type' | 'sample_work_status' | 'work_create_time'>
 const owesVideo = ({ order_status, work_sample_type }: Owed) =>
   Number(order_status) === states.completed && Number(work_sample_type) === sampleWays.video
 
 /** What the button to the video says; nothing where none is owed. */
-export const videoText = (order: Owed) => (owesVideo(order) ? (workTexts[Number(order.sample_work_status)] ?? '') : '')
+export const videoText = (order: Owed) => (owesVideo(order) ? (workTexts[order.sample_work_status!] ?? '') : '')
 
 export const videoDeadline = (start: string) => (start ? moment(start).add(videoDays).valueOf() : undefined)
 
@@ -63,7 +65,7 @@ export const hasNoEnd = (status: unknown, start: string) =>
 /** Whether the time that is left for the video is still of interest. */
 export const waitsForVideo = (order: Owed) =>
   owesVideo(order) &&
-  !isOver.includes(Number(order.sample_work_status)) &&
+  !isOver.includes(order.sample_work_status!) &&
   !hasNoEnd(order.sample_work_status, order.work_create_time)
 
 export const refusalText = ({ remark }: Pick<SampleOrder, 'remark'>) =>

@@ -1,6 +1,6 @@
 import { navigateTo } from '@/platform/pageStack'
 import { platformLook } from '@/subjects/distribution/platforms'
-import { expertSources, type Expert } from '@contract/distribution/experts'
+import { expertSources, type Expert, type ExpertSource } from '@contract/distribution/experts'
 
 export const screens = [
   { value: 0, text: '全部' },
@@ -8,8 +8,12 @@ export const screens = [
   { value: 2, text: '已出单' },
 ]
 
-const sources: Record<number, string> = { [expertSources.square]: '达人广场', [expertSources.byHand]: '自联达人' }
-export const sourceText = (source: unknown) => sources[Number(source)] ?? '搜索达人'
+const sources: Record<ExpertSource, string> = {
+  [expertSources.square]: '达人广场',
+  [expertSources.byHand]: '自联达人',
+  [expertSources.search]: '搜索达人',
+}
+export const sourceText = (source: unknown) => sources[Number(source) as ExpertSource] ?? sources[expertSources.search]
 
 interface Row {
   label: string

@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { useMoneyField } from '@/common/use/useMoneyField'
 import { $message } from '@/services'
-import { payTypes } from '@contract/money'
+import { payTypes, type PayType } from '@contract/money'
 import type { Wallet } from './useWallet'
 import { alipayLimits, isTooLittleForCard, leastToCard, mostToAlipay, typedLimits } from './withdrawal'
 
 /** How much is to be withdrawn, and by which way: each has its own limits. */
 export function useAmount({ priceData, totalBalance, readBalances }: Wallet, explain: (text: string) => void) {
-  const current = ref<number>(payTypes.alipay)
+  const current = ref<PayType>(payTypes.alipay)
 
   function useCard() {
     $message.error(`提现金额大于${mostToAlipay}元请使用银行卡提现`)

@@ -2,12 +2,12 @@ import { ref, shallowRef } from 'vue'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
-import { quoteChanged, type TaxQuote } from '@contract/money'
+import { quoteChanged, type PayType, type TaxQuote } from '@contract/money'
 import type { Wallet } from './useWallet'
 
 interface Wish {
   amount: number
-  way: number
+  way: PayType
   /** Where it goes, for a bank card. */
   bank_card_number?: string
 }

@@ -1,6 +1,6 @@
 import type { DetailRow } from '@/components/DetailRows.vue'
-import { payTypes } from '@contract/money'
-import { sampleStates as states, type SampleOrder } from '@contract/distribution/samples'
+import { payTypes, type PayType } from '@contract/money'
+import { sampleStates as states, type SampleOrder, type SampleState } from '@contract/distribution/samples'
 import type { LogisticsTrace } from '@contract/goods/mallOrders'
 
 /** What an event of the carrier means, by the first word of these that it holds. */
@@ -22,17 +22,20 @@ export function tracesOf(text: string | null | undefined): LogisticsTrace[] {
   }
 }
 
-const payments: Record<number, string> = { [payTypes.wechat]: '微信支付', [payTypes.alipay]: '支付宝支付' }
+const payments: Partial<Record<PayType | 0, string>> = {
+  [payTypes.wechat]: '微信支付',
+  [payTypes.alipay]: '支付宝支付',
+}
 
 /** What is known of an order, as far as it has come. */
 export function rowsOf(order: SampleOrder, [latest]: LogisticsTrace[]): DetailRow[] {
-  const isAt = (...wanted: number[]) => wanted.includes(Number(order.order_status))
+  const isAt = (...wanted: SampleState[]) => wanted.includes(order.order_status)
   const passed = isAt(states.paid, states.shipped, states.completed)
   const sent = isAt(states.shipped, states.completed) && order.latest_logistics_trajectory
   const arrived = latest && traceState(latest) === '已签收' ? latest.AcceptTime : ''
   const rows: (DetailRow | false | '')[] = [
     { label: '订单编号', text: order.order_no, copied: true },
-    passed && { label: '支付方式', text: payments[Number(order.payment_method)] ?? '免费寄样' },
+    passed && { label: '支付方式', text: payments[order.payment_method] ?? '免费寄样' },
     { label: '创建时间', text: order.create_time },
     isAt(states.refused) && { label: '客服审核时间', text: order.review_time },
     passed && { label: '下单时间', text: order.payment_time },

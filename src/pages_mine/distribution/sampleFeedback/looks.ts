@@ -1,5 +1,5 @@
 import { videoPlatform } from '@contract/distribution/platforms'
-import { sampleWorkStates as states, type SampleWork } from '@contract/distribution/samples'
+import { sampleWorkStates as states, type SampleWork, type SampleWorkState } from '@contract/distribution/samples'
 
 interface Look {
   /** The button that hands the video in. */
@@ -12,7 +12,7 @@ interface Look {
 }
 
 const settled: Look = { label: '已结算', isSettled: true }
-const looks: Record<number, Look> = {
+const looks: Record<SampleWorkState, Look> = {
   [states.open]: { submit: '确认反馈' },
   [states.handedIn]: { label: '已反馈' },
   [states.returned]: { submit: '再次提交', reason: '未通过' },
@@ -20,7 +20,7 @@ const looks: Record<number, Look> = {
   [states.settledToo]: settled,
   [states.failed]: { label: '反馈失败', reason: '失败' },
 }
-export const workLook = (status: unknown): Look => looks[Number(status)] ?? {}
+export const workLook = (status: unknown): Look => looks[Number(status) as SampleWorkState] ?? {}
 
 const accounts: Record<number, string> = { 1: '抖音账号', 2: '微信视频账号', 3: '小红书账号', 4: '快手账号' }
 

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import type { StoreOrderState } from '@contract/stores/desk'
 import { badgeOf, commissionOf } from './order'
 
 const goods = (commission_ratio: number) => [{ image: '', goods_name: '', commission_ratio }]
 
-test.each([
+test.each<[string, Parameters<typeof commissionOf>[0], number]>([
   ['a paid order', { order_status: 20, pay_amount: 100, order_goods_list: goods(20) }, 20],
   [
     'no rounding noise, and no cent too much',
@@ -28,5 +29,5 @@ test.each([
 
 test('orders on their way are paid, and unknown states settled', () => {
   expect(badgeOf(26)).toEqual({ text: '已付款', tone: 'green' })
-  expect(badgeOf(99).text).toBe('已结算')
+  expect(badgeOf(99 as StoreOrderState).text).toBe('已结算')
 })

@@ -1,5 +1,5 @@
 import { $cal } from '@/common/util/money'
-import { storeOrderStates as states, type WxStoreOrder } from '@contract/stores/desk'
+import { storeOrderStates as states, type StoreOrderState, type WxStoreOrder } from '@contract/stores/desk'
 
 export const orderTabs = [
   { value: '' as const, text: '全部' },
@@ -9,15 +9,17 @@ export const orderTabs = [
   { value: states.settled, text: '已结算' },
 ]
 
-const badges: Record<number, { text: string; tone: string }> = {
+/** Other servers have orders on their way at 25 and 30, too. */
+const badges: Record<StoreOrderState | 25 | 30, { text: string; tone: string }> = {
   [states.cancelled]: { text: '已取消', tone: 'brown' },
   [states.paid]: { text: '已付款', tone: 'orange' },
   25: { text: '已付款', tone: 'green' },
   [states.received]: { text: '已付款', tone: 'green' },
   30: { text: '已付款', tone: 'amber' },
   [states.refunded]: { text: '已退款', tone: 'red' },
+  [states.settled]: { text: '已结算', tone: 'green' },
 }
-export const badgeOf = (status: number) => badges[Number(status)] ?? { text: '已结算', tone: 'green' }
+export const badgeOf = (status: StoreOrderState) => badges[status] ?? badges[states.settled]
 
 type Priced = Pick<WxStoreOrder, 'order_status' | 'order_goods_list'> & {
   [Amount in 'pay_amount' | 'received_amount' | 'commission']?: number | string
@@ -28,7 +30,7 @@ const wholeCents = (amount: number | string) => $cal.accDiv(Math.floor($cal.accM
 
 /** What the order brings: as the server has booked it, or else worked out from what counts for it. */
 export function commissionOf({ order_status, order_goods_list: goods, ...order }: Priced) {
-  if ([states.cancelled, states.refunded].some((state) => state === Number(order_status))) return 0
+  if ([states.cancelled, states.refunded].some((state) => state === order_status)) return 0
   const base = order.received_amount ?? order.pay_amount ?? 0
   const percent = goods?.[0]?.commission_ratio || 0
   return wholeCents(order.commission ?? $cal.accMul($cal.accMul(base, percent), 0.01))

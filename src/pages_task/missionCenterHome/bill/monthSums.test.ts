@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
+import type { MerchantBillType } from '@contract/money'
 import { monthSums } from './monthSums'
 
-const bill = (type: number, money: number, title = '') => ({ type, money, title })
+const bill = (type: MerchantBillType, money: number, title = '') => ({ type, money, title })
 
 it.each([
   [

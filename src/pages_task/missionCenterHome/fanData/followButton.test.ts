@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import type { RegardList, RelationChange, RelationState } from '@contract/people/relations'
 import { followButton } from './followButton'
 
-test.each([
+test.each<[RegardList, RelationState, string, RelationChange]>([
   [0, 0, '已关注', 0],
   [0, 1, '互相关注', 0],
   [2, 0, '回关', 1],

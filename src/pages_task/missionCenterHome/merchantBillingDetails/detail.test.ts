@@ -22,7 +22,7 @@ const row = (fields: Partial<MerchantBill>, label: string) =>
   rowsOf(bill(fields)).find((one) => one.label === label)?.text
 
 describe('a bill in detail', () => {
-  it.each([
+  it.each<[Partial<MerchantBill>, string]>([
     [{ type: 1 }, '+100.00'],
     [{ type: 2, money: 12.345 }, '-12.35'],
     [{ type: 5, deducting_gift_money: '-20' }, '￥120.00'],
@@ -30,7 +30,7 @@ describe('a bill in detail', () => {
     [{ type: 5, deducting_gift_money: '' }, '￥100.00'],
   ])('%o comes to %s', (fields, amount) => expect(amountOf(bill(fields))).toBe(amount))
 
-  it.each([
+  it.each<[Partial<MerchantBill>, string, string | undefined]>([
     [{ type: 5, deducting_gift_money: '-20' }, '赠送金', '￥20'],
     [{ type: 5, deducting_gift_money: '20' }, '赠送金抵扣', '￥20'],
     [{ type: 5, amount_to_be_settled: '-300.00' }, '冻结余额', '￥300.00'],
@@ -45,7 +45,7 @@ describe('a bill in detail', () => {
     [{ type: 6, remark: '罚款50元' }, '处罚结果', '罚款50元'],
   ])('%o says "%s" %s', (fields, label, text) => expect(row(fields, label)).toBe(text))
 
-  it.each([
+  it.each<[string, Partial<MerchantBill>, string[]]>([
     ['a payout on its way', { type: 2, type_name: '转出', thaw_time: '11:00' }, ['发起转出', '平台结算中']],
     ['a payout that has arrived', { type: 2, type_name: '转出', end_time: '12:00' }, ['发起转出', '到账']],
     ['a settlement', { type: 3, type_name: '结算', thaw_time: '11:00' }, ['发起结算', '预计结算时间']],

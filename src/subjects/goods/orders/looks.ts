@@ -1,7 +1,8 @@
 import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
+import type { StatusTab } from '@/components/StatusTabs.vue'
 import type { MallOrder } from '@contract/goods/mallOrders'
-import { orderStates as states } from '@contract/goods/orders'
+import { orderStates as states, type OrderState } from '@contract/goods/orders'
 
 export type OrderAction = 'cancel' | 'pay' | 'afterSales' | 'track' | 'receive'
 
@@ -14,7 +15,7 @@ interface Look {
 }
 
 /** How an order of the shop stands, for its buyer. */
-const looks: Record<number, Look> = {
+const looks: Record<OrderState, Look> = {
   [states.unpaid]: { title: '待付款', offered: ['cancel', 'pay'], page: 'waitForPay' },
   [states.paid]: { title: '待发货', offered: [], page: 'waitForDelivery' },
   [states.shipped]: { title: '待收货', offered: ['afterSales', 'track', 'receive'], page: 'waitForReceipt' },
@@ -25,15 +26,12 @@ const looks: Record<number, Look> = {
 }
 const unknown: Look = { title: '订单详情', offered: [], page: 'waitForReceipt' }
 
-export const lookOf = (status?: number): Look => looks[Number(status)] ?? unknown
+export const lookOf = (status?: OrderState): Look => looks[status!] ?? unknown
 
 export const all = -1
-export const orderTabs = [
+export const orderTabs: StatusTab<OrderState | typeof all>[] = [
   { value: all, text: '全部' },
-  ...[states.unpaid, states.paid, states.shipped].map((value) => ({
-    value: value as number,
-    text: lookOf(value).title,
-  })),
+  ...[states.unpaid, states.paid, states.shipped].map((value) => ({ value, text: looks[value].title })),
 ]
 
 const payTime = 24 * 3_600_000

@@ -2,8 +2,9 @@ import { payOrder } from '@/common/service/payOrder'
 import type { Action } from '@/components/ActionBar.vue'
 import { navigateBack, navigateTo, redirectTo, stack } from '@/platform/pageStack'
 import { $http, $message, $Router } from '@/services'
-import { orderRequests, type MallOrder } from '@contract/goods/mallOrders'
+import { orderRequests, type MallOrder, type OrderRequest } from '@contract/goods/mallOrders'
 import { orderStates } from '@contract/goods/orders'
+import type { PayType } from '@contract/money'
 import type { OrderAction } from './looks'
 
 const ordersPage = '/pages_savemoney/mall/order/my-order'
@@ -15,7 +16,7 @@ export const leaveToOrders = (tabIndex?: number) =>
 
 interface Wishes {
   /** The chosen way to pay; the list leaves that to the order's own page. */
-  payType?: () => number
+  payType?: () => PayType
   /** The order may stand otherwise than it is shown. Nothing else can be done with it until that is known. */
   changed: () => unknown
   /** The buyer has moved the order on. */
@@ -27,7 +28,7 @@ export function useOrder(
   order: () => MallOrder,
   { payType, changed, moved = changed }: Wishes,
 ): Record<OrderAction, Action> {
-  async function move(status: number) {
+  async function move(status: OrderRequest) {
     const answer = await $http.post('/order/up/status', { id: order().id, status }).catch(async (failure) => {
       // Without an answer it may have moved on all the same.
       await changed()
@@ -37,7 +38,7 @@ export function useOrder(
     return answer
   }
 
-  async function pay(type: number) {
+  async function pay(type: PayType) {
     const outcome = await payOrder({
       payType: type,
       order: () => $http.get('/pay/payToPlaceAnOrder', { id: order().id, payType: type }),

@@ -1,4 +1,4 @@
-import { orderStates as states, type SampleOrder } from '@contract/goods/orders'
+import { orderStates as states, type OrderState, type SampleOrder } from '@contract/goods/orders'
 
 export type OrderAction = 'cancel' | 'pay' | 'readdress' | 'track' | 'receive' | 'again' | 'refund' | 'hurry' | 'remove'
 
@@ -12,7 +12,7 @@ interface Look {
 }
 
 /** How an order of a sample stands, for the talent who has placed it. */
-const looks: Record<number, Look> = {
+const looks: Record<OrderState, Look> = {
   [states.unpaid]: { text: '待付款', list: ['cancel', 'pay'], page: ['cancel', 'pay'] },
   [states.paid]: { text: '待发货', list: [], page: ['refund', 'hurry'] },
   [states.shipped]: { text: '待收货', list: ['track'], page: ['track', 'receive'] },
@@ -21,9 +21,9 @@ const looks: Record<number, Look> = {
   [states.afterSales]: { text: '退款', title: '售后', list: [], page: ['track'] },
   [states.cancelled]: { text: '订单已取消', list: ['remove', 'again', 'readdress'], page: ['again'] },
 }
-export const lookOf = (status: number): Look => looks[Number(status)] ?? { text: '', list: [], page: [] }
+export const lookOf = (status: OrderState): Look => looks[status] ?? { text: '', list: [], page: [] }
 
-const neverPaid: number[] = [states.unpaid, states.cancelled]
+const neverPaid: readonly OrderState[] = [states.unpaid, states.cancelled]
 export const isPaid = ({ order_status }: Pick<SampleOrder, 'order_status'>) => !neverPaid.includes(order_status)
 /** What the amount of an order is. */
 export const amountLabel = (order: Pick<SampleOrder, 'order_status'>) =>
@@ -36,6 +36,6 @@ export const orderTabs = [
 ]
 
 /** Only what has been received can have served its task. */
-const withWork: number[] = [states.shipped, states.cashBack, states.completed]
+const withWork: readonly OrderState[] = [states.shipped, states.cashBack, states.completed]
 export const leadsToWork = (order: Pick<SampleOrder, 'order_status' | 'task_id' | 'task_feedback_id'>) =>
   withWork.includes(order.order_status) && !!order.task_id && !!order.task_feedback_id

@@ -2,7 +2,7 @@ import { payOrder, resultPages } from '@/common/service/payOrder'
 import type { Action } from '@/components/ActionBar.vue'
 import { showModal } from '@/platform/overlay'
 import { $http, $message, $tool } from '@/services'
-import { sampleRequests, type SampleOrder } from '@contract/goods/orders'
+import { sampleRequests, type SampleOrder, type SampleRequest } from '@contract/goods/orders'
 import { payTypes } from '@contract/money'
 import type { OrderAction } from './looks'
 
@@ -19,7 +19,7 @@ export function useOrder(
   order: () => SampleOrder,
   { onPage, changed, buyAgain, readdress }: Wishes,
 ): Record<OrderAction, Action> {
-  async function move(status: number) {
+  async function move(status: SampleRequest) {
     const answer = await $http.post('/sample/upOrderstatus', { id: order().id, status }).finally(changed)
     if (answer.success) $message.success(answer.message)
     return answer

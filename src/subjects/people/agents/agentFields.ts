@@ -37,7 +37,7 @@ export const newAgentFields = (): AgentFields => ({
 export const fieldsOf = (agent: Agent & { permission_list: RoleGrant[] }): AgentFields => ({
   work_start_time: agent.work_start_time || formatNowDate(),
   work_end_time: agent.work_end_time || formatNowDate(),
-  state: Number(agent.state),
+  state: agent.state,
   ...byRole((role) => agent.permission_list.find(({ role_id }) => role_id === role)),
 })
 

@@ -1,8 +1,8 @@
 import type { DetailRow } from '@/components/DetailRows.vue'
-import { agentRoles, agentStates, type AgentOrUser } from '@contract/people/agents'
+import { agentRoles, agentStates, type AgentOrUser, type AgentState } from '@contract/people/agents'
 import { roleNames } from '@contract/people/roles'
 
-export const stateTexts: Record<number, string> = {
+export const stateTexts: Record<AgentState, string> = {
   [agentStates.onDuty]: '正常',
   [agentStates.frozen]: '冻结',
   [agentStates.left]: '离职',
@@ -25,7 +25,7 @@ export function agentRows(person: AgentOrUser): DetailRow[] {
     手机号: mobile_phone_number,
     工作开始时间: work_start_time,
     工作结束时间: work_end_time,
-    工作状态: job_id && stateTexts[Number(state)],
+    工作状态: job_id && stateTexts[state!],
     拥有权限: job_id && roleTexts(customer_service_role),
   }
   return Object.entries(known).flatMap(([label, text]) => (text ? [{ label, text: `${text}` }] : []))

@@ -2,6 +2,7 @@ import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
 import type { ApiResponse, Sent } from '@contract/envelope'
+import type { RelationChange } from '@contract/people/relations'
 import { reviewRequests as requests, type MerchantTake } from '@contract/tasks/reviews'
 import type { EvaluationItem } from '@contract/tasks/takes'
 import type { Decision } from './buttons'
@@ -105,7 +106,7 @@ export function useDecisions(
           ),
         '评价成功',
       ),
-    regard: (take: MerchantTake, type: number) =>
+    regard: (take: MerchantTake, type: RelationChange) =>
       send(take, () => $http.get('/merchant/tasks/changeManagementRegardStatus', { userId: take.userId, type })),
   }
 }
