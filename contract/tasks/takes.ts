@@ -28,8 +28,20 @@ export const takeStates = {
 } as const
 export type TakeState = (typeof takeStates)[keyof typeof takeStates]
 
-/** The talent is at work, and can hand in or change what they have. */
+/** There is only an application: the work hasn't begun, or never will. */
+export const beforeWork: readonly TakeState[] = [takeStates.applied, takeStates.rejected]
+/** The talent can work, and hand in what they have. */
 export const atWork: readonly TakeState[] = [takeStates.accepted, takeStates.returned]
+/** All of it is handed in, so the merchant can pay for it. */
+export const handedIn: readonly TakeState[] = [takeStates.submitted, takeStates.instalments]
+/** The merchant has something to look at, if only the steps up to a gate. */
+export const withMerchant: readonly TakeState[] = [...handedIn, takeStates.underReview]
+/** Still to be paid from the task's budget. */
+export const unpaid: readonly TakeState[] = [...atWork, ...withMerchant]
+/** Paid, but the talent can use it only once the merchant has evaluated the work, or the time for that is over. */
+export const payHeld: readonly TakeState[] = [takeStates.settled, takeStates.talentEvaluated]
+export const payFree: readonly TakeState[] = [takeStates.merchantEvaluated, takeStates.completed]
+export const paid: readonly TakeState[] = [...payHeld, ...payFree]
 
 /** How a talent's list names the states. */
 export const takeNames: Record<TakeState, string> = {

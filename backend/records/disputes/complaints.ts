@@ -13,7 +13,7 @@ import { owned } from '../../core/owned'
 import { page, text, whole } from '../../core/read'
 import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
-import { takeStates } from '../../../contract/tasks/takes'
+import { withMerchant } from '../../../contract/tasks/takes'
 import { hasBeenPaid, patience, withdrawn, type Take } from '../tasks/takes'
 import { findTask, isPublic } from '../tasks/tasks'
 import { assign } from './assignment'
@@ -25,7 +25,6 @@ import { addOrder, findOrder, type StoredOrder } from './workOrders'
 /** How talents and merchants turn to the platform about each other. */
 
 const bySide = { talent: 0, merchant: 1 }
-const { submitted, underReview, instalments } = takeStates
 
 const mostPictures = 6
 const longest = 500
@@ -34,7 +33,7 @@ const filedBy = owned<{ id: string }>('complaints', 'user_id')
 
 /** Decided long ago, while the merchant still lets the talent's work wait for its pay. */
 const wasInVain = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ? AND EXISTS (
-  SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${[submitted, underReview, instalments].join()})
+  SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${withMerchant.join()})
     AND feedback_time <= ? AND NOT ${hasBeenPaid})`
 
 /** Once about each, unless it was in vain. */

@@ -7,7 +7,8 @@ import {
   type PromotionWork,
   type Selection,
 } from '../../../contract/goods/promotion'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { isIn } from '../../../contract/states'
+import { atWork } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -63,9 +64,7 @@ function workOn(caller: Caller, taskId: unknown) {
 /** Once it is handed in, nobody chooses any more. */
 function openWork(caller: Caller, taskId: unknown) {
   const take = workOn(caller, taskId)
-  return take.status === states.accepted || take.status === states.returned
-    ? take
-    : refuse('该任务已提交反馈，不能再更换素材。')
+  return isIn(atWork, take.status) ? take : refuse('该任务已提交反馈，不能再更换素材。')
 }
 
 const selectionOf = (sent: unknown): Selection =>

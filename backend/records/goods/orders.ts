@@ -1,7 +1,8 @@
 import { messageKinds } from '../../../contract/messages'
 import { mostPieces, orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
-import { takeStates } from '../../../contract/tasks/takes'
+import { isIn } from '../../../contract/states'
+import { paid, takeStates } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now, today, type Duration } from '../../core/clock'
@@ -112,16 +113,15 @@ function read({
   }
 }
 
-const { rejected, failed, settling, settled, merchantEvaluated, talentEvaluated, completed } = takeStates
-const over: number[] = [withdrawn, rejected, failed]
-const approved: number[] = [settling, settled, merchantEvaluated, talentEvaluated, completed]
+const over = [withdrawn, takeStates.rejected, takeStates.failed]
+const approved = [takeStates.settling, ...paid]
 
 /** Whether a price comes back is known when the work is approved. */
 const received = ({ promised_cents }: Order) => ({ order_status: promised_cents ? states.cashBack : states.completed })
 
 /** Of the samples that are ordered for some work, the first brings its price back. */
 const bringsCashBack = (take: Take) =>
-  !approved.includes(take.status) &&
+  !isIn(approved, take.status) &&
   !db.one(
     `SELECT 1 FROM mall_orders WHERE user_id = ? AND task_feedback_id = ? AND order_status <> ? AND promised_cents > 0`,
     take.user_id,
@@ -131,7 +131,7 @@ const bringsCashBack = (take: Take) =>
 
 /** Nothing will come of the work any more, so no price comes back for it. */
 const isInVain = ({ status, former_status, recycle_bin }: Take) =>
-  over.includes(former_status ?? status) || recycle_bin === bins.deleted
+  isIn(over, former_status ?? status) || recycle_bin === bins.deleted
 
 function needOpenWork(take?: Take) {
   if (take && isInVain(take)) refuse('该任务已结束，不能再为它购买样品。')
@@ -200,7 +200,7 @@ const waitingForWork = `SELECT * FROM mine WHERE order_status = ${states.cashBac
 function endOf({ task_feedback_id }: Order) {
   const take = findTake(task_feedback_id)
   if (!take || isInVain(take)) return 'pay nothing back' as const
-  if (approved.includes(take.status)) return 'pay back' as const
+  if (isIn(approved, take.status)) return 'pay back' as const
 }
 settleInParts(
   (_most, caller) =>

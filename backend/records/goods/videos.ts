@@ -4,7 +4,8 @@ import {
   type DistributionGoods,
   type DistributionGoodsInfo,
 } from '../../../contract/goods/videos'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { isIn } from '../../../contract/states'
+import { atWork } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -122,7 +123,7 @@ const merged = (clips: string[]) => clips[0]!
 
 endpoint('GET /materialModule/materialsAlignment', { for: 'user', long: longVideo }, (caller, sent) => {
   const take = workOf(caller, text(sent.work_id))
-  if (take.status !== states.accepted && take.status !== states.returned) refuse('该工作已提交反馈，不能再制作视频。')
+  if (!isIn(atWork, take.status)) refuse('该工作已提交反馈，不能再制作视频。')
   const { video_generate_count: used } = videoOf(take.id)
   if (used >= limits.merges) refuse('您本次任务素材合并次数已用完')
   const video = merged(checkParts(take, sent))

@@ -1,5 +1,5 @@
 import { goodFrom } from '../../../contract/tasks/evaluations'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { handedIn, takeStates as states } from '../../../contract/tasks/takes'
 import { before, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { hasBeenPaid } from '../tasks/takes'
@@ -7,7 +7,7 @@ import { hasBeenPaid } from '../tasks/takes'
 /** How long a merchant may look at finished work before it speaks against them. */
 const patience: Duration = '7d'
 
-const waits = `status IN (${states.submitted}, ${states.instalments}) AND feedback_time <= ?`
+const waits = `status IN (${handedIn.join()}) AND feedback_time <= ?`
 // Only the merchant says why work has failed.
 const dismissed = `status = ${states.failed} AND feedback_time IS NOT NULL AND status_description <> ''`
 

@@ -2,7 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { targets } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { levelRules as kinds, type LevelRule } from '../../../contract/people/memberships'
-import { takeStates } from '../../../contract/tasks/takes'
+import { payFree } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -38,7 +38,7 @@ const careerOf = (caller: Caller): Career => ({
   hasDoneFirstSteps: hasDoneFirstSteps(caller),
   finished: moments(
     `SELECT coalesce(freeze_end_time, settle_time, create_time) AS moment FROM takes
-     WHERE user_id = ? AND status IN (${takeStates.merchantEvaluated}, ${takeStates.completed})`,
+     WHERE user_id = ? AND status IN (${payFree.join()})`,
     caller.id,
   ),
   givenUp: moments(

@@ -1,5 +1,5 @@
 import type { PractisedWork, WorkRating } from '../../../contract/people/personal'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { payFree } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
 import { msAt, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
@@ -13,7 +13,7 @@ import { shoppingOf } from './shopping'
 
 /** What talents read about themselves: how much they have done, and what merchants think of it. */
 
-const finished = `recycle_bin = 0 AND status IN (${states.merchantEvaluated}, ${states.completed})`
+const finished = `recycle_bin = 0 AND status IN (${payFree.join()})`
 
 const practised = (userId: string) =>
   db

@@ -1,9 +1,9 @@
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, takeStates as states } from '../../../contract/tasks/takes'
 import { db } from '../../core/database'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 
-const running = [states.accepted, states.underReview, states.returned, states.instalments].join()
+const running = [...atWork, states.underReview, states.instalments].join()
 
 /** Numbers that have counted. Whoever closes their account and comes back is nobody new to a merchant. */
 schema('invitedPeople', ['CREATE TABLE counted_invitees (phone_mark TEXT PRIMARY KEY) STRICT, WITHOUT ROWID'])

@@ -1,9 +1,11 @@
 import {
+  atWork,
   resumeMissing,
   takeFilters as filters,
   takeStates as states,
   notApplied,
   type MyTaskRow,
+  type TakeState,
   type TaskFeedback,
 } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
@@ -28,19 +30,19 @@ import { taskById } from './tasks'
 
 /** The talent's own work: what they apply for, do, hand in and clear away. */
 
-const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments, settling } = states
+const { applied, accepted, rejected, failed, submitted, underReview, instalments, settling } = states
 const { settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
 
-const shown: Record<number, number[]> = {
+const shown: Record<number, readonly TakeState[]> = {
   [filters.applied]: [applied],
-  [filters.toDo]: [accepted, returned],
+  [filters.toDo]: atWork,
   [filters.handedIn]: [submitted, underReview, instalments, settling, underComplaint],
   [filters.toEvaluate]: [settled, merchantEvaluated],
   [filters.ended]: [rejected, failed, talentEvaluated, completed],
 }
 
 /** What ends next comes first, then all others with the newest at the top. */
-const bySoonestEnd = `status NOT IN (${accepted}, ${returned}), iif(status IN (${accepted}, ${returned}), feedback_deadline, ''),`
+const bySoonestEnd = `status NOT IN (${atWork.join()}), iif(status IN (${atWork.join()}), feedback_deadline, ''),`
 
 type Row = Omit<MyTaskRow, 'amount' | 'task_type_name'>
 

@@ -1,6 +1,6 @@
 import { seatPay } from '../../../contract/tasks/budget'
 import { usesCombinations } from '../../../contract/tasks/checks'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, takeStates as states } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
 import { after, isDay } from '../../core/clock'
 import { db } from '../../core/database'
@@ -53,7 +53,7 @@ function laterDay(sent: unknown, before: string, what: string) {
 const moveDeadlines = ({ id, work_end_date }: StoredTask, day: string) =>
   db.run(
     `UPDATE takes SET feedback_deadline = ?, due_time = iif(due_time IS NULL, NULL, ?)
-     WHERE task_id = ? AND status IN (${states.accepted}, ${states.returned}, ${states.underReview}) AND feedback_deadline = ?`,
+     WHERE task_id = ? AND status IN (${[...atWork, states.underReview].join()}) AND feedback_deadline = ?`,
     day,
     after('1d', day),
     id,

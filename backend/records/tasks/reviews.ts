@@ -1,11 +1,20 @@
 import { pricesInteractions } from '../../../contract/tasks/budget'
+import { isIn } from '../../../contract/states'
 import {
   reviewLists as lists,
   reviewRequests as requests,
   someInTheWay,
   type MerchantTake,
 } from '../../../contract/tasks/reviews'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import {
+  atWork,
+  beforeWork,
+  handedIn,
+  payHeld,
+  takeStates as states,
+  withMerchant,
+  type TakeState,
+} from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { db } from '../../core/database'
@@ -29,19 +38,19 @@ import { ownTasks, taskById } from './tasks'
 
 /** What merchants do with the work of talents. */
 
-const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated } = states
+const { applied, accepted, underReview, instalments } = states
 
 /** Which takes each list holds. Lists for many at once have only what one decision fits. */
-const held: Record<number, number[]> = {
+const held: Record<number, readonly TakeState[]> = {
   [lists.applications]: [applied, underReview],
-  [lists.submissions]: [submitted, underReview, instalments],
-  [lists.settled]: [settled, talentEvaluated],
-  [lists.working]: [accepted, returned, underReview],
+  [lists.submissions]: withMerchant,
+  [lists.settled]: payHeld,
+  [lists.working]: [...atWork, underReview],
 }
-const heldForMany: Record<number, number[]> = {
+const heldForMany: Record<number, readonly TakeState[]> = {
   [lists.applications]: [applied],
-  [lists.submissions]: [submitted, instalments],
-  [lists.settled]: [settled, talentEvaluated],
+  [lists.submissions]: handedIn,
+  [lists.settled]: payHeld,
 }
 
 /** The caller's own task, with its takes as they are now. */
@@ -79,7 +88,7 @@ export const personOf = (userId: string) =>
 
 /** When the talent has applied, was accepted or has handed something in: what their state is about. */
 function timeOf({ status, feedback_time, accept_time, create_time }: Take) {
-  if (status === applied || status === rejected) return create_time
+  if (isIn(beforeWork, status)) return create_time
   return (status === accepted ? accept_time : feedback_time) ?? ''
 }
 
@@ -137,9 +146,13 @@ const isPreferred = () =>
     FROM staff JOIN users ON staff_id = staff.id WHERE users.id = takes.user_id)`
 
 /** In the list of all, whoever waits for the merchant stands first. */
-const waits = [applied, submitted, underReview, instalments, settled, talentEvaluated].join()
+const waits = [applied, ...withMerchant, ...payHeld].join()
 
-export function takesIn(taskId: string, held: number[] | undefined, sent: { pageNo?: unknown; pageSize?: unknown }) {
+export function takesIn(
+  taskId: string,
+  held: readonly TakeState[] | undefined,
+  sent: { pageNo?: unknown; pageSize?: unknown },
+) {
   const found = page<SeenTake>(
     sent,
     `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'}

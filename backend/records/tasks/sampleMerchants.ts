@@ -1,5 +1,5 @@
 import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { takeStates as states, withMerchant } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
 import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -58,7 +58,7 @@ export function answerTalent(take: Take) {
 }
 
 const patience: Duration = '5d'
-const waiting = [states.applied, states.underReview, states.submitted, states.instalments].join()
+const waiting = [states.applied, ...withMerchant].join()
 
 letPlayedAct(() => {
   const late = db.all<Take>(

@@ -1,4 +1,5 @@
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { isIn } from '../../../contract/states'
+import { atWork, takeStates as states } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today, type Duration } from '../../core/clock'
@@ -61,17 +62,16 @@ export function handInSample(talent: Caller, take: Take) {
 const thanks = [{ type: 1, typeInfo: '要求写得清楚，结算也很快。' }]
 
 function goOn(talent: Caller, take: Take) {
-  if (working.includes(take.status)) handInSample(talent, take)
+  if (isIn(atWork, take.status)) handInSample(talent, take)
   else attempt(() => evaluateMerchant(takes.ask(talent, take.id, 'evaluate'), thanks))
 }
 
-const working: readonly number[] = [states.accepted, states.returned]
 const paid = [states.settled, states.merchantEvaluated]
 const patience: Duration = '1d'
 
 const theirTurn = ({ id }: Caller) =>
   db.all<Take>(
-    `SELECT * FROM takes WHERE user_id = ? AND recycle_bin = 0 AND status IN (${[...working, ...paid].join()})
+    `SELECT * FROM takes WHERE user_id = ? AND recycle_bin = 0 AND status IN (${[...atWork, ...paid].join()})
        AND max(accept_time, coalesce(feedback_time, ''), coalesce(settle_time, '')) <= ?
        AND merchant_id NOT IN (SELECT id FROM sample_merchants)`,
     id,

@@ -1,5 +1,5 @@
 import type { SharedLink } from '../../../contract/tasks/steps'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, handedIn } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { before, msAt, msOf, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
@@ -42,7 +42,7 @@ operator(
   },
 )
 
-const unpaid = [states.accepted, states.returned, states.submitted, states.instalments].join()
+const unpaid = [...atWork, ...handedIn].join()
 
 letPlayedAct(() => {
   const spreading = db.all<Take>(

@@ -1,4 +1,5 @@
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { isIn } from '../../../contract/states'
+import { atWork, handedIn, paid, payHeld, takeStates as states, unpaid } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { life } from '../../core/life'
@@ -73,12 +74,9 @@ function goOn(take: Take) {
   const back = { status, former_status: null }
   // The task may have ended in the meantime.
   if (status === applied && !isRunning(taskById(take.task_id))) return { ...back, due_time: now() }
-  if (status === accepted || status === returned) return { ...back, ...resumed(take) }
-  return status === settled || status === talentEvaluated ? { ...back, ...wait } : back
+  if (isIn(atWork, status)) return { ...back, ...resumed(take) }
+  return isIn(payHeld, status) ? { ...back, ...wait } : back
 }
-
-const anywhere = [applied, accepted, rejected, failed, submitted, underReview, returned, instalments]
-const paid = [settled, merchantEvaluated, talentEvaluated, completed]
 
 type Who = 'talent' | 'merchant'
 type Request =
@@ -102,16 +100,16 @@ const lives = life<SeenTake, Who, Take['status'], Request>(
     { from: [applied, accepted], request: 'reject', who: 'merchant', to: rejected, does: reject },
     { from: applied, request: 'run out', who: 'time', to: rejected, does: missOut },
 
-    { from: [accepted, returned], request: 'send steps', who: 'talent', to: underReview, does: sendSteps },
+    { from: atWork, request: 'send steps', who: 'talent', to: underReview, does: sendSteps },
     { from: underReview, request: 'pass steps', who: 'merchant', to: accepted, does: passSteps },
     { from: underReview, request: 'return steps', who: 'merchant', to: returned, does: returnSteps },
-    { from: [accepted, returned], request: 'hand in', who: 'talent', to: submitted, does: handIn },
-    { from: [accepted, returned], request: 'hand in a part', who: 'talent', to: instalments, does: handIn },
-    { from: [accepted, returned], request: 'run out', who: 'time', to: failed, does: runOut },
-    { from: [submitted, instalments], request: 'send back', who: 'merchant', to: returned, does: sendBack },
+    { from: atWork, request: 'hand in', who: 'talent', to: submitted, does: handIn },
+    { from: atWork, request: 'hand in a part', who: 'talent', to: instalments, does: handIn },
+    { from: atWork, request: 'run out', who: 'time', to: failed, does: runOut },
+    { from: handedIn, request: 'send back', who: 'merchant', to: returned, does: sendBack },
 
     // Work that promotes goods is the platform's own, and its staff have no page for it.
-    { from: [accepted, returned], request: 'hand in promotion', who: 'talent', to: submitted, does: handInPromotion },
+    { from: atWork, request: 'hand in promotion', who: 'talent', to: submitted, does: handInPromotion },
     { from: submitted, request: 'approve promotion', who: 'time', to: settling, does: approvePromotion },
     { from: submitted, request: 'return promotion', who: 'time', to: returned, does: returnPromotion },
     { from: settling, request: 'run out', who: 'time', to: completed, does: () => ({ due_time: null }) },
@@ -130,7 +128,13 @@ const lives = life<SeenTake, Who, Take['status'], Request>(
     { from: settled, request: 'evaluate', who: 'talent', to: talentEvaluated },
     { from: merchantEvaluated, request: 'evaluate', who: 'talent', to: completed },
 
-    { from: [...anywhere, ...paid], request: 'complain', who: 'time', to: underComplaint, does: hold },
+    {
+      from: [applied, rejected, failed, ...unpaid, ...paid],
+      request: 'complain',
+      who: 'time',
+      to: underComplaint,
+      does: hold,
+    },
     { from: underComplaint, request: 'end complaint', who: 'time', to: underComplaint, does: goOn },
   ],
 )

@@ -1,4 +1,13 @@
-import { takeStates as states, type TakeState } from '../../../contract/tasks/takes'
+import { isIn } from '../../../contract/states'
+import {
+  atWork,
+  handedIn,
+  payHeld,
+  takeStates as states,
+  unpaid,
+  withMerchant,
+  type TakeState,
+} from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -55,7 +64,7 @@ schema('takes', [
 ])
 
 /** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */
-export const withdrawn = -1
+export const withdrawn = -1 as const
 
 /** `recycle_bin`: a talent's failed work is gone for the talent only. */
 export const bins = { none: 0, bin: 1, deleted: 2 } as const
@@ -146,14 +155,14 @@ export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
 export const endApplications = (taskId: string) =>
   db.run(`UPDATE takes SET due_time = ? WHERE task_id = ? AND status = ${states.applied}`, now(), taskId)
 
-const { applied, accepted, rejected, submitted, underReview, returned, instalments, settled, talentEvaluated } = states
-const inTask = (...states: number[]) =>
+const { applied, rejected, underComplaint } = states
+const inTask = (states: readonly TakeState[]) =>
   `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status IN (${states.join()}))`
 
-/** Still to be paid from the task's budget. A complaint about anything else must not hold the budget back. */
-export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${[accepted, submitted, underReview, returned, instalments].join()})`
+/** A complaint about anything else must not hold the budget back. */
+export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${unpaid.join()})`
 
-export const canBePaid = ({ status }: Take) => status === submitted || status === instalments
+export const canBePaid = ({ status }: Take) => isIn(handedIn, status)
 
 /** At least once: open work can be paid again and again. */
 export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
@@ -162,10 +171,10 @@ export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = ta
 export const patience: Duration = '7d'
 
 const waiting = {
-  applications: inTask(applied),
+  applications: inTask([applied]),
   // Work that promotes goods waits for the platform, not for the merchant whose name it bears.
-  submissions: `iif(${promotesGoods}, 0, ${inTask(submitted, underReview, instalments)})`,
-  evaluations: inTask(settled, talentEvaluated),
+  submissions: `iif(${promotesGoods}, 0, ${inTask(withMerchant)})`,
+  evaluations: inTask(payHeld),
 }
 countTakesWith({
   ...waiting,
@@ -180,8 +189,8 @@ export const waitingIn = (taskId: string) =>
   db.one<Record<keyof typeof waiting | 'working' | 'disputed', number>>(
     `SELECT ${Object.entries({
       ...waiting,
-      working: inTask(accepted, returned),
-      disputed: inTask(states.underComplaint),
+      working: inTask(atWork),
+      disputed: inTask([underComplaint]),
     })
       .map(([name, count]) => `${count} AS ${name}`)
       .join()} FROM tasks WHERE id = ?`,

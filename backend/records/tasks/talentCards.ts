@@ -1,4 +1,4 @@
-import { takeFilters, takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, takeFilters, takeStates as states } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today, type Duration } from '../../core/clock'
@@ -25,7 +25,7 @@ const isLooking = (caller: Caller) =>
 const hasWork = ({ id }: Caller) =>
   !!db.one(
     `SELECT 1 FROM takes WHERE user_id = ? AND recycle_bin = 0
-       AND status IN (${states.applied}, ${states.accepted}, ${states.returned})`,
+       AND status IN (${[states.applied, ...atWork].join()})`,
     id,
   )
 

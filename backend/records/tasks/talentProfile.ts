@@ -1,5 +1,5 @@
 import type { UserSynopsis } from '../../../contract/tasks/resumes'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { payFree } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -18,7 +18,7 @@ const experienceOf = (userId: string) =>
   db
     .all<{ task_type: number; count: number }>(
       `SELECT task_type, count(*) AS count FROM takes JOIN tasks ON tasks.id = task_id
-       WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${states.merchantEvaluated}, ${states.completed})
+       WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${payFree.join()})
        GROUP BY task_type ORDER BY count DESC LIMIT 6`,
       userId,
     )

@@ -1,6 +1,6 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, takeStates as states, withMerchant, type TakeState } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { after, before, today } from '../../core/clock'
@@ -13,7 +13,7 @@ import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
-const { applied, accepted, submitted, returned, underReview, instalments } = states
+const { applied, accepted, returned } = states
 const { approved, stopped } = taskStates
 
 type Work = Pick<
@@ -43,7 +43,7 @@ function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
 }
 
 /** Open work that has been paid once may rest. */
-const workIn = (userId: string, states: number[]) =>
+const workIn = (userId: string, states: readonly TakeState[]) =>
   db.all<Work>(
     `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
        task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
@@ -56,7 +56,7 @@ const workIn = (userId: string, states: number[]) =>
 
 /** Each job is one card, from the acceptance until it is handed in. */
 standingCard('work', ({ id }) =>
-  workIn(id, [accepted, returned]).map((work) => {
+  workIn(id, atWork).map((work) => {
     const { feedback_deadline: day, status_description: reason, status, task_title } = work
     const wish = status === returned && reason ? `需要修改：${sentence(reason)}` : ''
     return {
@@ -74,7 +74,7 @@ standingCard('work', ({ id }) =>
 
 /** Whose finished work lies with its merchant reads what can be done. */
 standingCard('unpaidWork', ({ id }) =>
-  workIn(id, [submitted, underReview, instalments])
+  workIn(id, withMerchant)
     .filter(({ goods, feedback_time, decided }) => {
       const since = [feedback_time, decided ?? ''].toSorted().at(-1)
       return !goods && feedback_time && since! <= before(patience)
@@ -105,7 +105,7 @@ interface Waiting {
 }
 
 /** The task that waits longest, with what waits in all. */
-const waitingFor = (merchantId: string, states: number[]) =>
+const waitingFor = (merchantId: string, states: readonly TakeState[]) =>
   db.one<Waiting>(
     `SELECT task_id, task_title, task_function_version, count(*) AS people, sum(count(*)) OVER () AS everybody,
        count(*) OVER () AS tasks, min(coalesce(feedback_time, takes.create_time)) AS since,
@@ -143,7 +143,7 @@ standingCard('applications', ({ id }) => {
 const reminders = [14, 7, 3]
 
 standingCard('submissions', ({ id }) => {
-  const work = waitingFor(id, [submitted, underReview, instalments])
+  const work = waitingFor(id, withMerchant)
   if (!work) return
   const card = waitingCard(work, reviewLists.submissions)
   const days = reminders.find((days) => work.since <= before(`${days}d`))

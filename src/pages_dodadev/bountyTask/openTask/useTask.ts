@@ -4,8 +4,8 @@ import { useAnswer } from '@/common/use/useAnswer'
 import { onShow, usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { $http, $Route } from '@/services'
-import { isBeforeWork } from '@/subjects/tasks/talent/pages'
-import { takeStates, type OpenTaskRow } from '@contract/tasks/takes'
+import { isIn } from '@contract/states'
+import { beforeWork, takeStates, type OpenTaskRow } from '@contract/tasks/takes'
 import { headOf } from './head'
 
 /** The task that the page was opened for, and the talent's own take of it once there is one. */
@@ -37,7 +37,7 @@ export function useTask(next: string) {
   /** Work that has begun goes on elsewhere. */
   async function loadTake() {
     if (!feedbackId.value || !(await readTake()) || !take.value) return
-    if (isBeforeWork(take.value.status) || !isTop()) return
+    if (isIn(beforeWork, take.value.status) || !isTop()) return
     redirectTo(next, { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
   }
 

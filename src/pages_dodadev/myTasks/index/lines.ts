@@ -1,5 +1,14 @@
 import { remainingTime } from '@/common/util/dateText'
-import { takeStates as states, type MyTaskRow } from '@contract/tasks/takes'
+import { isIn } from '@contract/states'
+import {
+  atWork,
+  paid,
+  payFree,
+  payHeld,
+  takeStates as states,
+  type MyTaskRow,
+  type TakeState,
+} from '@contract/tasks/takes'
 
 /** What is left of the time for the work, in a few words. */
 export function timeLeft(deadline: string, now?: number) {
@@ -7,12 +16,11 @@ export function timeLeft(deadline: string, now?: number) {
   return `预计剩余${day ? `${day > 99 ? '99+' : day}天` : ''}${h}个小时`
 }
 
-const { applied, accepted, rejected, failed, submitted, underReview, returned, settling } = states
-const { settled, merchantEvaluated, talentEvaluated, completed } = states
+const { applied, rejected, failed, submitted, underReview, settling } = states
 
 interface Line {
   label: string
-  at: number[]
+  at: readonly TakeState[]
   /** Only for work of the platform, or only for work of merchants. */
   official?: boolean
   text: (row: MyTaskRow, now?: number) => string | null
@@ -36,12 +44,12 @@ const lines: Line[] = [
   { label: '工作反馈时间', at: [submitted], official: true, text: (row) => row.feedback_time },
   {
     label: '反馈截止时间',
-    at: [accepted, returned],
+    at: atWork,
     text: ({ feedback_deadline: deadline }, now) => deadline && timeLeft(deadline, now),
   },
   {
     label: '到账时间',
-    at: [settled, merchantEvaluated, talentEvaluated, completed],
+    at: paid,
     text: (row) => row.revenue_settlement_time,
   },
 ]
@@ -50,13 +58,13 @@ const lines: Line[] = [
 export function linesOf(row: MyTaskRow, now?: number) {
   const isOfficial = row.is_level_system_task === 1
   return lines
-    .filter(({ at, official = isOfficial }) => at.includes(Number(row.status)) && official === isOfficial)
+    .filter(({ at, official = isOfficial }) => isIn(at, row.status) && official === isOfficial)
     .map(({ label, text }) => ({ label, text: text(row, now) ?? '' }))
     .filter(({ text }) => text)
 }
 
 /** The pay is fixed at first, and free once the merchant has evaluated the work or the time for it has passed. */
-export function payOf(status: number) {
-  if ([settled, talentEvaluated].some((one) => one === Number(status))) return 'expected'
-  return [merchantEvaluated, completed].some((one) => one === Number(status)) ? 'paid' : undefined
+export function payOf(status: TakeState) {
+  if (isIn(payHeld, status)) return 'expected'
+  return isIn(payFree, status) ? 'paid' : undefined
 }

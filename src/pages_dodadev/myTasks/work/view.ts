@@ -1,5 +1,6 @@
 import { is } from '@contract/tasks/budget'
-import { takeStates as states, type TaskFeedback } from '@contract/tasks/takes'
+import { isIn } from '@contract/states'
+import { atWork, takeStates as states, type TaskFeedback } from '@contract/tasks/takes'
 import { taskTypes, type Task } from '@contract/tasks/tasks'
 import { hasAnswers, isInvitation, isShared } from '@contract/tasks/workKinds'
 
@@ -12,7 +13,7 @@ function noticeOf({ status, status_description: reason }: TaskFeedback, stepConf
   return { title: '未通过原因', picture: 'wtgyy', text: reason }
 }
 
-const unsold: number[] = [states.accepted, states.returned, states.failed]
+const unsold = [...atWork, states.failed]
 
 /** What the talent sees of their own part. */
 export function viewOf(task: Task, take: TaskFeedback, stepConfirm: boolean) {
@@ -23,6 +24,6 @@ export function viewOf(task: Task, take: TaskFeedback, stepConfirm: boolean) {
     notice,
     steps: hasAnswers(task) && take.status !== states.failed,
     nothingToFill: !is(task.no_feedback_task, 0),
-    sales: is(task.task_type, taskTypes.distribution) && !unsold.includes(take.status),
+    sales: is(task.task_type, taskTypes.distribution) && !isIn(unsold, take.status),
   }
 }

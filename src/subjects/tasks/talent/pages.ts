@@ -1,7 +1,8 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { isPromotion } from '@contract/goods/promotion'
+import { isIn } from '@contract/states'
 import { pageFor } from '@contract/tasks/firstVersion'
-import { takeStates, type MyTaskRow, type OpenTaskRow } from '@contract/tasks/takes'
+import { beforeWork, type MyTaskRow, type OpenTaskRow } from '@contract/tasks/takes'
 
 interface Listed {
   id: string
@@ -14,10 +15,6 @@ export const taskPage = (task: Listed, listed?: OpenTaskRow): NavigationRequest 
   params: { taskId: task.id, feedbackId: listed?.feedbackId ?? undefined, listed },
 })
 
-/** The work hasn't begun, or never will: there is only the task to read. */
-export const isBeforeWork = (status: number) =>
-  [takeStates.applied, takeStates.rejected].some((one) => one === Number(status))
-
 type Taken = Pick<
   MyTaskRow,
   'id' | 'taskId' | 'status' | 'task_function_version' | 'task_classification' | 'product_id'
@@ -29,6 +26,6 @@ export function takePage(row: Taken): NavigationRequest {
     return { name: 'myTasksTaskDetail', params: { feedbackId: row.id, goodsId: row.product_id } }
   }
   const params = { taskId: row.taskId, feedbackId: row.id }
-  if (isBeforeWork(row.status)) return { ...taskPage(row), params }
+  if (isIn(beforeWork, row.status)) return { ...taskPage(row), params }
   return { name: pageFor(row, 'myTasksDetailsnew'), params }
 }
