@@ -1,27 +1,25 @@
 import type { App } from 'vue'
-import { $db } from '@/common/util/db'
 import CustomModal from '@/components/CustomModal.vue'
 import NoDataYet from '@/components/NoDataYet.vue'
 import { systemInfo } from '@/platform/device'
 import { miniProgramNames } from '@/platform/share'
 import * as services from '@/services'
 import type { TopModalOptions } from '@/platform/topModal'
+import { forOtherBuilds } from './otherBuilds'
 
 const topModal = () => import('@/platform/topModal')
 
 const properties = {
   $statusBarHeight: systemInfo().statusBarHeight,
-  $store: services.$store,
   $Router: services.$Router,
   $Route: services.$Route,
   $message: services.$message,
   $utils: services.$utils,
-  $tool: services.$tool,
   $cache: services.$cache,
-  $db,
   $config: services.$config,
   $cal: services.$cal,
   $http: services.$http,
+  ...forOtherBuilds,
   /** A dialog above everything, native video players included. */
   $showTopModal: async (options: TopModalOptions) => (await topModal()).showTopModal(options),
   /** Closes the dialog that was opened last. */

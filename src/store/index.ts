@@ -8,7 +8,7 @@ import { storage, type StoredKey } from '@/platform/storage'
 import type { LoginFields, RoleInfo, StaffInfo, UserInfo } from '@contract/people/account'
 import type { BroadcastNotice } from '@contract/goods/shop'
 import type { DictItem } from '@contract/system'
-import { space } from './modules/space'
+import { space } from './space'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {

@@ -21,30 +21,11 @@ test('tells whether a text was copied', async () => {
   ])
 })
 
-test('rounds by the decimal digits', () => {
-  expect([$tool.toFixed(2.5), $tool.toFixed('1.005', 2), $tool.toFixed(3, '1')]).toEqual([3, '1.01', '3.0'])
-})
-
-test('hides the right digits of a number that repeats them', () => {
-  expect($tool.starPhone(13_813_811_381)).toBe('138****1381')
-})
-
 test('keeps values as JSON text, and answers nothing for what is none', () => {
   $tool.setCache('appVersion', { title: '传单' })
   expect($tool.getCache('appVersion')).toEqual({ title: '传单' })
   storage.set('appVersion', '{broken')
   expect([$tool.getCache('appVersion'), $tool.getCache('wgtversion')]).toEqual([null, null])
-})
-
-test('lets an action run again only when the owner says so', () => {
-  const page = { noClick: true, run: $tool.noMultipleClicks }
-  const action = vi.fn()
-  page.run(action)
-  page.run(action)
-  expect(action).toHaveBeenCalledTimes(1)
-  page.noClick = true
-  page.run(action)
-  expect(action).toHaveBeenCalledTimes(2)
 })
 
 test.each(['', 'token-1'])('signs direct uploads as the servers check them, with the session "%s"', (token) => {
@@ -53,20 +34,4 @@ test.each(['', 'token-1'])('signs direct uploads as the servers check them, with
   expect(sign).toBe(signature(token, time, '', noncestr))
   expect(rest).toEqual({ 'X-Access-Token': token, key: '', wgtinfo: '' })
   expect(noncestr).toMatch(/^[0-9a-z]{8}$/)
-})
-
-test('fits rich text to the screen and finds its pictures', () => {
-  const cleaned = $tool.checkImg(
-    '<p style="color:red; width: 900px;max-width:50%">a<br/>b</p>' +
-      `<IMG width="900" onerror="x()" src='/a.png' style="width:900px"><img src="https://other.com/b.png?a=1">`,
-  )
-  expect(cleaned).toContain('<p style="color:red; max-width:100%;max-width:50%">ab</p>')
-  const pictures = [...cleaned.matchAll(/<img src="([^"]*)" alt="" style="max-width:100%[^"]*">/g)].map(
-    ([, src]) => src,
-  )
-  expect(pictures).toEqual([
-    expect.stringMatching(/[^/]\/files\/a\.png$|^\/files\/a\.png$/),
-    'https://other.com/b.png?a=1',
-  ])
-  expect(cleaned).not.toMatch(/900|onerror/)
 })

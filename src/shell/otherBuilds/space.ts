@@ -1,11 +1,9 @@
-import { reactive } from 'vue'
-import { $config } from '@/common/config'
-import { $http } from '@/common/service/http'
-import { $message } from '@/common/service/message'
-import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
+import { getStoredUserInfo, onSignOut } from '@/common/service/session'
 import { moment, twoDigits } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
-import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
+import { $config, $http } from '@/services'
+import { keep, space as own, told } from '@/store/space'
+import type { PageRequest } from '@contract/envelope'
 import type { ApplicationRecord } from '@contract/forms/tables'
 import type { StationMessage } from '@contract/messages'
 import type { PointsTask } from '@contract/tasks/points'
@@ -22,13 +20,6 @@ interface HelpItem {
 }
 
 const empty = () => ({
-  balance: 0,
-  /** Before that, nobody is told that they have nothing. */
-  balanceIsKnown: false,
-  income: 0,
-  taskNum: 0,
-  freezeBalance: 0,
-  myTaskList: [] as PointsTask[],
   taskTallList: [] as PointsTask[],
   myTaskStateList: [] as PointsTask[],
   showMessage: false,
@@ -44,7 +35,7 @@ const empty = () => ({
   topPopupMsg: {} as Partial<StationMessage>,
 })
 
-const state = reactive(empty())
+const state = Object.assign(own, empty())
 onSignOut(() => Object.assign(state, empty()))
 
 const set =
@@ -85,20 +76,6 @@ function timeLeft(until: unknown, prefix: 'live' | 'start', now: number) {
   }
 }
 
-/** Tells the user about a failed request by what the server said, and passes the failure on. */
-const told = <Result>(request: Promise<Result>) =>
-  request.catch((failure: { message?: string } | undefined) => {
-    if (failure?.message) $message.error(failure.message)
-    return Promise.reject(failure)
-  })
-
-async function keep<Item>(request: Promise<ApiResponse<PageResult<Item>>>, into: (records: Item[]) => void) {
-  const answer = await request
-  if (!answer.success) return undefined
-  into(answer.result.records)
-  return answer.result.records
-}
-
 const ownRecords = (code: string, typeName: string) => async () => {
   const answer = await $http.post('/application/pageList', {
     pageNo: 1,
@@ -126,26 +103,6 @@ function helpItem(record: Row & { typeName: string }): HelpItem {
 }
 
 const actions = {
-  async getProfitData() {
-    const id = getStoredUserInfo().id ?? ''
-    const isSame = sameSession()
-    const answer = await told($http.get('/vl/buVlPersonalIncomeStatement/queryById', { id }))
-    if (answer.success && isSame()) {
-      const { balance, cumulativeIncome, numberTasksCompleted, freezeBalance } = answer.result
-      Object.assign(state, {
-        balance,
-        balanceIsKnown: true,
-        income: cumulativeIncome,
-        taskNum: numberTasksCompleted,
-        freezeBalance,
-      })
-    }
-    return answer
-  },
-
-  getMyTaskList: () =>
-    told(keep($http.post('/space/station/user/task', { pageNo: 1, pageSize: 9999 }), mutations.SET_MYTASKLIST)),
-
   getMyTaskStateList: (query: PageRequest & { state: string }) =>
     told(keep($http.post('/space/station/user/task', query), mutations.SET_MYTASKSTATELIST)),
 
@@ -251,5 +208,5 @@ const getters = {
   },
 }
 
-/** The talent's money figures, and the lists of the older points features. */
+/** The lists of the older points features, beside what the store has of its own. */
 export const space = Object.assign(state, mutations, actions, getters)

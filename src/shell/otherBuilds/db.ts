@@ -1,5 +1,5 @@
+import { isEmpty } from '@/common/util/empty'
 import { openDatabase, type Database, type Row } from '@/platform/database'
-import { isEmpty } from './empty'
 
 type Fields = Record<string, string | number | null | undefined>
 
