@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { dvh } from './scripts/dvh.ts'
 import { pages } from './scripts/pages-plugin.ts'
 import { rpx } from './scripts/rpx.ts'
 import { unitTests } from './scripts/unitTests.ts'
@@ -22,7 +23,7 @@ export default defineConfig({
   // Vant's controls stand in templates without an import; each brings its own styles.
   plugins: [vue(), pages(), worker(), icons, components({ dirs: [], resolvers: [VantResolver()], dts: false })],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
-  css: { postcss: { plugins: [rpx()] } },
+  css: { postcss: { plugins: [dvh(), rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },
   // Charts and the editor are large, and come with the few pages that need them.
   build: { target: ['es2022', 'safari15.5'], chunkSizeWarningLimit: 600 },
