@@ -1,12 +1,13 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
-const dist = mkdtempSync(join(tmpdir(), 'tarvo-dist-'))
+const dist = join(mkdtempSync(join(tmpdir(), 'tarvo-dist-')), 'dist')
 vi.stubEnv('DIST_DIR', dist)
 vi.stubEnv('OPERATOR_NAME', '甲 & <b>乙</b>')
 const { startBackend } = await import('../testing')
+const { keepBuildIn } = await import('./builtApp')
 
 const script = 'console.log("Tarvo");'.repeat(200)
 const files = {
@@ -28,7 +29,7 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await backend.stop()
-  rmSync(dist, { recursive: true })
+  rmSync(join(dist, '..'), { recursive: true })
 })
 
 test.each([
@@ -47,6 +48,22 @@ test.each([
   expect(answer.headers.get('Cache-Control') ?? '').toContain(caching)
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
   expect(answer.headers.get('Content-Security-Policy')?.includes("frame-ancestors 'self'")).toBe(isPage || undefined)
+})
+
+test('whoever has the app open while a new build comes still gets the files of theirs, for some days', async () => {
+  const kept = join(dist, '../builds')
+  const asked = async (name: string) => (await fetch(`${backend.url}/assets/${name}`)).status
+  writeFileSync(join(dist, 'assets/page-old1.js'), script)
+  await keepBuildIn(kept)
+  rmSync(join(dist, 'assets/page-old1.js'))
+  writeFileSync(join(dist, 'assets/page-new1.js'), script)
+  await keepBuildIn(kept)
+  expect([await asked('page-old1.js'), await asked('page-new1.js')]).toEqual([200, 200])
+  const lastMonth = new Date(Date.now() - 30 * 86_400_000)
+  utimesSync(join(kept, 'page-old1.js'), lastMonth, lastMonth)
+  await keepBuildIn(kept)
+  expect([await asked('page-old1.js'), await asked('page-new1.js')]).toEqual([404, 200])
+  rmSync(kept, { recursive: true })
 })
 
 test('scripts arrive packed', async () => {

@@ -1,4 +1,5 @@
-import { readFile, readdir, stat } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { copyFile, mkdir, readFile, readdir, rename, rm, stat, utimes } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
@@ -41,6 +42,39 @@ export async function packBuiltApp() {
   }
 }
 
+let former = ''
+const keptFor = 14 * 86_400_000
+
+/**
+ * A new build replaces the files of the last one, and whoever has the app open goes on with that: what they open next
+ * is still here. Their next start shows the new one.
+ */
+export async function keepBuildIn(folder: string) {
+  former = folder
+  await mkdir(folder, { recursive: true })
+  const [assets, now] = [join(dist, 'assets'), new Date()]
+  const there = new Set(await readdir(folder))
+  for (const name of await readdir(assets).catch(() => [])) {
+    // Under another name until it is whole: a file is known by its name alone.
+    if (!there.has(name)) {
+      await copyFile(join(assets, name), join(folder, '.new'))
+      await rename(join(folder, '.new'), join(folder, name))
+    }
+    await utimes(join(folder, name), now, now)
+  }
+  for (const name of there) {
+    const lastBuilt = (await stat(join(folder, name))).mtimeMs
+    if (lastBuilt < now.getTime() - keptFor) await rm(join(folder, name))
+  }
+}
+
+/** Where a file of the app lies; the former build's only where this one has none of its name. */
+function placeOf(path: string) {
+  const file = join(dist, extname(path) ? path : 'index.html')
+  const older = path.startsWith('/assets/') && former && join(former, path.slice('/assets/'.length))
+  return older && !existsSync(file) ? older : file
+}
+
 const caching = (path: string) => {
   // The build names what lies in "assets" by its content, so it never changes.
   if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
@@ -75,7 +109,7 @@ export const pagePolicy = {
 /** The built app: its files, and its one document for every address of a page. */
 export async function builtApp(c: Context): Promise<Response> {
   const path = normalize(c.req.path)
-  const file = join(dist, extname(path) ? path : 'index.html')
+  const file = placeOf(path)
   const type = getMimeType(file) ?? 'application/octet-stream'
   const policy = type.startsWith('text/html') ? pagePolicy : {}
   const headers = { 'Content-Type': type, 'Cache-Control': caching(path), Vary: 'Accept-Encoding', ...policy }
