@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
 import { getStoredUserInfo } from '@/common/service/session'
+import { keepToken } from '@/common/service/session'
 import { storage } from '@/platform/storage'
 import { $store } from '.'
 
@@ -15,7 +16,7 @@ it('leaves nothing of another user to whoever signs in by a link', async () => {
     if (address.includes('/sys/logout')) ended.push(JSON.parse(`${body}`))
     return address.includes('/sys/login') ? Response.json(answer) : Response.json({ success: false, code: 400 })
   })
-  storage.set('Access-Token', 'old')
+  keepToken('old')
   storage.set('login_user_info', { id: '1' })
   storage.set('isVip', '0')
   storage.set('tourist_pattern', 1)

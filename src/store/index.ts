@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { authApi } from '@/common/service/authApi'
 import { $http } from '@/common/service/http'
-import { getToken, getStoredUserInfo, onSignOut } from '@/common/service/session'
-import { ACCESS_TOKEN, ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO } from '@/common/service/sessionKeys'
+import { getToken, getStoredUserInfo, keepToken, onSignOut } from '@/common/service/session'
+import { ENCRYPTED_STRING, PERMISSION_MENU, ROLE_INFO, USER_INFO } from '@/common/service/sessionKeys'
 import { $cache } from '@/common/util/MinCache'
 import { storage, type StoredKey } from '@/platform/storage'
 import type { LoginFields, RoleInfo, StaffInfo, UserInfo } from '@contract/people/account'
@@ -60,7 +60,10 @@ const set =
   }
 
 const mutations = {
-  SET_TOKEN: set('token', ACCESS_TOKEN),
+  SET_TOKEN(token: string) {
+    keepToken(token)
+    state.token = token
+  },
   SET_INFO(userInfo: Partial<UserInfo>) {
     storage.set(USER_INFO, userInfo)
     Object.assign(state, { userInfo }, namesOf(userInfo))

@@ -6,6 +6,7 @@ import { signature, signHash } from '@contract/signature'
 import { $config } from '../config'
 import { $http, getDict, onBanned, onSessionRejected, timeout } from './http'
 import { $message } from './message'
+import { forgetSession, keepToken } from './session'
 import { ACCESS_TOKEN } from './sessionKeys'
 import { sign } from './sign'
 
@@ -16,7 +17,7 @@ const answer = (body: unknown, status = 200) => answers.push(() => Response.json
 
 beforeEach(() => {
   vi.stubGlobal('fetch', sent)
-  storage.clear()
+  forgetSession()
   answers.length = 0
   sent.mockClear()
   notice.mockClear()
@@ -44,7 +45,7 @@ describe('answers', () => {
   })
 
   it('never shows the token, and calls a page of a broken line a failure', async () => {
-    storage.set(ACCESS_TOKEN, 'secret-token')
+    keepToken('secret-token')
     answers.push(() => new Response('<html>', { headers: { 'Content-Type': 'text/html' } }))
     await expect($http.get('/user/getStaff')).rejects.toBeUndefined()
     answers.push(() => Promise.reject(new TypeError('failed')))
@@ -53,17 +54,25 @@ describe('answers', () => {
   })
 
   it('ends only the session that the server has rejected', async () => {
-    const rejected = vi.fn(() => storage.clear())
+    const rejected = vi.fn(() => forgetSession())
     onSessionRejected(rejected)
-    storage.set(ACCESS_TOKEN, 'old')
+    keepToken('old')
     for (let time = 0; time < 3; time++) answer({}, 401)
     await Promise.allSettled([$http.post('/sys/logout'), $http.post('/sys/logout')])
     expect(rejected).toHaveBeenCalledTimes(1)
-    storage.set(ACCESS_TOKEN, 'old')
+    keepToken('old')
     const late = $http.post('/sys/logout')
-    storage.set(ACCESS_TOKEN, 'new')
+    keepToken('new')
     await late.catch(() => {})
     expect(rejected).toHaveBeenCalledTimes(1)
+  })
+
+  it('sends nothing for somebody else than the window shows', async () => {
+    keepToken('first')
+    // As another window does it.
+    storage.set(ACCESS_TOKEN, 'second')
+    await expect($http.post('/sys/logout')).rejects.toBeUndefined()
+    expect([sent.mock.calls.length, notice.mock.calls.length]).toEqual([0, 1])
   })
 
   it('tells of a ban, and has the app look at once until when', async () => {
@@ -75,11 +84,11 @@ describe('answers', () => {
   })
 
   it('reach nobody after the session they were asked for, and tell of a server that does not answer', async () => {
-    storage.set(ACCESS_TOKEN, 'old')
+    keepToken('old')
     answer({ code: 503, message: '余额不足' })
     answer({ message: '余额不足' }, 418)
     const late = [$http.get('/user/getStaff'), $http.post('/sys/logout')]
-    storage.set(ACCESS_TOKEN, 'new')
+    keepToken('new')
     for (const request of late) await expect(request).rejects.toBeUndefined()
     expect(notice).not.toHaveBeenCalled()
     vi.useFakeTimers()
@@ -108,7 +117,7 @@ describe('requests', () => {
   })
 
   it('are signed over their plain values, in order', () => {
-    storage.set(ACCESS_TOKEN, 'token')
+    keepToken('token')
     const params = { id: 'x1', pageNo: 1, name: '', list: [1], text: '中 文', on: true }
     const { url, header } = sign({ url: '/a/b', method: 'GET', params }, 1700000000000)
     expect(url).toBe('/a/b?_t=1700000000000')
@@ -125,7 +134,7 @@ describe('requests', () => {
     ['/user/x', $config.apiUrl, true],
     ['https://elsewhere.example/qelapi/x', '', false],
   ])('%s goes to %s and carries the token: %s', (url, base, ours) => {
-    storage.set(ACCESS_TOKEN, 'token')
+    keepToken('token')
     const { baseUrl, header } = sign({ url, method: 'GET' })
     expect([baseUrl, header['X-Access-Token'] === 'token']).toEqual([base, ours])
   })

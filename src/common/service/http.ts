@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { deviceId } from '@/platform/device'
+import { deviceId, restart } from '@/platform/device'
 import { hideLoading } from '@/platform/overlay'
 import { topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
@@ -16,7 +16,7 @@ import { $cache } from '../util/MinCache'
 import { hearServerTime } from '../util/serverTime'
 import { $message } from './message'
 import { askUntilThere } from './missing'
-import { getToken } from './session'
+import { getToken, isReplaced } from './session'
 import { BAN_NOTICE } from './sessionKeys'
 import { sign, type RequestSettings } from './sign'
 
@@ -112,8 +112,21 @@ const isForm = (header: Record<string, string>) =>
 const isOver = ({ header }: Required<RequestSettings>) =>
   !!header['X-Access-Token'] && header['X-Access-Token'] !== getToken()
 
+let isRestarting = false
+/** The page shows one person, and the server would do it for another. */
+function beginAnew() {
+  if (isRestarting) return
+  isRestarting = true
+  $message.error('登录的账号已在其他窗口变更，正在重新打开。')
+  setTimeout(restart, 1500)
+}
+
 async function send(settings: Required<RequestSettings>): Promise<unknown> {
   const { method, header, data } = settings
+  if (isReplaced()) {
+    beginAnew()
+    return Promise.reject()
+  }
   const hasBody = method === 'POST' || method === 'PUT'
   const form = hasBody && isForm(header)
   let answer: Response

@@ -4,6 +4,16 @@ import { ACCESS_TOKEN, USER_INFO } from './sessionKeys'
 
 export const getToken = () => storage.get(ACCESS_TOKEN) || ''
 
+/** For whom this window was opened, or has signed somebody in. The other windows of a browser share the storage. */
+let own = getToken()
+export function keepToken(token: string) {
+  storage.set(ACCESS_TOKEN, token)
+  own = token
+}
+
+/** Another window has signed out, or in as somebody else, while this one still shows whoever was here before. */
+export const isReplaced = () => getToken() !== own
+
 /** Whoever is signed in. For nobody it is the empty text, whose fields are all absent. */
 export const getStoredUserInfo = () => (storage.get(USER_INFO) || '') as Partial<UserInfo>
 
@@ -53,6 +63,7 @@ export function forgetSession() {
   const token = getToken()
   const waiting = storage.get('unfinished')
   storage.clear()
+  own = ''
   storage.set('guide', 1)
   if (waiting) storage.set('unfinished', waiting)
   leaving.forEach((forget) => forget())
