@@ -143,9 +143,12 @@ const neededOfCompany: ReturnType<typeof neededForEntry> = [
   ['linkman_phone', '请输入公司联系人电话！'],
 ]
 
+/** The items of a paper that text recognition tells apart. */
+export type RecognisedItem = '姓名' | '公民身份号码' | '单位名称' | '地址' | '社会信用代码'
+
 /** What text recognition has read on a picture: JSON of a `RecognisedWords`. */
 export interface RecognisedWords {
-  words_result: Partial<Record<string, { words: string }>>
+  words_result: Partial<Record<RecognisedItem, { words: string }>>
 }
 
 type OwnEntry = { code: 'RWSJRZB'; id: string }

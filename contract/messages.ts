@@ -7,6 +7,10 @@ export type CardState = (typeof cardStates)[keyof typeof cardStates]
 /** `task_object` of a card: whom it is about. */
 export const cardObjects = { system: '1', customer: '2' } as const
 
+/** Titles and buttons by which the app knows what a card is about. */
+export const cardTitles = { indicators: '确认指标', healthReview: '健康问题审核', noteReview: '笔记审核' } as const
+export const cardButtons = { confirm: '确认', review: '去审核' } as const
+
 /** One thing that the platform asks a user to do, and how its button leads there. */
 export interface ProcessingCenterCard {
   id: string

@@ -1,4 +1,4 @@
-import { cardObjects, cardStates } from '../../contract/messages'
+import { cardButtons, cardObjects, cardStates, cardTitles } from '../../contract/messages'
 import { after, before, type Duration } from '../core/clock'
 import { otherApp } from '../records/messages/otherApps'
 import { addCard, type NewCard } from '../records/messages/processingCards'
@@ -91,7 +91,7 @@ const merchant: Told[] = [
     title: '把未读通知全部标为已读',
     task_content: '您有几条通知还没有看过。都处理好了的话，可以在这里一次标为已读。',
     profile_picture: icon('employees/visit_icon_08'),
-    button_name: '确认',
+    button_name: cardButtons.confirm,
     trigger_interface_button: '/sms/clear/unread',
     trigger_interface_parameters_button: '{}',
   },
@@ -116,10 +116,10 @@ const agent: Told[] = [
   {
     came: '15m',
     due: '5h',
-    title: '健康问题审核',
+    title: cardTitles.healthReview,
     task_content: '客户王女士上传了家人的睡眠改善记录，请核对姓名、电话和健康状况，今天下班前给出结果。',
     profile_picture: icon('employees/visit_icon_02'),
-    button_name: '去审核',
+    button_name: cardButtons.review,
     button_type: '3',
     button_path: '/pages/tabBar/message/index',
     interface_parameter_transmission: json({

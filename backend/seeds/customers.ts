@@ -1,3 +1,4 @@
+import type { OrderState } from '../../contract/customers/orders'
 import { customerSigns as signs, type HealthNote } from '../../contract/customers/customers'
 import { after, msOf, now, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
@@ -12,7 +13,7 @@ import { staysSilent } from '../records/partners/steps'
 import { userByPhone } from '../records/people/users'
 import { neighbours } from './home'
 import { people } from './people'
-import { buy, goodsNamed, type Outcome } from './purchases'
+import { buy, goodsNamed } from './purchases'
 import { happened, story } from './story'
 import { callerOf } from './tasks'
 
@@ -50,7 +51,7 @@ interface Told {
   silent?: boolean
   level?: 'Lv2' | 'Lv3'
   score?: number
-  orders?: [goods: string, ago: Duration, outcome?: Outcome, quantity?: number][]
+  orders?: [goods: string, ago: Duration, outcome?: OrderState, quantity?: number][]
   /** How long ago, and what about. */
   visits?: [ago: Duration, name: string, content: string][]
   did?: [ago: Duration, did: DoingName, detail?: string | number][]

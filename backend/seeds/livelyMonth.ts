@@ -1,3 +1,4 @@
+import { orderStates } from '../../contract/customers/orders'
 import { talentStates } from '../../contract/boss/teams'
 import { linkStates } from '../../contract/distribution/links'
 import { advanceClock, before, msOf, now, setClock, today } from '../core/clock'
@@ -89,7 +90,7 @@ function playMonth() {
   function deliver() {
     const onTheWay = db.all<{ number: string; sent_time: string | null }>(
       `SELECT platform_order_sn AS number, sent_time FROM customer_orders
-       WHERE order_status_name = '已付款' AND paid_time <= ? OR order_status_name = '已发货' AND sent_time <= ?
+       WHERE order_status_name = '${orderStates.paid}' AND paid_time <= ? OR order_status_name = '${orderStates.sent}' AND sent_time <= ?
        ORDER BY id -- reads all: for an operator`,
       before('1d'),
       before('2d'),

@@ -1,3 +1,4 @@
+import { orderStates as states, type OrderState } from '../../contract/customers/orders'
 import { newId } from '../core/ids'
 import { cancelled, ordered, paid, received, refunded, sent, type Purchase } from '../records/customers/shopOrders'
 import { offeredGoods } from '../records/goods/library'
@@ -12,20 +13,19 @@ export function goodsNamed(name: string) {
   return goods
 }
 
-export type Outcome = '待付款' | '已付款' | '已发货' | '已完成' | '已取消' | '已退款'
-
 /** An order, told of as far as it has come. */
 export function buy(
   { number = newNumber(), ...purchase }: Omit<Purchase, 'number'> & { number?: string },
-  outcome: Outcome = '已付款',
+  outcome: OrderState = states.paid,
   time?: string,
 ) {
   const { id } = ordered({ number, ...purchase })
-  if (outcome === '待付款') return id
+  if (outcome === states.unpaid) return id
   paid(number, time)
-  if (outcome === '已取消') cancelled(number)
-  if (outcome === '已退款') refunded(number)
-  if (outcome === '已发货' || outcome === '已完成') sent(number, '顺丰', `SF${number.replace(/\D/g, '').slice(0, 13)}`)
-  if (outcome === '已完成') received(number)
+  if (outcome === states.cancelled) cancelled(number)
+  if (outcome === states.refunded) refunded(number)
+  if (outcome === states.sent || outcome === states.received)
+    sent(number, '顺丰', `SF${number.replace(/\D/g, '').slice(0, 13)}`)
+  if (outcome === states.received) received(number)
   return id
 }

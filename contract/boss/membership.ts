@@ -12,6 +12,9 @@ export const firstLevel = { members: 5, hundredthsOfPercent: 50 } as const
 /** The kind of offers that BOSS memberships are, in the platform's configuration. */
 export const bossOffers = 7
 
+/** `configuration_items` of the benefits that have a page of their own. */
+export const benefitsWithPages = { dailyWork: '完成每日任务', bonus: '额外奖金' } as const
+
 export interface BossMemberConfigItem {
   /** Of a price: yuan. */
   configuration_content?: string

@@ -1,6 +1,19 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Yuan } from '../money'
 
+/** `order_status_name`: the shop calls its states by words. */
+export const orderStates = {
+  unpaid: '待付款',
+  paid: '已付款',
+  sent: '已发货',
+  received: '已完成',
+  refunded: '已退款',
+  cancelled: '已取消',
+} as const
+export type OrderState = (typeof orderStates)[keyof typeof orderStates]
+/** What partners read of a received order instead: whether its commission is paid. */
+export const commissionStates = { settling: '结算中', settled: '已结算' } as const
+
 export interface CustomerOrder {
   id: string
   platform_order_sn: string

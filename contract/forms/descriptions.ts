@@ -136,6 +136,9 @@ export type ApprovalEnd = (typeof approvalEnds)[keyof typeof approvalEnds]
 export const auditTypes = { submitted: 0, returned: -1, passed: 1, ended: 2, underWay: 3, revoked: 4 } as const
 export type AuditType = (typeof auditTypes)[keyof typeof auditTypes]
 
+/** Names of steps that say more than their `auditType`: one was withdrawn, with the other an approval begins. */
+export const auditNodes = { withdrawn: '已撤消', begins: '提交' } as const
+
 export interface ApprovalLogEntry {
   id: string
   nodeName: string

@@ -81,8 +81,7 @@ export interface OrdersApi {
       total_amount: number
       payment_amount: number
       benefits_amount: ''
-      /** "微信" or "支付宝". */
-      payment_method: string
+      payment_method: '微信' | '支付宝'
       task_type?: string | number
       task_id?: string
       /** The talent's work on that task. */

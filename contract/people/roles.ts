@@ -10,6 +10,9 @@ export const roles = {
   officialWork: '1702913586240184322',
 } as const
 
+/** A `roleName` that holds it may set up the attendance by WiFi. */
+export const attendanceRole = 'WiFi管理专员'
+
 export type RoleId = (typeof roles)[keyof typeof roles]
 
 export const roleNames: Record<RoleId, string> = {

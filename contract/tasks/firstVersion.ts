@@ -42,6 +42,9 @@ type CurrentPage = keyof typeof firstPages
 export const pageFor = <Page extends CurrentPage>(task: Versioned, page: Page): Page | (typeof firstPages)[Page] =>
   isFirstVersion(task) ? firstPages[page] : page
 
+/** What talents hand in who have published or sold something elsewhere. */
+export const linkStep = '链接'
+
 const asked = (content: string, feedbackType: 0 | 1): FeedbackStep => ({
   content,
   src: '',
@@ -56,8 +59,8 @@ export function firstVersionSteps(task_type: number) {
   const files = task_type === taskTypes.promotion ? ['图片', '视频'] : ['上传附件']
   const texts: Partial<Record<number, string>> = {
     [taskTypes.promotion]: '文案',
-    [taskTypes.announcement]: '链接',
-    [taskTypes.distribution]: '链接',
+    [taskTypes.announcement]: linkStep,
+    [taskTypes.distribution]: linkStep,
   }
   return [asked(texts[task_type] ?? '反馈内容', 0), ...files.map((file) => asked(file, 1))]
 }

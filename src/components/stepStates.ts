@@ -1,4 +1,4 @@
-import { auditTypes, type AuditType } from '@contract/forms/descriptions'
+import { auditNodes, auditTypes, type AuditType } from '@contract/forms/descriptions'
 
 interface Step {
   title?: string
@@ -21,7 +21,7 @@ const stateOf = ({ auditType }: Step) =>
 /** What the approval has come to with this step. */
 export function getStateStr(step: Step) {
   const state = stateOf(step)
-  return state === states[underWay] && step.title === '已撤消' ? '处理中' : (state?.word ?? '')
+  return state === states[underWay] && step.title === auditNodes.withdrawn ? '处理中' : (state?.word ?? '')
 }
 export const getStateColor = (step: Step) => stateOf(step)?.color ?? grey
 /** The colour of the marker's border. */

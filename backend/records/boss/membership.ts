@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import {
+  benefitsWithPages as opened,
   bossOffers,
   firstLevel,
   memberTexts as texts,
@@ -34,8 +35,8 @@ schema('bossConditions', [
 const icon = (name: string) => `/static/images/pages_boss/${name}.png`
 const benefits: Record<number, BossMemberConfigItem[]> = {
   [texts.basics]: [
-    { configure_icon: icon('productData'), configuration_name: '每日任务', configuration_items: '完成每日任务' },
-    { configure_icon: icon('storeRevenue'), configuration_name: '佣金排行', configuration_items: '额外奖金' },
+    { configure_icon: icon('productData'), configuration_name: '每日任务', configuration_items: opened.dailyWork },
+    { configure_icon: icon('storeRevenue'), configuration_name: '佣金排行', configuration_items: opened.bonus },
     { configure_icon: icon('shopImg'), configuration_name: '专属店铺', configuration_items: '自己的小程序店铺' },
   ],
   [texts.more]: [

@@ -1,3 +1,4 @@
+import type { OrderState } from '../../../contract/customers/orders'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { bossOffers } from '../../../contract/boss/membership'
 import type { MemberList } from '../../../contract/boss/teams'
@@ -5,7 +6,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { charge } from '../../core/movements'
-import { buy, type Outcome } from '../../seeds/purchases'
+import { buy } from '../../seeds/purchases'
 import { closeAccount, people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { createUser, userByPhone } from '../people/users'
@@ -19,7 +20,7 @@ afterAll(() => backend.stop())
 
 const { supervisor: boss, newcomer } = people
 
-function sell(partner_id: string, cents: number, outcome?: Outcome, time = now()) {
+function sell(partner_id: string, cents: number, outcome?: OrderState, time = now()) {
   const customer = addCustomer({ partner_id, name: '顾客' })
   buy({ customer, goods: { id: '', image: '', name: '茶', cents } }, outcome, time)
 }

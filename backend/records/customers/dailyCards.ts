@@ -1,3 +1,4 @@
+import { orderStates } from '../../../contract/customers/orders'
 import { cardObjects } from '../../../contract/messages'
 import { contactStep, stepStates } from '../../../contract/customers/customers'
 import { yuan } from '../../core/cents'
@@ -77,7 +78,7 @@ standingCard('arrivedOrder', (caller) => {
   const arrived = db.all<{ id: string; customer: string; name: string; goods_id: string; goods: string; time: string }>(
     `SELECT customer_orders.id, customers.id AS customer, name, goods_id, order_goods AS goods, received_time AS time
      FROM customers JOIN customer_orders ON customer_id = customers.id
-     WHERE partner_id = ? AND standing = 'kept' AND order_status_name = '已完成' AND received_time > ?
+     WHERE partner_id = ? AND standing = 'kept' AND order_status_name = '${orderStates.received}' AND received_time > ?
      ${fewOf('arrivedOrder', 'customer_orders.id', 'received_time')}`,
     caller.id,
     before('7d'),

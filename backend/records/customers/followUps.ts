@@ -1,6 +1,6 @@
 import type { FollowUpCard, Script } from '../../../contract/customers/followUps'
 import type { HealthNote } from '../../../contract/customers/customers'
-import type { ProcessingCenterCard } from '../../../contract/messages'
+import { cardTitles, type ProcessingCenterCard } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -120,7 +120,7 @@ endpoint(
 endpoint('POST /tarvoPartner/public/odd/notifyShipment', { for: 'user', long: { content: 1000 } }, (caller, sent) => {
   const id = needed(sent.unique_id, '这条健康问题没有编号，无法审核。', 400)
   const asked = db.one(
-    `SELECT 1 FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND title = '健康问题审核'
+    `SELECT 1 FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND title = '${cardTitles.healthReview}'
      AND json_valid(interface_parameter_transmission)
      AND json_extract(interface_parameter_transmission, '$.unique_id') = ?`,
     caller.id,

@@ -1,4 +1,4 @@
-import type { CustomerOrder } from '../../../contract/customers/orders'
+import { orderStates, type CustomerOrder } from '../../../contract/customers/orders'
 import { yuan } from '../../core/cents'
 import { after } from '../../core/clock'
 import { db } from '../../core/database'
@@ -18,7 +18,8 @@ const columns = `id, platform_order_sn, order_status_name, trade_time, order_goo
   receiver_name, receiver_phone, receiver_address, seller_memo, logistics_type_name, logistics_sn,
   pre_sale_servicer_id_name, platform_facility_sn, order_link, link_expiration_time`
 
-const waitsForPayment = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) => state === '待付款'
+const waitsForPayment = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) =>
+  state === orderStates.unpaid
 
 function shown({ receivable_cents, cod_cents, ...order }: StoredOrder): CustomerOrder {
   // The mini program takes the whole sum at once.

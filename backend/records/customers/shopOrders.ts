@@ -1,4 +1,5 @@
 import { firstPurchase } from '../../../contract/customers/customers'
+import { orderStates as states } from '../../../contract/customers/orders'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -58,8 +59,8 @@ export interface ShopOrder {
 }
 
 /** Nobody earns by an order that came to nothing, nor pays for it. */
-export const cameToNothing = ['已取消', '已退款']
-export const orderCounts = `order_status_name NOT IN ('待付款', '${cameToNothing.join("', '")}')`
+export const cameToNothing: string[] = [states.cancelled, states.refunded]
+export const orderCounts = `order_status_name NOT IN ('${states.unpaid}', '${cameToNothing.join("', '")}')`
 
 type Event = 'ordered' | 'paid' | 'sent' | 'received' | 'cancelled' | 'refunded'
 type Listener = (order: ShopOrder) => void
@@ -134,7 +135,7 @@ export const ordered = ({ number, customer: customer_id, goods, quantity = 1, ..
       customer_id,
       quantity,
       platform_order_sn: number,
-      order_status_name: '待付款',
+      order_status_name: states.unpaid,
       trade_time: now(),
       goods_id: goods.id,
       order_goods: goods.name,
@@ -154,10 +155,10 @@ export const ordered = ({ number, customer: customer_id, goods, quantity = 1, ..
   })
 
 const steps = {
-  paid: { from: ['待付款'], to: '已付款' },
-  sent: { from: ['已付款'], to: '已发货' },
-  received: { from: ['已发货'], to: '已完成' },
-  cancelled: { from: ['待付款', '已付款'], to: '已取消' },
+  paid: { from: [states.unpaid], to: states.paid },
+  sent: { from: [states.paid], to: states.sent },
+  received: { from: [states.sent], to: states.received },
+  cancelled: { from: [states.unpaid, states.paid], to: states.cancelled },
 }
 
 /** The order goes on, once however often the shop tells of it. */
@@ -166,7 +167,8 @@ const goOn = (number: string, event: keyof typeof steps, more: Record<string, Va
     const order = known(number)
     const { from, to } = steps[event]
     if (order[`${event}_time`]) return order
-    if (!from.includes(order.order_status_name)) refuse(`订单${order.order_status_name}，不能变为${to}。`, 400)
+    if (!from.some((state) => state === order.order_status_name))
+      refuse(`订单${order.order_status_name}，不能变为${to}。`, 400)
     db.update('customer_orders', order.id, { ...more, order_status_name: to, [`${event}_time`]: now() })
     return tell(event, order.id)
   })
@@ -183,7 +185,7 @@ export const refunded = (number: string, total?: number, left?: number) =>
   db.transaction(() => {
     const order = known(number)
     if (!order.paid_time || order.cancelled_time) refuse(`订单${order.order_status_name}，没有付款可以退回。`, 400)
-    const isOver = order.order_status_name === '已退款'
+    const isOver = order.order_status_name === states.refunded
     const whole = order.receivable_cents + (isOver ? 0 : order.refunded_cents)
     const refunded_cents = total ?? whole
     if (refunded_cents === order.refunded_cents) return order
@@ -194,7 +196,7 @@ export const refunded = (number: string, total?: number, left?: number) =>
     db.update('customer_orders', order.id, {
       refunded_cents,
       ...(refunded_cents === whole
-        ? { order_status_name: '已退款', receivable_cents: whole }
+        ? { order_status_name: states.refunded, receivable_cents: whole }
         : { receivable_cents: whole - refunded_cents, quantity }),
     })
     return tell('refunded', order.id)

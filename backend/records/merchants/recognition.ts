@@ -1,5 +1,5 @@
 import { isResidentId } from '../../../contract/numbers'
-import type { RecognisedWords } from '../../../contract/merchants'
+import type { RecognisedItem, RecognisedWords } from '../../../contract/merchants'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { withTheData } from '../../core/memory'
@@ -26,7 +26,7 @@ const nameOf = (userId: string) =>
     userId,
   )?.name || '赵小满'
 
-function read(words: Record<string, string>) {
+function read(words: Partial<Record<RecognisedItem, string>>) {
   if (papers === 'unreadable') return refuse('未能识别图片内容，请手动填写或重新上传。', 400)
   const laidDown = papers
   const found = Object.entries(words).map(([item, usual]) => [item, { words: laidDown[item] ?? usual }])

@@ -1,8 +1,9 @@
+import type { OrderState } from '../../../contract/customers/orders'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
-import { buy, type Outcome } from '../../seeds/purchases'
+import { buy } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { openPartnerAccount } from './accounts'
@@ -28,7 +29,7 @@ const search = {
 const find = async (order_goods: string) =>
   (await backend.call(partner, 'GET /tarvoPartner/public/getOrderList', { ...search, order_goods })).result.records
 
-function sell(name: string, cents: number, outcome?: Outcome) {
+function sell(name: string, cents: number, outcome?: OrderState) {
   const customer = addCustomer({ partner_id: partner.id, name: `买${name}的人`, wechat_pass_time: '' })
   buy({ customer, goods: { id: '', image: '', name, cents } }, outcome)
   return customer

@@ -1,3 +1,4 @@
+import { commissionStates, orderStates } from '../../../contract/customers/orders'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
 import type { Caller } from '../../core/caller'
@@ -185,8 +186,8 @@ interface StoredOrder {
 
 function shownState({ order_status_name: state, settled_time }: StoredOrder) {
   if (cameToNothing.includes(state)) return state
-  if (settled_time) return '已结算'
-  return state === '已完成' ? '结算中' : state
+  if (settled_time) return commissionStates.settled
+  return state === orderStates.received ? commissionStates.settling : state
 }
 
 function flagOf({ wechat_pass_time, settled_time, order_status_name }: StoredOrder) {

@@ -1,3 +1,4 @@
+import { cardTitles } from '../../../contract/messages'
 import { maskPhone } from '../../../contract/numbers'
 import {
   guaranteedSubsidy,
@@ -266,7 +267,7 @@ standingCard('indicators', (caller) => {
   const { month } = monthSpan()
   return {
     about: month,
-    title: '确认指标',
+    title: cardTitles.indicators,
     task_content: `${Number(month.slice(5))}月的保底补贴指标已经下达，共${indicators.length}项。打开看看每一项还差多少。`,
     profile_picture: '/static/images/employees/visit_icon_07.png',
     button_name: '去确认',

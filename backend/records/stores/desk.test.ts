@@ -1,3 +1,4 @@
+import type { OrderState } from '../../../contract/customers/orders'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import type { StoreOrderState } from '../../../contract/stores/desk'
 import { dirname } from 'node:path'
@@ -5,7 +6,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { codePicture } from '../../beside/codePicture'
 import { now } from '../../core/clock'
 import { holdings } from '../../core/ledger'
-import { buy, type Outcome } from '../../seeds/purchases'
+import { buy } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { storedAt } from '../files/files'
@@ -19,7 +20,7 @@ const { supervisor: owner, partner: other } = people
 const paged = { pageNo: 1, pageSize: 10, search: '' }
 const half = { startDate: '2030-03-01', endDate: '2030-03-15' }
 
-function sell(name: string, cents: number, outcome?: Outcome, goods = '龙井', time = now()) {
+function sell(name: string, cents: number, outcome?: OrderState, goods = '龙井', time = now()) {
   const customer = addCustomer({ partner_id: owner.id, name, wechat_pass_time: time })
   buy({ number: `S${name}`, customer, goods: { id: '', image: '', name: goods, cents } }, outcome, time)
 }

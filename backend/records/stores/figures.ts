@@ -1,3 +1,4 @@
+import { orderStates as orders } from '../../../contract/customers/orders'
 import {
   storeOrderStates as states,
   type ProducingGoods,
@@ -49,8 +50,8 @@ endpoint('GET /wxdistribution/statistics/wxSettlementData', { for: 'user' }, ({ 
   settlementBy((_payday, { first, last }) => salesOf(id, spanOf({ startDate: first, endDate: last })).commission),
 )
 
-const state = `CASE WHEN order_status_name = '已取消' THEN ${states.cancelled} WHEN order_status_name = '已退款' THEN ${states.refunded}
-  WHEN settled_time IS NOT NULL THEN ${states.settled} WHEN order_status_name = '已完成' THEN ${states.received} ELSE ${states.paid} END`
+const state = `CASE WHEN order_status_name = '${orders.cancelled}' THEN ${states.cancelled} WHEN order_status_name = '${orders.refunded}' THEN ${states.refunded}
+  WHEN settled_time IS NOT NULL THEN ${states.settled} WHEN order_status_name = '${orders.received}' THEN ${states.received} ELSE ${states.paid} END`
 /** Whoever asks for what is paid means what has arrived as well. */
 const asked = (status: unknown) =>
   whole(status) === states.paid ? [states.paid, states.received] : [whole(status), whole(status)]

@@ -71,6 +71,10 @@ async function pay(provider: PaymentProvider, orderInfo: string) {
   }
 }
 
+/** What was paid for, and from where: the page that tells how it went leads on by these words. */
+export type PaySource = '充值' | '发布工作' | '工作续费' | '领取样品' | '我的样品' | '购买' | '再买一单'
+export type PaidFor = '商家入驻' | '寄样订单'
+
 type SuccessPage = 'newPaymentSuccess' | 'samplePaymentSuccess' | 'success'
 
 /** The pages that tell how a payment ended, for `payOrder`. The amount is shown as it is given. */
@@ -79,7 +83,7 @@ export function resultPages(
   {
     success = 'newPaymentSuccess',
     ...others
-  }: { success?: SuccessPage; title?: string; pageData?: string; source?: string } = {},
+  }: { success?: SuccessPage; title?: string; pageData?: PaidFor; source?: PaySource | '' } = {},
 ) {
   const open = (name: string) => () =>
     navigateTo(`/pages_task/missionCenterHome/${name}`, { params: { total_amount, ...others } })

@@ -1,5 +1,11 @@
 import { moment } from '@/common/util/moment'
-import { approvalEnds, auditTypes, type ApprovalLogEntry, type TableInfo } from '@contract/forms/descriptions'
+import {
+  approvalEnds,
+  auditNodes,
+  auditTypes,
+  type ApprovalLogEntry,
+  type TableInfo,
+} from '@contract/forms/descriptions'
 import type { ApprovalFlowStep } from '../UniSteps.vue'
 import type { SheetDifferences } from './differences'
 import type { Values } from './fieldValues'
@@ -14,7 +20,7 @@ function stepOf(entry: ApprovalLogEntry, { embedded }: SheetDifferences): Approv
     note: embedded ? content : '',
     time: shortTime(createTime),
     avatar,
-    auditType: embedded && nodeName.includes('提交') ? auditTypes.submitted : auditType,
+    auditType: embedded && nodeName.includes(auditNodes.begins) ? auditTypes.submitted : auditType,
   }
 }
 

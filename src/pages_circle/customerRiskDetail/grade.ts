@@ -1,7 +1,8 @@
+export const isPoor = (score: unknown) => !(Number(score) >= 60)
+
 export function gradeOf(score: unknown) {
-  const known = Number(score) || 0
-  if (known >= 80) return '高'
-  return known >= 60 ? '中' : '低'
+  if (isPoor(score)) return '低'
+  return Number(score) >= 80 ? '高' : '中'
 }
 
 const colours: Record<string, string> = {

@@ -9,6 +9,9 @@ export interface Placed {
 }
 export type Podium = () => Promise<ApiResponse<Placed[]>>
 
+/** The two lists of goods, by their titles. */
+export const goodsRankings = { sold: '热销榜单', fresh: '新品排行' } as const
+
 const ten = { pageNo: 1, pageSize: 10 }
 
 async function placed<Row>(asked: Promise<ApiResponse<PageResult<Row> | Row[]>>, read: (row: Row) => Placed) {
@@ -25,7 +28,8 @@ const newBrands: Podium = () =>
   }))
 
 /** The rankings that the BOSS page opens in full, by their titles. */
-const byTitle: Record<string, Podium> = {
+const byTitle = {
+  新入驻品牌: newBrands,
   BOSS店铺收益排行: () =>
     placed($http.get('/boss/page/shop/revenue/ranking', ten), ({ store_avatar, store_name, balance }) => ({
       picture: store_avatar,
@@ -44,8 +48,9 @@ const byTitle: Record<string, Podium> = {
       name: brand_name,
       amount: sum_sales_amount,
     })),
-}
-export const podiumOf = (title: string) => byTitle[title] ?? newBrands
+} satisfies Record<string, Podium>
+export type RankingTitle = keyof typeof byTitle
+export const podiumOf = (title: string): Podium => (byTitle as Partial<Record<string, Podium>>)[title] ?? newBrands
 
 export const talents: Podium = () =>
   placed($http.get('/boss/page/userIncomeRank'), ({ photo: picture, name, cumulative_income: amount }) => ({

@@ -1,6 +1,6 @@
 import type { Problems } from '@/common/use/useForm'
 import { isIdCardNumber, isMobileNumber } from '@/common/util/checks'
-import { neededForEntry, type MerchantEntry } from '@contract/merchants'
+import { neededForEntry, type MerchantEntry, type RecognisedItem } from '@contract/merchants'
 
 /** An entry as it is filled in: whatever hasn't been is missing. */
 export type TypedEntry = Partial<MerchantEntry>
@@ -70,13 +70,13 @@ export const papersOf = (type: unknown): { title: string; papers: Paper[] }[] =>
     : [{ title: '上传身份证照', papers: card }]
 
 /** The field of the entry that each recognised item fills. */
-export const recognised: Record<string, Name> = {
-  姓名: 'name',
-  公民身份号码: 'id_number',
-  单位名称: 'company_name',
-  地址: 'company_address',
-  社会信用代码: 'unified_social_credit_code',
-}
+export const recognised: [RecognisedItem, Name][] = [
+  ['姓名', 'name'],
+  ['公民身份号码', 'id_number'],
+  ['单位名称', 'company_name'],
+  ['地址', 'company_address'],
+  ['社会信用代码', 'unified_social_credit_code'],
+]
 
 const contact: EntryField[] = [
   { name: 'linkman', label: '姓名', max: 20, required: true, placeholder: '请输入联系人姓名', without: noHan },

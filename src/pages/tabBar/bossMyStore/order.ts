@@ -1,5 +1,6 @@
 import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
+import { commissionStates, orderStates as states } from '@contract/customers/orders'
 import { orderFlags, type PartnerOrder } from '@contract/partners/earnings'
 
 export const searches = [
@@ -15,12 +16,12 @@ export const orderKinds = [
 ]
 
 const tones: Record<string, string> = {
-  已取消: 'grey',
-  已付款: 'orange',
-  已退款: 'red',
-  结算中: 'blue',
-  已结算: 'green',
-  已完成: 'green',
+  [states.cancelled]: 'grey',
+  [states.paid]: 'orange',
+  [states.refunded]: 'red',
+  [commissionStates.settling]: 'blue',
+  [commissionStates.settled]: 'green',
+  [states.received]: 'green',
 }
 export const toneOf = (state: string) => tones[state] ?? 'blue'
 

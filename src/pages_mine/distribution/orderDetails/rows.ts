@@ -3,9 +3,10 @@ import { payTypes, type PayType } from '@contract/money'
 import { sampleStates as states, type SampleOrder, type SampleState } from '@contract/distribution/samples'
 import type { LogisticsTrace } from '@contract/goods/mallOrders'
 
+const signed = '签收'
 /** What an event of the carrier means, by the first word of these that it holds. */
 const words: [word: string, state: string][] = [
-  ['签收', '已签收'],
+  [signed, '已签收'],
   ['派送', '派送中'],
   ['揽收', '已揽收'],
 ]
@@ -32,7 +33,7 @@ export function rowsOf(order: SampleOrder, [latest]: LogisticsTrace[]): DetailRo
   const isAt = (...wanted: SampleState[]) => wanted.includes(order.order_status)
   const passed = isAt(states.paid, states.shipped, states.completed)
   const sent = isAt(states.shipped, states.completed) && order.latest_logistics_trajectory
-  const arrived = latest && traceState(latest) === '已签收' ? latest.AcceptTime : ''
+  const arrived = latest?.AcceptStation.includes(signed) ? latest.AcceptTime : ''
   const rows: (DetailRow | false | '')[] = [
     { label: '订单编号', text: order.order_no, copied: true },
     passed && { label: '支付方式', text: payments[order.payment_method] ?? '免费寄样' },

@@ -10,8 +10,8 @@ import { joined as joinedMessage, noJoinsLeft } from '@contract/distribution/pro
 
 export interface Opened {
   id?: string
-  /** "达人信息" for somebody in the caller's book, otherwise "达人广场". */
-  pagesType?: string
+  /** The first for somebody in the caller's book. */
+  pagesType?: '达人信息' | '达人广场'
   source?: string
 }
 

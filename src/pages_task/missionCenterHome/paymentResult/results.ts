@@ -1,10 +1,12 @@
+import type { PaidFor, PaySource } from '@/common/service/payOrder'
+
 export type ResultPage = 'success' | 'newPaymentSuccess' | 'samplePaymentSuccess' | 'error' | 'noTransferRecord'
 
 /** What the page that paid tells about it. */
 export interface Paid {
   total_amount?: string | number
-  pageData?: string
-  source?: string
+  pageData?: PaidFor
+  source?: PaySource | ''
   title?: string
 }
 
@@ -40,8 +42,15 @@ const backFromSample = ({ source }: Paid) => (source === '再买一单' ? 3 : 5)
  * or renew. Whoever orders a sample goes on with the work that it is for, or with their orders. What a page sells is
  * seen on it. Others are past the page that told them to pay.
  */
-const pagesToClose: Record<string, number> = { 充值: 2, 发布工作: 2, 工作续费: 2, 领取样品: 2, 我的样品: 1, 购买: 1 }
-const backFromTopUp = ({ source }: Paid) => pagesToClose[source ?? ''] ?? 3
+const pagesToClose: Partial<Record<PaySource, number>> = {
+  充值: 2,
+  发布工作: 2,
+  工作续费: 2,
+  领取样品: 2,
+  我的样品: 1,
+  购买: 1,
+}
+const backFromTopUp = ({ source }: Paid) => (source && pagesToClose[source]) || 3
 
 /** The counts reach back past the page that paid, to the one the user had come from. */
 const table: Record<ResultPage, (paid: Paid) => Result> = {

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import type { TaskForm } from '@contract/tasks/tasks'
+import type { Requirement } from '@/subjects/tasks/wizard/requirements'
 import { blocks, changesOf, newStep } from './blocks'
 
 const announcement = (fields: object) => ({ announcement_requires_conrtent: fields }) as TaskForm
 const goods = { commodity: '秋茶礼盒', commodity_id: '4' }
 
-test.each<[title: string, edited: TaskForm, problem: string | undefined]>([
+test.each<[title: Requirement, edited: TaskForm, problem: string | undefined]>([
   [
     '工作步骤',
     {
@@ -25,7 +26,7 @@ test.each<[title: string, edited: TaskForm, problem: string | undefined]>([
   ['官宣要求', announcement({ manufacture_index: 1 }), '请输入链接或口令'],
   ['官宣要求', announcement({ manufacture_index: 1, product_link: '口令' }), undefined],
 ])('%s of %o is answered with %s', (title, edited, problem) => {
-  expect(blocks[title]!.problem(edited) || undefined).toBe(problem)
+  expect(blocks[title].problem(edited) || undefined).toBe(problem)
 })
 
 test('the task names the material that a requirement has chosen', () => {

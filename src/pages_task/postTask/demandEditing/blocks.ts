@@ -1,3 +1,4 @@
+import type { Requirement } from '@/subjects/tasks/wizard/requirements'
 import type {
   AnnouncementRequirements,
   DistributionRequirements,
@@ -26,7 +27,7 @@ const stepsProblem = (steps: FeedbackStep[] = []) => steps.some(({ content }) =>
 
 const firstMissing = (asked: [given: unknown, text: string][]) => asked.find(([given]) => !given && given !== 0)?.[1]
 
-export const blocks: Record<string, Block> = {
+export const blocks: Record<Requirement, Block> = {
   工作步骤: {
     begin: (task) => ({ task_requirements_content: orNew(task.task_requirements_content) }),
     problem: (edited) => stepsProblem(edited.task_requirements_content),

@@ -22,7 +22,7 @@ export function useRecognition(entry: TypedEntry) {
       // Whoever has chosen the other kind of entry meanwhile has no such picture any more.
       if (!answer?.success || mine !== (latest[name] ?? 0) || entry[name] !== imageUrl) return
       const { words_result: found } = JSON.parse(answer.result) as RecognisedWords
-      for (const [item, field] of Object.entries(recognised)) {
+      for (const [item, field] of recognised) {
         const words = found[item]?.words
         if (words && (latest[field] ?? 0) <= mine) Object.assign(entry, { [field]: words })
       }

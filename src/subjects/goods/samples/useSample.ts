@@ -64,7 +64,7 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
       product_count: count.value,
       remark: remark.value,
       benefits_amount: '' as const,
-      payment_method: '支付宝',
+      payment_method: '支付宝' as const,
       ...(task_feedback_id && { task_type, task_id, task_feedback_id }),
     }
     return payOrder({

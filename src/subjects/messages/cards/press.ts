@@ -4,7 +4,7 @@ import { navigateTo, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { $config, $http, $message } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
-import type { ProcessingCenterCard } from '@contract/messages'
+import { cardButtons as buttons, cardTitles as titles, type ProcessingCenterCard } from '@contract/messages'
 import { navigateToMiniProgram, offerAppDownload, openAppOrStore, type AppDescriptor } from '@/common/util/otherApps'
 import { confirmCards, queueCards, queuedCards } from './confirm'
 import { isHealthReview, parametersOf, popupOf } from './popups/popupOf'
@@ -92,7 +92,7 @@ async function open(target: Exclude<CardTarget, { kind: 'popup' }>, card: Proces
       if (Number(target.app.type) === 1 && isInstalled(target.app)) return createMoment(target.app, card)
       return openAppOrStore(target.app)
     case 'tab':
-      if (card.title === '确认指标') storage.set('is_confirm_index', true)
+      if (card.title === titles.indicators) storage.set('is_confirm_index', true)
       return orTell(switchTab(target.address) || navigateTo(target.address))
     case 'outside':
       return (await leaveTo(target.address)) ?? orTell(false)
@@ -101,8 +101,10 @@ async function open(target: Exclude<CardTarget, { kind: 'popup' }>, card: Proces
   }
 }
 
-const asksFirst = ({ button_name }: ProcessingCenterCard) => ['确认', '去审核'].includes(button_name)
-const isNoteReview = ({ button_name, title }: ProcessingCenterCard) => button_name === '去审核' && title === '笔记审核'
+const asksFirst = ({ button_name }: ProcessingCenterCard) =>
+  button_name === buttons.confirm || button_name === buttons.review
+const isNoteReview = ({ button_name, title }: ProcessingCenterCard) =>
+  button_name === buttons.review && title === titles.noteReview
 const notePage = 'packageNote/pages/noteDetail/imageText/index'
 
 /**

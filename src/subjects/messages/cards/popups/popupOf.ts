@@ -1,4 +1,4 @@
-import type { ProcessingCenterCard } from '@contract/messages'
+import { cardButtons, cardTitles, type ProcessingCenterCard } from '@contract/messages'
 import { readObject } from '../target'
 
 export type PopupKind = 'visit' | 'followUp' | 'product' | 'photos' | 'review'
@@ -11,7 +11,7 @@ const byFlag: Record<string, PopupKind> = {
 }
 
 export const isHealthReview = ({ button_name, title }: Pick<ProcessingCenterCard, 'button_name' | 'title'>) =>
-  button_name === '去审核' && title === '健康问题审核'
+  button_name === cardButtons.review && title === cardTitles.healthReview
 
 /** What a card hands to what works on it. */
 export const parametersOf = (card: Pick<ProcessingCenterCard, 'interface_parameter_transmission'>) =>
