@@ -13,8 +13,8 @@ export interface Merchant {
   id: string
   /** 0 a person, 1 a company. */
   entry_type: number
-  /** 0 and 3 awaiting the audit, 1 rejected, 2 approved; as text from "/task/merchant/info". */
-  state: number | string
+  /** As text from "/task/merchant/info". */
+  state: EntryState | `${EntryState}`
   tmp_state: string
   remark: string
   name: string
@@ -100,6 +100,8 @@ export const entryStates = {
   changed: 3,
 } as const
 export type EntryState = (typeof entryStates)[keyof typeof entryStates]
+/** Staff have to look at the papers. */
+export const statesToAudit: readonly EntryState[] = [entryStates.applied, entryStates.changed]
 
 /** What the applicant fills in; the server takes nothing else of what is sent. */
 export const entryFields = [

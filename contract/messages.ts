@@ -3,6 +3,8 @@ import type { Endpoint, Nothing, PageRequest, PageResult } from './envelope'
 /** `task_state` of a card. */
 export const cardStates = { open: 0, done: 1, overdue: 2, doneLate: 3 } as const
 export type CardState = (typeof cardStates)[keyof typeof cardStates]
+/** Its time was over before anything was done. */
+export const lateStates: readonly CardState[] = [cardStates.overdue, cardStates.doneLate]
 
 /** `task_object` of a card: whom it is about. */
 export const cardObjects = { system: '1', customer: '2' } as const

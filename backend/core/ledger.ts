@@ -1,4 +1,11 @@
-import { merchantBillTypes, moneyStates as states, walletBillKinds, withdrawMethods } from '../../contract/money'
+import {
+  merchantBillTypes,
+  moneyStates as states,
+  walletBillKinds,
+  withdrawMethods,
+  type MoneyState,
+  frozenStates,
+} from '../../contract/money'
 import { now } from './clock'
 import { db, type Value } from './database'
 import { newId } from './ids'
@@ -134,7 +141,7 @@ export interface Entry extends Partial<Holdings>, Wording {
   /** What it does to the gift money in the task's frozen money. */
   task_gift?: number
   tax?: number
-  state?: number
+  state?: MoneyState
   /** When time alone moves it on. */
   due_time?: string | null
   thaw_time?: string | null
@@ -260,11 +267,11 @@ const failed = (bill: Bill): Record<string, Value> =>
     : { due_time: null, thaw_time: null, title: `${bill.title}（失败，已退回）` }
 
 /** What may become of a bill after it is written. */
-const bills = life<Bill, never, number, Request>({ table: 'bills', column: 'state', who: {} }, [
-  { from: [states.frozen, states.frozenPay], request: 'thaw', who: 'time', to: states.settled, does: thaw },
+const bills = life<Bill, never, MoneyState, Request>({ table: 'bills', column: 'state', who: {} }, [
+  { from: frozenStates, request: 'thaw', who: 'time', to: states.settled, does: thaw },
   // While people disagree about a pay, time doesn't decide.
   { from: states.frozenPay, request: 'hold', who: 'time', to: states.frozenPay, does: hold },
-  { from: [states.frozen, states.frozenPay], request: 'take back', who: 'time', to: states.returned, does: takeBack },
+  { from: frozenStates, request: 'take back', who: 'time', to: states.returned, does: takeBack },
   { from: states.withdrawing, request: 'pay out', who: 'time', to: states.withdrawn, does: ended },
   { from: states.withdrawing, request: 'fail', who: 'time', to: states.withdrawalFailed, does: failed },
 ])

@@ -5,6 +5,7 @@ import {
   walletBillKinds,
   walletWays as ways,
   withdrawMethods as methods,
+  type MoneyState,
 } from '../../contract/money'
 import { yuan } from './cents'
 import { db } from './database'
@@ -83,7 +84,7 @@ export const penaliseTalent = ({ key, cents, user, remark }: Movement & { user: 
   })
 
 /** Money that a talent can use at once or, in the frozen state given, from a time on. */
-export const income = (cents: number, state: number, thawTime?: string) =>
+export const income = (cents: number, state: MoneyState, thawTime?: string) =>
   thawTime
     ? { money: cents, frozen: cents, state, thaw_time: thawTime, due_time: thawTime }
     : { money: cents, available: cents }

@@ -36,6 +36,8 @@ export interface TeamLevel {
 /** How somebody stands to a team, as `state` says it. */
 export const talentStates = { free: 0, asked: 1, joined: 2, elsewhere: 3, removed: 4 } as const
 export type TalentState = (typeof talentStates)[keyof typeof talentStates]
+/** Their BOSS member can ask them into the team. */
+export const statesToAsk: readonly TalentState[] = [talentStates.free, talentStates.removed]
 
 /** Whom a BOSS member has invited and can take into the team. */
 export interface SquareTalent {

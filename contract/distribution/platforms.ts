@@ -5,6 +5,7 @@ export const videoPlatforms = [
   { code: 3, name: '小红书', short: '小红书', account: '小红书号' },
   { code: 4, name: '快手', short: '快手', account: '快手号' },
 ] as const
+export type PlatformCode = (typeof videoPlatforms)[number]['code']
 
 /** By its code, which may arrive as digits, or by either of its names. */
 export const videoPlatform = (wanted: unknown) =>

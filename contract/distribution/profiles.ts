@@ -1,4 +1,5 @@
 import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
+import type { ExpertSource } from './experts'
 
 /** What is known about an influencer besides, as texts to be shown. Not every platform tells all of it. */
 export const expertFigures = [
@@ -85,7 +86,7 @@ export interface ExpertProfile extends Record<ExpertFigure, string> {
   live_sales_total: string
   average_sales_revenue_per_venue: string
   live_streaming_sessions_for_sales_promotion: string
-  source: number
+  source: ExpertSource
   /** Both are empty for everybody but the agent in whose book the influencer is. */
   expert_phone_number: string
   celebrity_wechat: string

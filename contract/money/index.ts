@@ -50,6 +50,8 @@ export const moneyStates = {
   withdrawalFailed: 60,
 } as const
 export type MoneyState = (typeof moneyStates)[keyof typeof moneyStates]
+/** Earned, and not yet to be used. */
+export const frozenStates: readonly MoneyState[] = [moneyStates.frozen, moneyStates.frozenPay]
 
 /** `way` of a `WalletBill`. Earnings without an `icon_type` are known by nothing else. */
 export const walletWays = {

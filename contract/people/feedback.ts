@@ -13,6 +13,14 @@ export const platformComplaints = {
   ],
 }
 
+/** `state` of a suggestion, for the staff who read it. */
+export const suggestionStates = { fresh: 0, read: 1, collected: 2 } as const
+export type SuggestionState = (typeof suggestionStates)[keyof typeof suggestionStates]
+
+/** `state` of a request for help. */
+export const helpStates = { review: 0, accepted: 1, refused: 2 } as const
+export type HelpState = (typeof helpStates)[keyof typeof helpStates]
+
 /** What a user thinks of the app: a row of the table "WTFKB". */
 export interface UserSuggestion {
   id: string
@@ -21,8 +29,7 @@ export interface UserSuggestion {
   feedback_content: string
   /** Addresses joined by ",". */
   feedback_photos: string
-  /** 0 new, 1 read, 2 collected. */
-  state: number
+  state: SuggestionState
   state_name: string
   /** Empty until staff have answered. */
   reply_content: string
@@ -61,8 +68,7 @@ export interface HelpRequest {
   age: string
   help_express: string
   contact_number: string
-  /** 0 awaiting review, 1 accepted, 2 refused. */
-  state: number
+  state: HelpState
   state_name: string
   /** 2: refused, for the reason in `denial_reasom`. */
   does_it_help: number
@@ -83,8 +89,11 @@ export interface FeedbackApi {
     Pick<UserSuggestion, 'feedback_type' | 'feedback_content' | 'feedback_photos'> & { code: 'WTFKB' },
     null
   >
-  /** What users suggest, for staff; `state` 0 new, 1 read, 2 collected. Staff change it in the table "WTFKB". */
-  'POST /operation/user/suggest': Endpoint<PageRequest & { state: number; search: string }, PageResult<UserSuggestion>>
+  /** What users suggest, for staff. They change it in the table "WTFKB". */
+  'POST /operation/user/suggest': Endpoint<
+    PageRequest & { state: SuggestionState; search: string },
+    PageResult<UserSuggestion>
+  >
   'POST /operation/user/suggest/info': Endpoint<{ id: string }, ReadSuggestion>
   'POST /complaints_reports/save_complaints_reports': Endpoint<
     Pick<PlatformComplaint, 'complaint_type' | 'feedback_content'> & { complaint_image: string[] },

@@ -1,11 +1,11 @@
 import type { Endpoint, Nothing } from '../envelope'
+import type { AgentState } from './agents'
 
 /** Somebody of the platform's customer service. */
 export interface CustomerServiceAgent {
   id: string
   user_id: string
-  /** 0 on duty, 1 frozen, 2 left. */
-  state: number
+  state: AgentState
 }
 
 /** In place of a record: this user is no agent. */

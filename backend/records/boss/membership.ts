@@ -6,6 +6,7 @@ import {
   memberTexts as texts,
   type BossMemberConfigItem,
   type OpenConditions,
+  type MemberText,
 } from '../../../contract/boss/membership'
 import { mediaPlatforms } from '../../../contract/people/media'
 import type { Caller } from '../../core/caller'
@@ -33,7 +34,7 @@ schema('bossConditions', [
 ])
 
 const icon = (name: string) => `/static/images/pages_boss/${name}.png`
-const benefits: Record<number, BossMemberConfigItem[]> = {
+const benefits: Partial<Record<MemberText, BossMemberConfigItem[]>> = {
   [texts.basics]: [
     { configure_icon: icon('productData'), configuration_name: '每日任务', configuration_items: opened.dailyWork },
     { configure_icon: icon('storeRevenue'), configuration_name: '佣金排行', configuration_items: opened.bonus },
@@ -69,7 +70,7 @@ function prices(): BossMemberConfigItem[] {
 }
 
 endpoint('GET /boss/member/config', { for: 'user' }, (_caller, sent) => {
-  const kind = whole(sent.configuration_type)
+  const kind = whole(sent.configuration_type) as MemberText
   return kind === texts.prices ? prices() : (benefits[kind] ?? [])
 })
 

@@ -1,5 +1,11 @@
 import { messageKinds } from '../../../contract/messages'
-import { memberLists, talentStates as states, type MemberList, type SquareTalent } from '../../../contract/boss/teams'
+import {
+  memberLists,
+  talentStates as states,
+  type MemberList,
+  type SquareTalent,
+  statesToAsk,
+} from '../../../contract/boss/teams'
 import { maskPhone } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { before, now } from '../../core/clock'
@@ -43,7 +49,7 @@ function needFree({ leader_id, talent_id }: BossTalent) {
 
 const lives = life({ table: 'boss_talents', column: 'state', who: { leader: talents.isOf } }, [
   {
-    from: [states.free, states.removed],
+    from: statesToAsk,
     request: 'ask',
     who: 'leader',
     to: states.asked,

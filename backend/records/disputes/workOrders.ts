@@ -8,7 +8,7 @@ import {
   type ReportState,
   type SeniorMark,
 } from '../../../contract/disputes/workOrders'
-import type { AgentRole } from '../../../contract/people/agents'
+import { type AgentRole, agentStates } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
@@ -128,7 +128,7 @@ export const openedNow = ({ approval_time }: StoredOrder) => ({ approval_time: a
 export const mostDaysInHand = 7
 
 export const agentOf = ({ id }: Pick<Caller, 'id'>) =>
-  db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ? AND state = 0', id)?.id
+  db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ? AND state = ?', id, agentStates.onDuty)?.id
 
 const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) =>
   user_id === id || complaint_id === id

@@ -1,4 +1,4 @@
-import { expertSources } from '../../../contract/distribution/experts'
+import { expertSources, cooperation } from '../../../contract/distribution/experts'
 import { joined, squareFilters, type ExpertProfile, type SquareFilter } from '../../../contract/distribution/profiles'
 import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
 import type { PageResult } from '../../../contract/envelope'
@@ -72,7 +72,11 @@ endpoint('GET /distribution/category/classification', { for: 'user' }, () => cat
 endpoint('GET /distribution/experts/num', { for: 'user' }, joinsToday)
 
 const isJoined = ({ id }: Caller, profile: unknown) =>
-  !!db.one('SELECT 1 FROM experts WHERE profile_id = ? AND collaboration_status = 1 AND user_id = ?', text(profile), id)
+  !!db.one(
+    `SELECT 1 FROM experts WHERE profile_id = ? AND collaboration_status = ${cooperation.running} AND user_id = ?`,
+    text(profile),
+    id,
+  )
 
 /** Puts an influencer from the square into the caller's book. */
 export function join(caller: Caller, id: unknown, from?: unknown) {

@@ -144,8 +144,7 @@ const daysWithoutUid = '7d'
 
 function needFreeUid(platform: number, uid: string, id = '') {
   if (!uid) return
-  const taken =
-    "SELECT 1 FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = 1 AND id <> ?"
+  const taken = `SELECT 1 FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = ${cooperation.running} AND id <> ?`
   if (db.one(taken, platform, uid, id)) refuse('该达人UID已在合作中，不能重复添加。')
 }
 

@@ -231,7 +231,7 @@ function takeEffect(link: LinkRow, sent: Record<string, unknown>) {
 }
 
 // A version under review keeps its state until the one before has ended, since only one can be in force.
-const lives = life<LinkRow, never, number, 'approve' | 'reject'>(
+const lives = life<LinkRow, never, LinkState, 'approve' | 'reject'>(
   { table: 'expert_links', column: 'is_ratio_effective', who: {} },
   [
     { from: states.review, request: 'approve', who: 'time', to: states.review, does: takeEffect },

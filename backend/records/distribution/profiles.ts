@@ -1,4 +1,4 @@
-import { expertSources, type ExpertSource } from '../../../contract/distribution/experts'
+import { expertSources, type ExpertSource, cooperation } from '../../../contract/distribution/experts'
 import {
   expertFigures,
   type ExpertFigure,
@@ -82,7 +82,7 @@ export interface ProfileRow {
 export const withEntry = `SELECT p.*, entry.user_id AS agent_id, entry.source AS entry_source,
     entry.expert_phone_number AS entry_phone, entry.celebrity_wechat AS entry_wechat,
     (SELECT coalesce(sum(looks), 0) FROM expert_looks WHERE profile_id = p.id) AS looks
-  FROM expert_profiles p LEFT JOIN experts entry ON entry.profile_id = p.id AND entry.collaboration_status = 1`
+  FROM expert_profiles p LEFT JOIN experts entry ON entry.profile_id = p.id AND entry.collaboration_status = ${cooperation.running}`
 
 const short = (count: number) => (count >= 10_000 ? `${Math.round(count / 1000) / 10}w` : `${count}`)
 const money = (yuan: number) => (yuan ? `￥${short(yuan)}` : '')

@@ -1,5 +1,6 @@
 import { sampleStates as states, sampleWays as ways } from '../../../contract/distribution/samples'
 import { payTypes } from '../../../contract/money'
+import { cooperation } from '../../../contract/distribution/experts'
 import type { Caller } from '../../core/caller'
 import { centsOf } from '../../core/cents'
 import { now } from '../../core/clock'
@@ -18,7 +19,10 @@ import { place } from './sampleOrders'
 
 endpoint('GET /distribution/sample/getTalentList', { for: 'user' }, (caller, sent) => {
   const { platform } = sampleGoods(sent.product_id)
-  const found = pageOfExperts(caller, sent, sent.search, [['collaboration_status = 1'], ['platform = ?', platform]])
+  const found = pageOfExperts(caller, sent, sent.search, [
+    [`collaboration_status = ${cooperation.running}`],
+    ['platform = ?', platform],
+  ])
   return { ...found, records: found.records.map((expert) => ({ ...expert, address: expert.detailed_address })) }
 })
 

@@ -3,6 +3,7 @@ import {
   sampleWays as ways,
   type SampleOrder,
   type SampleWorkState,
+  type SampleState,
 } from '../../../contract/distribution/samples'
 import type { LogisticsTrace } from '../../../contract/goods/mallOrders'
 import type { Caller } from '../../core/caller'
@@ -142,7 +143,7 @@ function receive(order: OrderRow) {
   return traced(order, '您的快件已签收，感谢使用')
 }
 
-const lives = life<OrderRow, 'agent', number, 'cancel' | 'approve' | 'refuse' | 'ship' | 'track' | 'receive'>(
+const lives = life<OrderRow, 'agent', SampleState, 'cancel' | 'approve' | 'refuse' | 'ship' | 'track' | 'receive'>(
   { table: 'sample_orders', column: 'order_status', who: { agent: orders.isOf } },
   [
     { from: states.review, request: 'cancel', who: 'agent', to: states.cancelled, does: comesToNothing },

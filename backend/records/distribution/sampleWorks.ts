@@ -1,5 +1,10 @@
 import { messageKinds } from '../../../contract/messages'
-import { sampleWorkStates as states, videoDays, type SampleWork } from '../../../contract/distribution/samples'
+import {
+  sampleWorkStates as states,
+  videoDays,
+  type SampleWork,
+  type SampleWorkState,
+} from '../../../contract/distribution/samples'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now } from '../../core/clock'
@@ -107,7 +112,7 @@ function settle(work: Row, cents: number) {
   return { settled_cents: cents }
 }
 
-const lives = life<Row, 'agent', number, 'hand in' | 'return' | 'fail' | 'settle' | 'settle otherwise'>(
+const lives = life<Row, 'agent', SampleWorkState, 'hand in' | 'return' | 'fail' | 'settle' | 'settle otherwise'>(
   { table: 'sample_works', column: 'status', who: { agent: works.isOf } },
   [
     { from: [states.open, states.returned], request: 'hand in', who: 'agent', to: states.handedIn, does: handIn },

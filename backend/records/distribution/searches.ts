@@ -1,4 +1,4 @@
-import { expertSources } from '../../../contract/distribution/experts'
+import { expertSources, cooperation } from '../../../contract/distribution/experts'
 import { searchStates as states, type ExpertSearchRecord } from '../../../contract/distribution/profiles'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { now } from '../../core/clock'
@@ -121,7 +121,7 @@ operator(
       for (const name of contacts) {
         if (text(told[name]))
           db.run(
-            `UPDATE experts SET ${name} = ? WHERE profile_id = ? AND collaboration_status = 1 AND ${name} = ''`,
+            `UPDATE experts SET ${name} = ? WHERE profile_id = ? AND collaboration_status = ${cooperation.running} AND ${name} = ''`,
             text(told[name]),
             profile_id,
           )

@@ -5,6 +5,8 @@ import {
   type ApprovalApplication,
   type ApprovalLogEntry,
   type ListButton,
+  type AuditType,
+  type ApprovalEnd,
 } from '../../../contract/forms/descriptions'
 import { messageKinds } from '../../../contract/messages'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
@@ -91,17 +93,18 @@ const approversOf = (approval: Approval) =>
     approval.apply_user_id,
   )
 
-const actions: Record<number, string> = {
+const actions: Record<AuditType, string> = {
   [auditTypes.submitted]: '提交申请',
   [auditTypes.returned]: '退回',
   [auditTypes.passed]: '通过',
   [auditTypes.revoked]: '撤回',
   [auditTypes.ended]: '作废',
+  [auditTypes.underWay]: '审批中',
 }
 
-function log({ id, node, code }: Approval, user: string, audit_type: number, sent: Record<string, unknown>) {
+function log({ id, node, code }: Approval, user: string, audit_type: AuditType, sent: Record<string, unknown>) {
   const ownStep = audit_type !== auditTypes.passed && audit_type !== auditTypes.returned
-  const node_name = ownStep ? actions[audit_type]! : modelOf({ code }).nodes[node]!.name
+  const node_name = ownStep ? actions[audit_type] : modelOf({ code }).nodes[node]!.name
   const content = text(sent.auditOpinion)
   db.insert('approval_log', {
     id: newId(),
@@ -115,10 +118,10 @@ function log({ id, node, code }: Approval, user: string, audit_type: number, sen
 }
 
 /** The record itself shows whether its approval has ended. */
-const mark = (approval: Approval, is_end: number) => db.update(modelOf(approval).table, approval.id, { is_end })
+const mark = (approval: Approval, is_end: ApprovalEnd) => db.update(modelOf(approval).table, approval.id, { is_end })
 
 const step =
-  (auditType: number, is_end: number, goesTo: (approval: Approval) => number = () => 0) =>
+  (auditType: AuditType, is_end: ApprovalEnd, goesTo: (approval: Approval) => number = () => 0) =>
   (approval: Approval, sent: Record<string, unknown>, caller?: Caller) => {
     log(approval, caller!.id, auditType, sent)
     mark(approval, is_end)
@@ -221,7 +224,7 @@ endpoint('GET /application/buActApplyAuditLog/findListByDataId', { for: 'user' }
        WHERE approval_id = ? ORDER BY approval_log.id DESC`,
       approval.id,
     )
-    .map((entry) => ({ ...entry, auditTypeStr: actions[entry.auditType] ?? '' }))
+    .map((entry) => ({ ...entry, auditTypeStr: actions[entry.auditType] }))
 })
 
 const button = (buttonEvent: ListButton['buttonEvent'], showName: string): ListButton => ({

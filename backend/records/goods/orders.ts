@@ -1,5 +1,11 @@
 import { messageKinds } from '../../../contract/messages'
-import { mostPieces, orderStates as states, sampleRequests, type SampleOrder } from '../../../contract/goods/orders'
+import {
+  mostPieces,
+  orderStates as states,
+  sampleRequests,
+  type SampleOrder,
+  type OrderState,
+} from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { isIn } from '../../../contract/states'
 import { paid, takeStates } from '../../../contract/tasks/takes'
@@ -182,7 +188,7 @@ function payBack({ id, user_id: user, promised_cents: cents, product_name: remar
 export const lives = life<
   Order,
   'buyer',
-  number,
+  OrderState,
   'pay' | 'cancel' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'
 >({ table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } }, [
   { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },

@@ -1,4 +1,4 @@
-import { entryFields, entryStates as states, type MerchantEntry } from '../../../contract/merchants'
+import { entryFields, entryStates as states, type MerchantEntry, statesToAudit } from '../../../contract/merchants'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -107,8 +107,8 @@ export const entries = life(
       to: states.changed,
       does: (merchant, sent) => ({ ...change(merchant, sent), tmp_state: '1' }),
     },
-    { from: [states.applied, states.changed], request: 'approve', who: 'auditor', to: states.approved, does: approve },
-    { from: [states.applied, states.changed], request: 'reject', who: 'auditor', to: states.rejected, does: reject },
+    { from: statesToAudit, request: 'approve', who: 'auditor', to: states.approved, does: approve },
+    { from: statesToAudit, request: 'reject', who: 'auditor', to: states.rejected, does: reject },
   ],
 )
 

@@ -1,4 +1,10 @@
-import { entryStates, type Merchant, type MerchantCard } from '../../../contract/merchants'
+import {
+  entryStates,
+  type Merchant,
+  type MerchantCard,
+  type EntryState,
+  statesToAudit,
+} from '../../../contract/merchants'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -74,7 +80,7 @@ type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention' 
 
 /** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
 export interface MerchantRow extends Omit<Merchant, Money | Regard | 'state' | 'sealing_state' | 'end_time_sealing'> {
-  state: number
+  state: EntryState
   id_number_print: string | null
   shown_name: string | null
   shown_avatar_url: string | null
@@ -98,7 +104,7 @@ export const phoneToCall = `iif(contact_number = '', linkman_phone, contact_numb
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
 /** Whoever changes their papers or applies waits for the audit once the fee is paid. */
-export const isToAudit = `state IN (${entryStates.applied}, ${entryStates.changed}) AND NOT is_fee_due`
+export const isToAudit = `state IN (${statesToAudit.join()}) AND NOT is_fee_due`
 
 export const isMember = (id: string) =>
   !!db.one(`SELECT 1 FROM merchants WHERE id = ? AND ${isMemberNow('merchants')}`, id)

@@ -1,4 +1,4 @@
-import { cardObjects, cardStates as states } from '../../../contract/messages'
+import { cardObjects, cardStates as states, lateStates } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
 import { endpoint } from '../../core/endpoint'
@@ -79,10 +79,7 @@ const perCent = (part: number, of: number) => (of ? Math.round((part / of) * 100
 endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'user' }, (caller) => {
   catchUp(caller)
   const thisMonth = `task_start_time >= '${today().slice(0, 7)}'`
-  const missed = count(
-    `${thisMonth} AND task_state IN (${states.overdue}, ${states.doneLate}, ${missedForGood})`,
-    caller,
-  )
+  const missed = count(`${thisMonth} AND task_state IN (${[...lateStates, missedForGood].join()})`, caller)
   const inTime = count(`${thisMonth} AND task_state = ${states.done}`, caller)
   return {
     all_count: count(thisMonth, caller),

@@ -110,7 +110,7 @@ table('KFXX', {
 const agents = owned<CustomerServiceAgent & { favorable_rate: number | null }>('agents', 'user_id')
 
 const agentOf = (caller: Caller) =>
-  agents.of(caller).all('SELECT * FROM mine WHERE state = 0')[0] ?? refuse('您不是在职客服。', 400)
+  agents.of(caller).all('SELECT * FROM mine WHERE state = ?', agentStates.onDuty)[0] ?? refuse('您不是在职客服。', 400)
 
 /** The one job that the app may start. What happens by time alone has happened by the time that anybody asks. */
 const queueJob = setting('QUEUE_JOB', '1694282280448483330')

@@ -1,4 +1,5 @@
 import { isMobileNumber } from '../../../contract/numbers'
+import { helpStates } from '../../../contract/people/feedback'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
@@ -35,10 +36,10 @@ schema('helpRequests', [
   CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
 ])
 
-const [accepted, refused] = [1, 2]
+const { review, accepted, refused } = helpStates
 dictionary('dict_hzxx_type_help', ['陪同就医', '代买代办', '家政清洁', '上门维修', '陪伴聊天'])
 dictionary('dict_hzxx_state', [
-  { value: 0, text: '待审核' },
+  { value: review, text: '待审核' },
   { value: accepted, text: '已通过' },
   { value: refused, text: '未通过' },
 ])

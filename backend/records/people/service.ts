@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import type { AgentRole } from '../../../contract/people/agents'
+import { type AgentRole, agentStates } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
@@ -38,7 +38,7 @@ export const onDutyFor = (role: AgentRole) =>
     `SELECT agents.id, agents.user_id, working_state, work_start_time, work_end_time,
        money, simultaneous_singular, lowest_singular, highest_singular
      FROM agents JOIN agent_grants ON agent_id = agents.id AND agent_grants.state = 1
-     WHERE agents.state = 0 AND role_id = ? AND NOT EXISTS (SELECT 1 FROM bans
+     WHERE agents.state = ${agentStates.onDuty} AND role_id = ? AND NOT EXISTS (SELECT 1 FROM bans
        WHERE bans.user_id = agents.user_id AND barred_from = 'signing in' AND end_time_sealing > ? AND start_time_sealing <= ?)
      ORDER BY agents.id`,
     role,

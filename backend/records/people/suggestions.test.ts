@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SuggestionState } from '../../../contract/people/feedback'
 import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
 
@@ -11,7 +12,7 @@ const { agent, newcomer, talent } = people
 test('staff read and collect what users suggest, and find only their own in their history', async () => {
   const said = { feedback_type: '其他', feedback_content: '夜间模式', feedback_photos: '', code: 'WTFKB' } as const
   await backend.call(newcomer, 'POST /mine/problem/feedback', said)
-  const listed = async (state: number) =>
+  const listed = async (state: SuggestionState) =>
     (await backend.call(agent, 'POST /operation/user/suggest', { pageNo: 1, pageSize: 15, state, search: '夜间' }))
       .result.records
   const [fresh] = await listed(0)

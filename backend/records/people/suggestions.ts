@@ -1,4 +1,9 @@
-import { suggestionLimits as limits, type ReadSuggestion, type UserSuggestion } from '../../../contract/people/feedback'
+import {
+  suggestionLimits as limits,
+  type ReadSuggestion,
+  type UserSuggestion,
+  suggestionStates as states,
+} from '../../../contract/people/feedback'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -33,9 +38,9 @@ schema('suggestions', [
 const kinds = ['功能建议', '页面问题', '工作与结算', '账号与安全', '其他']
 dictionary('dict_wtfkb_feedback_type', kinds)
 dictionary('dict_wtfkb_state', [
-  { value: 0, text: '未读' },
-  { value: 1, text: '已读' },
-  { value: 2, text: '已收藏' },
+  { value: states.fresh, text: '未读' },
+  { value: states.read, text: '已读' },
+  { value: states.collected, text: '已收藏' },
 ])
 
 table('WTFKB', {
@@ -65,7 +70,7 @@ export function suggest(user_id: string, { feedback_photos = '', ...said }: Sugg
 
 /** Staff have read what they answer. */
 export function replyTo(id: string, reply_content: string) {
-  db.update('suggestions', id, { reply_content, state: 1 })
+  db.update('suggestions', id, { reply_content, state: states.read })
   const { user_id } = db.one<{ user_id: string }>('SELECT user_id FROM suggestions WHERE id = ?', id)!
   tellReply(user_id, '您的意见有了回复', reply_content, 'historicalFeedback')
 }
@@ -113,7 +118,7 @@ endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_calle
 /** What nobody of the staff has opened yet. */
 export const suggestionsWaiting = ({ roles: held }: Caller) =>
   held.includes(roles.operations)
-    ? db.one<{ count: number }>('SELECT count(*) AS count FROM suggestions WHERE state = 0')!.count
+    ? db.one<{ count: number }>('SELECT count(*) AS count FROM suggestions WHERE state = ?', states.fresh)!.count
     : 0
 
 operator('POST feedback/PHONE', 'Staff answer what the user has suggested last: {"reply": "…"}.', (sent) => {

@@ -1,7 +1,7 @@
 import { pageFor } from '@contract/tasks/firstVersion'
 import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
-import { entryStates } from '@contract/merchants'
+import { entryStates, type EntryState, statesToAudit } from '@contract/merchants'
 import { auditQueues, type AuditedEntry, type AuditedTask } from '@contract/tasks/audits'
 import { taskStates } from '@contract/tasks/tasks'
 import { cards, type Asked, type AuditCard } from './card'
@@ -16,8 +16,8 @@ export interface Queue {
 function entryCard(entry: AuditedEntry): AuditCard {
   const { id, contact_number, company_address, payment_time } = entry
   const isPerson = Number(entry.entry_type) === 0
-  const state = Number(entry.state)
-  const waits = state === entryStates.applied || state === entryStates.changed
+  const state = Number(entry.state) as EntryState
+  const waits = statesToAudit.includes(state)
   return {
     id,
     title: `${isPerson ? '个人' : '企业'}入驻申请`,

@@ -1,8 +1,8 @@
 import { computed, shallowRef, watch } from 'vue'
 import { $http } from '@/services'
-import { videoPlatform } from '@contract/distribution/platforms'
+import { videoPlatform, type PlatformCode } from '@contract/distribution/platforms'
 
-const icons: Record<number, string> = { 1: 'Douyin', 2: 'Wechat', 3: 'Redbook', 4: 'Kuaishou' }
+const icons: Record<PlatformCode, string> = { 1: 'Douyin', 2: 'Wechat', 3: 'Redbook', 4: 'Kuaishou' }
 
 /** What a card says of a platform, by its code or its name; nothing for one that is unknown. */
 export function platformLook(wanted: unknown) {

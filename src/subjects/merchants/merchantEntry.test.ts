@@ -1,4 +1,4 @@
-import type { Merchant } from '@contract/merchants'
+import { type Merchant, entryStates } from '@contract/merchants'
 import { expect, it } from 'vitest'
 import { merchantEntry, type MerchantAnswer } from './merchantEntry'
 
@@ -26,7 +26,7 @@ it.each<[string, MerchantAnswer, string | undefined, object?]>([
 
 it('keeps papers and balances out of the address of a rejected entry', () => {
   const merchant = {
-    state: 1,
+    state: entryStates.rejected,
     remark: '照片不清楚',
     id_number: '410105199403160055',
     id_number_front_url: '/a.jpg',

@@ -1,5 +1,5 @@
 import type { ApiResponse } from '@contract/envelope'
-import type { Merchant, MerchantCard } from '@contract/merchants'
+import { type Merchant, type MerchantCard, entryStates as states } from '@contract/merchants'
 import type { NavigationRequest } from '@/common/service/router'
 
 /** An answer of "/task/merchant/info", which says in several ways that there is no record. */
@@ -17,9 +17,10 @@ export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undef
   const state = Number(merchant.state)
   const { entry_type, remark, tmp_state } = merchant
   // Only what the page shows: its address is seen by others, and the record has papers and balances.
-  if (state === 1) return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark, tmp_state } }
-  if (state === 2 || state === 3) return { name: 'missionCenterHome' }
+  if (state === states.rejected)
+    return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark, tmp_state } }
+  if (state === states.approved || state === states.changed) return { name: 'missionCenterHome' }
   // Until the fee is paid nobody audits the entry.
-  if (state === 0 && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
+  if (state === states.applied && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
   return { name: 'settledMerchant', params: { status: 1, state, entry_type, completeIndex: 0 } }
 }

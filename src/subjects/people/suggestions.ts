@@ -1,14 +1,12 @@
 import { $http, $message } from '@/services'
-import type { UserSuggestion } from '@contract/people/feedback'
+import { suggestionStates, type SuggestionState, type UserSuggestion } from '@contract/people/feedback'
 
-/** `state` of a suggestion, for the staff who read it. */
-export const suggestionStates = { fresh: 0, read: 1, collected: 2 } as const
 const { read, collected } = suggestionStates
 
-export const isCollected = ({ state }: Pick<UserSuggestion, 'state'>) => Number(state) === collected
+export const isCollected = ({ state }: Pick<UserSuggestion, 'state'>) => state === collected
 
 /** Changes the state of a suggestion, and tells what went wrong. */
-export async function mark(id: string, state: number) {
+export async function mark(id: string, state: SuggestionState) {
   const sent = { id, state: `${state}`, code: 'WTFKB' }
   const answer = await $http.post('/application/edit', sent)
   return answer.success

@@ -1,5 +1,5 @@
 import type { Merchant } from '@contract/merchants'
-import { agentRoles } from '@contract/people/agents'
+import { agentRoles, agentStates } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
 import type { PageName } from '@contract/pages'
@@ -18,7 +18,8 @@ export const holds = ({ roleId = '' }: Standing, role: RoleId) => roleId.split('
 export const servesOthers = (who: Standing) => agentRoles.some((role) => holds(who, role))
 
 /** On duty in the platform's customer service. */
-export const isAgent = (who: Standing) => servesOthers(who) && !!who.agent && Number(who.agent.state) === 0
+export const isAgent = (who: Standing) =>
+  servesOthers(who) && !!who.agent && Number(who.agent.state) === agentStates.onDuty
 
 /** May see the work centre: approved, or let in while changes are audited. */
 export const isMerchant = (who: Standing) =>

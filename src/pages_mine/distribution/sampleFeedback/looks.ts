@@ -1,4 +1,4 @@
-import { videoPlatform } from '@contract/distribution/platforms'
+import { videoPlatform, type PlatformCode } from '@contract/distribution/platforms'
 import { sampleWorkStates as states, type SampleWork, type SampleWorkState } from '@contract/distribution/samples'
 
 interface Look {
@@ -22,12 +22,12 @@ const looks: Record<SampleWorkState, Look> = {
 }
 export const workLook = (status: unknown): Look => looks[Number(status) as SampleWorkState] ?? {}
 
-const accounts: Record<number, string> = { 1: '抖音账号', 2: '微信视频账号', 3: '小红书账号', 4: '快手账号' }
+const accounts: Record<PlatformCode, string> = { 1: '抖音账号', 2: '微信视频账号', 3: '小红书账号', 4: '快手账号' }
 
 /** What keeps the work from being handed in. */
 export const lackOf = (work: SampleWork, video: string, promised: boolean) =>
   (!video && '请上传带货视频!') ||
-  (!work.platform_account && `请输入${accounts[Number(work.platform)] ?? '平台账号'}!`) ||
+  (!work.platform_account && `请输入${accounts[Number(work.platform) as PlatformCode] ?? '平台账号'}!`) ||
   (!work.product_name && '请输入视频商品名称!') ||
   (!promised && '请勾选已承诺授权!') ||
   ''

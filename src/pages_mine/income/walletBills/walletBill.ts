@@ -7,6 +7,8 @@ import {
   walletBillKinds as kinds,
   walletWays as ways,
   type WalletBill,
+  frozenStates,
+  type MoneyState,
 } from '@contract/money'
 
 interface State {
@@ -16,7 +18,7 @@ interface State {
 }
 const underWay: State = { icon: 'txz', text: '提现中', colour: 'amber' }
 /** What has become of a withdrawal, by its `money_state`. */
-export const withdrawals: Partial<Record<number, State>> = {
+export const withdrawals: Partial<Record<MoneyState, State>> = {
   [states.withdrawing]: underWay,
   [states.withdrawingStill]: underWay,
   [states.withdrawn]: { icon: 'txcg', text: '提现成功', colour: 'green' },
@@ -25,8 +27,8 @@ export const withdrawals: Partial<Record<number, State>> = {
 
 /** Codes come as numbers or as digits, and some bills have none. */
 export const kindOf = ({ icon_type }: WalletBill) => (`${icon_type ?? ''}` ? Number(icon_type) : undefined)
-export const stateOf = ({ money_state }: WalletBill) => Number(money_state)
-export const isFrozen = (bill: WalletBill) => [states.frozen, states.frozenPay].some((state) => state === stateOf(bill))
+export const stateOf = ({ money_state }: WalletBill) => Number(money_state) as MoneyState
+export const isFrozen = (bill: WalletBill) => frozenStates.includes(stateOf(bill))
 /** Nobody can name the day on which pay is free that people disagree about. */
 export const held = '投诉处理中'
 const freeFrom = ({ thaw_time }: WalletBill) => (thaw_time ? `${moment(thaw_time).format('YYYY.MM.DD')}可结算` : held)

@@ -1,4 +1,4 @@
-import type { Merchant } from '@contract/merchants'
+import type { Merchant, EntryState } from '@contract/merchants'
 import { expect, test } from 'vitest'
 import { offerPage, readMerchant, type MerchantOffer } from './merchantOffer'
 
@@ -12,7 +12,7 @@ test.each<[string, MerchantOffer, boolean, string, number | string]>([
   ['whose entry is not paid yet', told({ state: '0', tmp_state: '', is_fee_due: 1 }), true, 'settledMerchant', 0],
   ['rejected', told({ state: '1' }), true, 'entryFailure', '1'],
   ['rejected while a change is audited', told({ state: '1', tmp_state: '1' }), false, 'entryFailure', '1'],
-  ['in state 4, whatever is audited', told({ state: 4, tmp_state: '2' }), true, 'settledMerchant', 4],
+  ['in state 4, whatever is audited', told({ state: 4 as EntryState, tmp_state: '2' }), true, 'settledMerchant', 4],
 ])('the settings know a user %s', (_case, offer, shown, name, state) => {
   expect(offer.teskCentre).toBe(shown)
   expect(offerPage(offer)).toMatchObject({ name, params: { state } })

@@ -1,4 +1,4 @@
-import { entryStates, type Merchant } from '@contract/merchants'
+import { entryStates, type Merchant, type EntryState, statesToAudit } from '@contract/merchants'
 
 export const stepNames = ['身份入驻', '填写信息', '确认名称', '支付费用']
 export const steps = { identity: 0, information: 1, name: 2, fee: 3 } as const
@@ -24,12 +24,12 @@ interface Opening {
 export function modeOf(record: Merchant | null, { status, completeIndex }: Opening): Mode {
   if (!record) return { isEdit: false, begin: steps.identity, choosesType: true }
   if (record.is_fee_due) return { isEdit: false, begin: steps.fee, choosesType: true }
-  const state = Number(record.state)
+  const state = Number(record.state) as EntryState
   const beginsAnew = Number(status) === 1 && state === entryStates.rejected
   return {
     isEdit: true,
     begin: beginsAnew ? steps.identity : Number(completeIndex) || steps.information,
     choosesType: beginsAnew,
-    waits: state === entryStates.applied || state === entryStates.changed,
+    waits: statesToAudit.includes(state),
   }
 }

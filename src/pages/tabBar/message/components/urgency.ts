@@ -1,11 +1,10 @@
 import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
-import { cardStates, type ProcessingCenterCard } from '@contract/messages'
+import { lateStates, type ProcessingCenterCard } from '@contract/messages'
 
 export type Urgency = 'calm' | 'soon' | 'now'
 
 const hour = 3_600_000
-const late: number[] = [cardStates.overdue, cardStates.doneLate]
 
 /** Servers write it as a date and time, or in milliseconds. */
 const timeOf = (text: string) => Number(text) || moment(text).valueOf()
@@ -15,7 +14,7 @@ type Deadline = Pick<ProcessingCenterCard, 'task_end_time' | 'task_state'>
 /** How much an open card presses. */
 export function urgencyOf({ task_end_time: end, task_state }: Deadline): Urgency {
   const left = end ? timeOf(end) - serverNow() : NaN
-  if (Number.isNaN(left)) return late.includes(Number(task_state)) ? 'now' : 'soon'
+  if (Number.isNaN(left)) return lateStates.includes(task_state) ? 'now' : 'soon'
   if (left > 24 * hour) return 'calm'
   return left > 12 * hour ? 'soon' : 'now'
 }
