@@ -22,11 +22,14 @@ const mayNotUse = (files, folders) => ({
 })
 const pages = 'pages\\w*'
 
-/** Packing fields onto one line this way switches off the check for unknown ones. */
-const plainFields = {
-  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
-  message: 'Write the fields themselves.',
-}
+/** Only the formatter is pleased by these. Packing fields this way also switches off the check for unknown ones. */
+const packed = [
+  { selector: 'ObjectExpression > SpreadElement > ObjectExpression', message: 'Write the fields themselves.' },
+  {
+    selector: ':matches(ArrayExpression, CallExpression, NewExpression) > SpreadElement > ArrayExpression',
+    message: 'Write the items themselves.',
+  },
+]
 
 /** One process answers all requests: whatever works long on one of them keeps everybody waiting. */
 const longWork = {
@@ -60,7 +63,7 @@ export default ts.config(
       'vue/no-v-html': 'error',
       'vue/order-in-components': 'off',
       'vue/component-definition-name-casing': 'off',
-      'no-restricted-syntax': ['error', plainFields],
+      'no-restricted-syntax': ['error', ...packed],
     },
   },
   {
@@ -70,7 +73,7 @@ export default ts.config(
     rules: {
       'no-restricted-syntax': [
         'error',
-        plainFields,
+        ...packed,
         { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS knows lookbehind from 16.4 on.' },
         {
           selector:
@@ -87,7 +90,7 @@ export default ts.config(
   {
     files: ['backend/**'],
     ignores: ['backend/beside/**', '**/*.test.ts'],
-    rules: { 'no-restricted-syntax': ['error', plainFields, longWork] },
+    rules: { 'no-restricted-syntax': ['error', ...packed, longWork] },
   },
   mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'subjects', 'services', 'shell', pages]),
   mayNotUse(['src/common/**'], ['store', 'components', 'subjects', 'services', 'shell', pages]),

@@ -79,7 +79,9 @@ export const endedLongAgo = (most: number, who?: Who) =>
   db.all<{ id: string; user: string }>(
     `SELECT partners.id, users.id AS user FROM partners JOIN users ON staff_id = partners.id
      WHERE freed_time IS NULL AND end_time <= ? AND open_month > substr(end_time, 1, 7) AND partners.id = coalesce(?, partners.id) LIMIT ?`,
-    ...[before(customersWait), who?.staffId ?? null, most],
+    before(customersWait),
+    who?.staffId ?? null,
+    most,
   )
 
 /** What somebody has bought or was granted comes on top of what they still have. */
