@@ -9,8 +9,16 @@ const oldest = ['chrome 94', 'ios_saf 15.5']
 
 /** What these browsers lack, or know in part, and nobody misses there. */
 const comfort = new Set([
-  ...['css-touch-action', 'css3-cursors', 'css3-cursors-grab', 'css-resize', 'css-scrollbar'],
-  ...['css-overscroll-behavior', 'css-content-visibility', 'css-display-contents', 'css-masks', 'multicolumn'],
+  'css-touch-action',
+  'css3-cursors',
+  'css3-cursors-grab',
+  'css-resize',
+  'css-scrollbar',
+  'css-overscroll-behavior',
+  'css-content-visibility',
+  'css-display-contents',
+  'css-masks',
+  'multicolumn',
   // Some keywords of `fit-content` are missing.
   'intrinsic-width',
 ])
