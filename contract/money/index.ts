@@ -1,5 +1,6 @@
 import type { ApiResponse, Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
+import type { TaskState } from '../tasks/tasks'
 
 /** An amount in yuan as it is shown, with two decimals: "12.50". */
 export type Yuan = string
@@ -199,7 +200,7 @@ export interface TransferVoucher {
 }
 
 export interface TaskBillingSummary {
-  task_status: number
+  task_status: TaskState
   task_title: string
   task_number: string
   /** 0 fixed pay (`minimum_wage`), 1 a range up to `maximum_salary`. */

@@ -1,5 +1,5 @@
 import { isIn } from '../states'
-import type { FeedbackStep } from './steps'
+import { stepStatus as status, type FeedbackStep, type StepStatus } from './steps'
 import { atWork, takeStates, type TakeState } from './takes'
 
 /**
@@ -7,14 +7,11 @@ import { atWork, takeStates, type TakeState } from './takes'
  * which the merchant looks at the work before the talent goes on (`examineSelect` 1); the steps up to a gate are
  * one stretch and share its fate.
  */
-const status = { fresh: 0, underReview: 1, passed: 2, returned: 3 } as const
-export const stepStatus = status
-
 /** Any other answer is a text. */
 export const takesFiles = ({ feedbackType }: FeedbackStep) => ![0, 2].includes(Number(feedbackType))
 
 const isGate = ({ examineSelect }: FeedbackStep) => Number(examineSelect) === 1
-const statusOf = (step: FeedbackStep | undefined) => Number(step?.examineStatus)
+const statusOf = (step: FeedbackStep | undefined) => Number(step?.examineStatus) as StepStatus
 const waits = (step: FeedbackStep) => statusOf(step) === status.fresh || statusOf(step) === status.returned
 
 /** The place of the first step from `start` on that passes the test; -1 for none. */
@@ -65,7 +62,12 @@ export function merchantSteps(steps: FeedbackStep[]) {
 
 export type StepState = 'locked' | 'open' | 'under review' | 'passed' | 'returned'
 
-const states: StepState[] = ['open', 'under review', 'passed', 'returned']
+const states: Record<StepStatus, StepState> = {
+  [status.fresh]: 'open',
+  [status.underReview]: 'under review',
+  [status.passed]: 'passed',
+  [status.returned]: 'returned',
+}
 
 /** How each step stands for the talent of a take in this state. Locked ones aren't shown yet. */
 export function stepStates(list: FeedbackStep[], takeState: TakeState | undefined): StepState[] {

@@ -1,3 +1,7 @@
+/** `examineStatus`: how the merchant's review of a step stands. */
+export const stepStatus = { fresh: 0, underReview: 1, passed: 2, returned: 3 } as const
+export type StepStatus = (typeof stepStatus)[keyof typeof stepStatus]
+
 /** One step of a task's requirements, or of the work that a talent hands in for them. */
 export interface FeedbackStep {
   /** What the step asks for; may hold HTML. */
@@ -12,8 +16,7 @@ export interface FeedbackStep {
   optional?: boolean
   /** 1: the merchant reviews the work up to here before the talent goes on. */
   examineSelect: 0 | 1
-  /** 0 not handed in, 1 under review, 2 passed, 3 to hand in again. */
-  examineStatus: 0 | 1 | 2 | 3
+  examineStatus: StepStatus
   /** The talent's text or link, or the comma-joined addresses of the files. */
   feedbackVal?: string
   /** The place of the last step that is open to the talent. */

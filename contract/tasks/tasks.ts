@@ -9,7 +9,9 @@ import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, 
 export const taskStates = { audit: 0, rejected: 10, approved: 20, stopped: 31, finished: 50, cancelled: 90 } as const
 export type TaskState = (typeof taskStates)[keyof typeof taskStates]
 
-const ended: readonly TaskState[] = [taskStates.stopped, taskStates.finished, taskStates.cancelled]
+/** It was published once, and nobody can apply any more: what is left of its money goes back. */
+export const overStates: readonly TaskState[] = [taskStates.stopped, taskStates.finished]
+const ended: readonly TaskState[] = [...overStates, taskStates.cancelled]
 /** Nobody can apply any more, and its merchant can change nothing about it. */
 export const hasEnded = ({ task_status }: { task_status: TaskState }) => ended.includes(task_status)
 /** Until then its merchant may cancel it. */
@@ -23,15 +25,26 @@ export const taskStages = {
   applications: 30,
   submissions: 40,
   evaluations: 45,
-  finished: 50,
   running: 70,
+  finished: 50,
   announced: 80,
   cancelled: 90,
 } as const
 export type TaskStage = (typeof taskStages)[keyof typeof taskStages]
 
+/** The two lists on a merchant's first page: what waits for them, and what goes on by itself. */
+export const waitingStages: readonly TaskStage[] = [
+  taskStages.rejected,
+  taskStages.unpublished,
+  taskStages.applications,
+  taskStages.submissions,
+  taskStages.evaluations,
+]
+export const underWayStages: readonly TaskStage[] = [taskStages.audit, taskStages.announced, taskStages.running]
+
 /** `publication_type`: what happens once the platform has approved a task. */
 export const publicationTypes = { byHand: 0, atOnce: 11, scheduled: 12 } as const
+export type PublicationType = (typeof publicationTypes)[keyof typeof publicationTypes]
 
 /** Kinds of work with rules of their own. */
 export const taskTypes = { invitation: 5, promotion: 11, announcement: 12, distribution: 13 } as const
@@ -107,7 +120,7 @@ export interface TaskSettings {
   share_link: string
   /** JSON text of a list of `SettlementItem`. */
   settlement_amount_json: string
-  publication_type: number
+  publication_type: PublicationType
   /** JSON text of a list of `{ release_time }`. */
   publication_json: string
 }
@@ -205,7 +218,7 @@ export interface WorkLevel {
 /** The draft that the task was made of is deleted along with it. */
 type Submission = TaskForm & Intention & { draftsID?: string }
 
-type ListRequest = PageRequest & { taskTitle?: string; status?: number | '' }
+type ListRequest = PageRequest & { taskTitle?: string; status?: TaskStage | '' }
 
 export interface TasksApi {
   /** Sends a new task to the audit and freezes its budget; `result` is its id. */

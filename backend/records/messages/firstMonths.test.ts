@@ -3,6 +3,7 @@ import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { payTypes } from '../../../contract/money'
+import { publicationTypes } from '../../../contract/tasks/tasks'
 import { topUp } from '../../core/movements'
 import { day, form, playedWork } from '../../testing/playedWork'
 import { after } from '../../core/clock'
@@ -102,7 +103,7 @@ test('work is announced before its last day, and unpaid work speaks to both side
 })
 
 test('approved work waits for its merchant on one card, until it is too late and the money is back', async () => {
-  const byHand = { publication_type: 0, end_date: after('3d').slice(0, 10) }
+  const byHand = { publication_type: publicationTypes.byHand, end_date: after('3d').slice(0, 10) }
   for (const task_title of ['橱窗布置', '门头拍照']) await publish({ ...byHand, task_title })
   const about = async () => {
     const cards = (await openCards(merchant)).filter(({ task_content }) => /橱窗布置|门头拍照/.test(task_content))

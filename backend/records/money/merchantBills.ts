@@ -1,5 +1,6 @@
 import type { MerchantBill, TaskBillingSummary } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
+import { taskStates } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -100,7 +101,7 @@ endpoint('GET /task/getBillingDetails', { for: roles.merchant }, ({ id }, sent) 
   )
   if (!first) return refuse('这项工作还没有账单。')
   return {
-    task_status: 0,
+    task_status: taskStates.audit,
     task_title: first.task_name,
     task_number: first.task_number,
     salary_type: -1,

@@ -1,8 +1,13 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { fillIn, firstEmpty, stepStatus, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
+import { fillIn, firstEmpty, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import type { DistributionRequirements, FeedbackStep } from '../../../contract/tasks/steps'
+import {
+  stepStatus,
+  type DistributionRequirements,
+  type FeedbackStep,
+  type StepStatus,
+} from '../../../contract/tasks/steps'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import { hasAnswers, isInvitation, isShared } from '../../../contract/tasks/workKinds'
 import { now } from '../../core/clock'
@@ -75,7 +80,7 @@ export function sendSteps(take: SeenTake, sent: Sent) {
   return { work: JSON.stringify(sentOn), feedback_time: now(), pause_time: now(), due_time: null }
 }
 
-const reviewed = (take: Take, examineStatus: FeedbackStep['examineStatus']) =>
+const reviewed = (take: Take, examineStatus: StepStatus) =>
   JSON.stringify(
     stepsOf(take).map((step) => (step.examineStatus === stepStatus.underReview ? { ...step, examineStatus } : step)),
   )

@@ -1,6 +1,6 @@
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
-import { taskStages as stages } from '../../../contract/tasks/tasks'
+import { underWayStages, waitingStages, type TaskStage } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
@@ -80,15 +80,11 @@ endpoint('GET /merchant/tasks/changeTaskTopStatus', merchants, (caller, sent) =>
   return null
 })
 
-/** What waits for the merchant, and what goes on by itself. */
-const homeTabs = [
-  [stages.rejected, stages.unpublished, stages.applications, stages.submissions, stages.evaluations],
-  [stages.audit, stages.announced, stages.running],
-]
+const homeTabs = [waitingStages, underWayStages]
 const visible = `recycle_bin = ${bins.none}`
-const inTab = (tab: readonly number[]) => `${visible} AND status IN (${tab.join(', ')})`
+const inTab = (tab: readonly TaskStage[]) => `${visible} AND status IN (${tab.join(', ')})`
 
-export const tasksWaiting = (merchantId: string) => taskRows(merchantId, { pageSize: 1 }, inTab(homeTabs[0]!)).total
+export const tasksWaiting = (merchantId: string) => taskRows(merchantId, { pageSize: 1 }, inTab(waitingStages)).total
 
 endpoint('GET /merchant/tasks/findHomePageTaskList', merchants, ({ id }, sent) =>
   taskRows(id, sent, inTab(homeTabs[whole(sent.tabType)] ?? refuse('没有这种列表。'))),

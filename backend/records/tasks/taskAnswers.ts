@@ -1,6 +1,13 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { pricedInteractions } from '../../../contract/tasks/budget'
-import { taskStages as stages, taskStates as states, type Task, type TaskRow } from '../../../contract/tasks/tasks'
+import {
+  publicationTypes,
+  taskStages as stages,
+  taskStates as states,
+  type PublicationType,
+  type Task,
+  type TaskRow,
+} from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
 import { frozenFor } from '../../core/ledger'
@@ -15,6 +22,12 @@ import { releasesOf } from './releases'
 import { canBeDeleted, promotesGoods, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
 
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
+
+const publicationNames: Record<PublicationType, string> = {
+  [publicationTypes.byHand]: '手动发布',
+  [publicationTypes.atOnce]: '审核通过立即发布',
+  [publicationTypes.scheduled]: '定时发布',
+}
 
 export function taskAnswer(stored: StoredTask): Task {
   const {
@@ -47,7 +60,7 @@ export function taskAnswer(stored: StoredTask): Task {
     salary_type_name: dictText('dict_rwb_salary_type', task.salary_type),
     salary_unit_name: '次',
     task_limited_audience_name: task.task_limited_audience ? '关注用户' : '公开发布',
-    publication_type_name: { 0: '手动发布', 11: '审核通过立即发布', 12: '定时发布' }[task.publication_type] ?? '',
+    publication_type_name: publicationNames[task.publication_type],
     task_skill_type: 0,
     task_skill_name: '',
   }
@@ -79,7 +92,7 @@ const withStage = () => `SELECT *, ${stage} AS status FROM (
   FROM tasks WHERE merchant_id = ? AND NOT ${promotesGoods}
 )`
 
-function cornerText({ status, applications, submissions, evaluations }: Counts & { status: number }) {
+function cornerText({ status, applications, submissions, evaluations }: Counts & Pick<TaskRow, 'status'>) {
   if (status === stages.applications) return `${applications}人报名，待您审核`
   if (status === stages.submissions) return `${submissions}份作品，待您审核`
   return status === stages.evaluations ? `${evaluations}人待您评价` : ''

@@ -1,4 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
+import { isIn } from '../../../contract/states'
 import { pageFor } from '../../../contract/tasks/firstVersion'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { notifyUser } from '../messages/notifications'
@@ -11,7 +12,7 @@ const profile_picture = '/static/images/employees/visit_icon_03.png'
 /** The merchant has gone on with the task, or thrown it away. */
 whenDone('decision', ({ about }) => {
   const task = findTask(about)
-  const isBack = task && [taskStates.rejected, taskStates.cancelled].some((state) => state === task.task_status)
+  const isBack = task && isIn([taskStates.rejected, taskStates.cancelled], task.task_status)
   return !isBack || task.recycle_bin !== bins.none
 })
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { AnnouncementRequirements } from '../../../contract/tasks/steps'
-import type { TaskForm } from '../../../contract/tasks/tasks'
+import { publicationTypes, type TaskForm } from '../../../contract/tasks/tasks'
 import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
@@ -149,7 +149,7 @@ test('releases that nobody has looked at happen all the same, each at its time',
 
 test('a release that the audit has missed comes with the approval, and after the last day of applications nothing waits', async () => {
   const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
-  const scheduled = { publication_type: 12, publication_json }
+  const scheduled = { publication_type: publicationTypes.scheduled, publication_json }
   const [{ result: late }, { result: missed }, { result: tooLate }] = [
     await save(scheduled),
     await save({ ...scheduled, end_date: day(1) }),
@@ -264,7 +264,7 @@ test('who may not publish, and who may not decide', async () => {
   expect(await refusal({})).toContain('被禁止发布工作')
   // What was handed in before waits as well, whatever its schedule says.
   const publication_json = JSON.stringify([{ release_time: `${day(1)} 01:00:00` }])
-  const earlier = { publication_type: 12, publication_json }
+  const earlier = { publication_type: publicationTypes.scheduled, publication_json }
   unban(merchant.id, 'publishing')
   const [{ result: scheduled }, { result: atOnce }] = [await save(earlier), await save()]
   ban(merchant.id, 'publishing', {

@@ -3,7 +3,7 @@ import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
 import { entryStates, type EntryState, statesToAudit } from '@contract/merchants'
 import { auditQueues, type AuditedEntry, type AuditedTask } from '@contract/tasks/audits'
-import { taskStates } from '@contract/tasks/tasks'
+import { taskStates, type TaskState } from '@contract/tasks/tasks'
 import { cards, type Asked, type AuditCard } from './card'
 import { disputeQueue } from './disputeQueue'
 
@@ -34,9 +34,12 @@ function entryCard(entry: AuditedEntry): AuditCard {
   }
 }
 
-const taskBadges: Record<number, AuditCard['badge']> = {
+const taskBadges: Record<TaskState, AuditCard['badge']> = {
   [taskStates.audit]: 'waiting',
   [taskStates.rejected]: 'rejected',
+  [taskStates.approved]: 'passed',
+  [taskStates.stopped]: 'passed',
+  [taskStates.finished]: 'passed',
   // Whatever was decided before, merchants may take their work back.
   [taskStates.cancelled]: 'cancelled',
 }
@@ -47,7 +50,7 @@ function taskCard(task: AuditedTask): AuditCard {
   return {
     id,
     title: '工作审核',
-    badge: taskBadges[status] ?? 'passed',
+    badge: taskBadges[status],
     rows: [
       { label: '工作类型', text: task.task_type_name },
       { label: '工作标题', text: task.task_title },

@@ -3,7 +3,14 @@ import { moment } from '@/common/util/moment'
 import { paysByInteractions, paysForInteractionsOnly } from '@contract/tasks/budget'
 import { needsLinks } from '@contract/tasks/checks'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
-import { publicationTypes, taskStates, taskTypes, type SettlementItem, type Task } from '@contract/tasks/tasks'
+import {
+  publicationTypes,
+  taskStates,
+  taskTypes,
+  type PublicationType,
+  type SettlementItem,
+  type Task,
+} from '@contract/tasks/tasks'
 import type { AnnouncementRequirements, DistributionRequirements, PromotionRequirements } from '@contract/tasks/steps'
 import { detailsToRead, stepsToRead } from '../stepText'
 import { labels, type RowId } from './labels'
@@ -111,7 +118,7 @@ export const merchantRows = (task: Task): Line[] => [
 const payOf = ({ salary_type, minimum_wage, maximum_salary, salary_unit_name }: Task) =>
   `￥${minimum_wage}${salary_type === 1 ? `~￥${maximum_salary}` : ''} /${salary_unit_name}`
 
-const publications: Record<number, string> = {
+const publications: Record<PublicationType, string> = {
   [publicationTypes.byHand]: '手动发布',
   [publicationTypes.atOnce]: '审核通过后立即发布',
   [publicationTypes.scheduled]: '定时发布',
@@ -182,7 +189,7 @@ export const auditRows = (task: Task, platform = ''): Line[] => [
   'gap',
   ['review', task.is_register_review === 0 ? '需要审核' : '不需要审核'],
   ['audience', task.task_limited_audience_name],
-  ['release', (publications[task.publication_type] ?? '') + releases(task, (time) => time.replaceAll('-', '.'))],
+  ['release', publications[task.publication_type] + releases(task, (time) => time.replaceAll('-', '.'))],
   ['total', `¥${task.timing_task_total}`],
   'work',
   'feedback',

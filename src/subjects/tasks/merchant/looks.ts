@@ -1,4 +1,5 @@
-import { taskStages as stages, type TaskStage } from '@contract/tasks/tasks'
+import { isIn } from '@contract/states'
+import { taskStages as stages, waitingStages, type TaskStage } from '@contract/tasks/tasks'
 import type { StatusLook } from '../StatusTag.vue'
 
 const looks: Record<TaskStage, StatusLook> = {
@@ -13,13 +14,10 @@ const looks: Record<TaskStage, StatusLook> = {
   [stages.announced]: { text: '未开始', color: '#e89c00' },
   [stages.cancelled]: { text: '已取消', color: '#888' },
 }
-export const lookOf = (stage: number): StatusLook => looks[stage as TaskStage] ?? { text: '其他', color: '#f17a4d' }
+export const lookOf = (stage: TaskStage): StatusLook => looks[stage] ?? { text: '其他', color: '#f17a4d' }
 
-/** In the order in which they can be chosen. */
-export const allStages = [0, 10, 20, 30, 40, 45, 70, 50, 80, 90]
-
-export const actionOf = (stage: number) => ({ 10: '去修改', 20: '去发布' })[stage] ?? '查看'
+const actions: Partial<Record<TaskStage, string>> = { [stages.rejected]: '去修改', [stages.unpublished]: '去发布' }
+export const actionOf = (stage: TaskStage) => actions[stage] ?? '查看'
 
 /** Whether it goes on only when the merchant does something. */
-export const waits = (stage: number) =>
-  [stages.rejected, stages.unpublished, stages.applications, stages.submissions].some((one) => one === stage)
+export const waits = (stage: TaskStage) => isIn(waitingStages, stage) && stage !== stages.evaluations

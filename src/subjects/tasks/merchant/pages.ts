@@ -1,6 +1,13 @@
 import type { NavigationRequest } from '@/common/service/router'
+import { isIn } from '@contract/states'
 import { pageFor } from '@contract/tasks/firstVersion'
-import { taskStages as stages, taskStates as states, type Task, type TaskRow } from '@contract/tasks/tasks'
+import {
+  taskStages as stages,
+  taskStates as states,
+  type Task,
+  type TaskRow,
+  type TaskStage,
+} from '@contract/tasks/tasks'
 
 /** What the merchant's own standing adds to the road into the wizard. */
 export interface Standing {
@@ -9,12 +16,12 @@ export interface Standing {
   memberStatus: number
 }
 
-const tabOf: Partial<Record<number, number>> = { [stages.submissions]: 1, [stages.evaluations]: 4 }
+const tabOf: Partial<Record<TaskStage, number>> = { [stages.submissions]: 1, [stages.evaluations]: 4 }
 
 /** The page on which a task goes on, by how it stands and which version it is. */
 export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
   const { id, status, is_delete } = row
-  if ([stages.audit, stages.unpublished, stages.cancelled].some((stage) => stage === status)) {
+  if (isIn([stages.audit, stages.unpublished, stages.cancelled], status)) {
     return { name: pageFor(row, 'toBePublishedNew'), params: { id, ...standing } }
   }
   if (status === stages.rejected) return { name: pageFor(row, 'createPostTask'), params: { id, ...standing } }
