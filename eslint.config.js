@@ -31,6 +31,19 @@ const packed = [
   },
 ]
 
+/** Whoever rewords a text doesn't look for what compares it. */
+const shown = '/^(label|title|text|word|tag|heading|content|message|name|.+(_name|Name|Title))$/'
+const chinese = '/[\\u4e00-\\u9fff]/'
+const asKey = {
+  selector: `:matches(${[
+    `BinaryExpression[left.name=${shown}][right.value=${chinese}]`,
+    `BinaryExpression[left.property.name=${shown}][right.value=${chinese}]`,
+    `CallExpression[callee.object.name=${shown}][callee.property.name=/^(includes|startsWith|endsWith)$/][arguments.0.value=${chinese}]`,
+    `CallExpression[callee.object.property.name=${shown}][callee.property.name=/^(includes|startsWith|endsWith)$/][arguments.0.value=${chinese}]`,
+  ].join()})`,
+  message: 'A shown text is no key: compare an id, or the named constant that the text comes from.',
+}
+
 /** One process answers all requests: whatever works long on one of them keeps everybody waiting. */
 const longWork = {
   selector:
@@ -74,6 +87,7 @@ export default ts.config(
       'no-restricted-syntax': [
         'error',
         ...packed,
+        asKey,
         { selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'iOS knows lookbehind from 16.4 on.' },
         {
           selector:
@@ -85,12 +99,13 @@ export default ts.config(
           message: 'iOS 15 does not know it: endAfter() of the requests does the same.',
         },
       ],
+      'vue/no-restricted-syntax': ['error', asKey],
     },
   },
   {
     files: ['backend/**'],
     ignores: ['backend/beside/**', '**/*.test.ts'],
-    rules: { 'no-restricted-syntax': ['error', ...packed, longWork] },
+    rules: { 'no-restricted-syntax': ['error', ...packed, asKey, longWork] },
   },
   mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'subjects', 'services', 'shell', pages]),
   mayNotUse(['src/common/**'], ['store', 'components', 'subjects', 'services', 'shell', pages]),

@@ -87,11 +87,12 @@ const ownRecords = (code: string, typeName: string) => async () => {
   return answer.result.records.map((record) => ({ ...record, typeName }))
 }
 
-const getMyCooperate = ownRecords('HHXX', '互惠')
-const getMyHelp = ownRecords('HZXX', '互助')
+const helpTypes = { cooperation: '互惠', help: '互助' }
+const getMyCooperate = ownRecords('HHXX', helpTypes.cooperation)
+const getMyHelp = ownRecords('HZXX', helpTypes.help)
 
 function helpItem(record: Row & { typeName: string }): HelpItem {
-  const isCooperation = record.typeName === '互惠'
+  const isCooperation = record.typeName === helpTypes.cooperation
   return {
     id: record.id,
     typeName: record.typeName,
