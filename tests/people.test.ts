@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { playedWork } from '../backend/testing/playedWork'
+import { taskTypes } from '../contract/tasks/tasks'
 import { people, see, top, useApp } from './app'
 
 const app = useApp()
@@ -66,19 +68,31 @@ it('a user binds WeChat, is known by the name there, and tells more about themse
   await close()
 })
 
-it('whoever follows an invitation becomes a friend', async () => {
+it('whoever follows the link of somebody who is paid for it counts, also when they register later', async () => {
   const phone = '13900000077'
+  const work = playedWork(() => app.backend)
+  const taskId = await work.publish({
+    task_type: taskTypes.invitation,
+    do_you_want_to_invite_tasks: 1,
+    share_link: '[{"src":"www.example.com/join"}]',
+  })
+  await work.saveResume(people.agent)
+  const feedbackId = await work.accepted(people.agent, taskId)
   const { page, errors, close } = await app.phoneOf(people.agent)
-  await page.goto('/pages_mine/inviteFriends/index')
-  await top(page).getByRole('img', { name: '我的邀请二维码' }).waitFor()
-  const { result } = await app.backend.call(people.agent, 'GET /user/getStaff')
-  await see(page, result.invitation_code)
-  await tap(page, '立即邀请')
-  await page.getByRole('button', { name: '复制链接' }).tap()
-  await page.getByText('复制成功').waitFor()
+  // Stands for WeChat, which gets the card.
+  await page.addInitScript(() => {
+    navigator.share = async (card) => localStorage.setItem('shared', card!.url!)
+  })
+  await page.goto(`/pages_dodadev/myTasks/detailsnew?feedbackId=${feedbackId}&taskId=${taskId}`)
+  await tap(page, '微信')
+  const link = await page.waitForFunction(() => localStorage.getItem('shared'))
 
   const guest = await app.newPhone()
-  await guest.page.goto(`/pages_mine/login/register?code=${result.invitation_code}`)
+  await guest.page.goto((await link.jsonValue())!)
+  await top(guest.page).getByPlaceholder('请输入手机号').waitFor()
+  // They look around first, and come back by themselves.
+  await guest.page.goto('/pages_mine/login/first')
+  await guest.page.goto('/pages_mine/login/register')
   await top(guest.page).getByPlaceholder('请输入手机号').fill(phone)
   await tap(guest.page, '获取验证码')
   await see(guest.page, /秒后发送/)
@@ -91,6 +105,7 @@ it('whoever follows an invitation becomes a friend', async () => {
   await page.goto('/pages_mine/myfans/index?pagesIndex=1')
   await see(page, '我的好友（1）')
   await see(page, '通过我的邀请加入')
+  expect((await work.read(people.agent, feedbackId)).invite_num).toBe(1)
   expect([...errors, ...guest.errors]).toEqual([])
   await Promise.all([close(), guest.close()])
 })

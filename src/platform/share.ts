@@ -53,7 +53,12 @@ const handOn = (content: ShareData) =>
     throw error.name === 'AbortError' ? cancelled() : new PhoneError('分享失败')
   })
 
-async function shareLink({ title, summary, href = '' }: ShareContent) {
+/** Whoever gets a link opens it elsewhere: it names its host, as people often don't when they type it. */
+export const wholeAddress = (href: string) =>
+  /^[\w-]+(\.[\w-]+)+([/:?#]|$)/.test(href) ? `https://${href}` : new URL(href, location.origin).href
+
+async function shareLink({ title, summary, href: given = '' }: ShareContent) {
+  const href = given && wholeAddress(given.trim())
   if ('share' in navigator) {
     return handOn({ title, text: summary, url: href })
   }

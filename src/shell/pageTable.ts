@@ -1,5 +1,5 @@
 // By its full path: the build reads this file too.
-import { byFolder } from '../../contract/pages'
+import { byFolder } from '../../contract/pages.ts'
 
 export interface WindowSettings {
   pullDownRefresh?: boolean

@@ -8,6 +8,7 @@ import type {
   SuiteTexts,
 } from '../../../contract/goods/library'
 import type { StatsList } from '../../../contract/envelope'
+import { app } from '../../core/app'
 import { beside } from '../../core/beside'
 import type { Caller } from '../../core/caller'
 import { partOf, yuan } from '../../core/cents'
@@ -224,6 +225,9 @@ endpoint('POST /qelapi/goods/commissionGoodsDetail', { for: 'everybody' }, (_cal
 })
 
 type NoteRow = Omit<GoodsNote, 'content'> & { text_content: string; view_content: string }
+
+/** What is passed on in the timeline opens the web pages of this server: here, the app shows the posts. */
+app.get('/stats/web/index.html', (c) => c.redirect('/pages_mine/commodityLibrary/note'))
 
 endpoint('POST /qelapi/goods/experienceList', { for: 'everybody' }, (_caller, sent): StatsList<GoodsNote> => {
   const { list, total } = statsPage<NoteRow>(

@@ -7,31 +7,49 @@ import { text } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
 import { takeInvitees } from '../partners/invitees'
 import { countInvitee } from '../tasks/invitedPeople'
+import { accountsOfPerson } from './profile'
 import { staffOf } from './staff'
+import { hasLeft } from './users'
 
-const inviterWith = (code: string) =>
-  db.one<{ id: string }>('SELECT id FROM staff WHERE invitation_code = ?', code.trim().toUpperCase()) ??
-  refuse('邀请码不存在，请核对后再试。')
+interface Inviter {
+  id: string
+  staffId: string
+}
+const accounts = 'SELECT users.id, staff_id AS staffId FROM users JOIN staff ON staff.id = staff_id'
+
+/** The account that somebody has now: a code that was passed on outlives the one that it came with. */
+const presentAccount = (inviter?: Inviter) =>
+  inviter &&
+  accountsOfPerson(inviter)
+    .filter((id) => !hasLeft(id))
+    .map((id) => db.one<Inviter>(`${accounts} WHERE users.id = ?`, id))[0]
+
+function inviterWith(code: string) {
+  const inviter = db.one<Inviter>(`${accounts} WHERE invitation_code = ?`, code.trim().toUpperCase())
+  if (!inviter) refuse('邀请码不存在，请核对后再试。')
+  return presentAccount(inviter) ?? refuse('邀请码已失效，请向好友要新的邀请码。')
+}
 
 /** Notes once who has invited a user. Two people can't have invited each other. */
 export function acceptInvitation({ id, staffId, phone }: Pick<Caller, 'id' | 'staffId' | 'phone'>, code: string) {
   const inviter = inviterWith(code)
-  const director = (staff: string) =>
-    db.one<{ director_id: string }>('SELECT director_id FROM staff WHERE id = ?', staff)?.director_id
+  /** Whoever has invited them and is still here: those of somebody who has left are free. */
+  const director = (staff: string) => {
+    const known = db.one<Inviter>(`${accounts} WHERE staff.id = (SELECT director_id FROM staff WHERE id = ?)`, staff)
+    return presentAccount(known)?.staffId
+  }
   if (director(staffId)) refuse('您已绑定过邀请码。')
-  if (inviter.id === staffId || director(inviter.id) === staffId) refuse('不能使用这个邀请码。')
-  db.update('staff', staffId, { director_id: inviter.id })
+  if (inviter.staffId === staffId || director(inviter.staffId) === staffId) refuse('不能使用这个邀请码。')
+  db.update('staff', staffId, { director_id: inviter.staffId })
   db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
-  countInvitee(inviter.id, phone)
-  takeInvitees({ staffId: inviter.id })
+  countInvitee(inviter.staffId, phone)
+  takeInvitees(inviter)
   tellInviter(inviter.id, id)
 }
 
-function tellInviter(staffId: string, friendId: string) {
-  const inviter = db.one<{ id: string }>('SELECT id FROM users WHERE staff_id = ?', staffId)
+function tellInviter(inviterId: string, friendId: string) {
   const friend = db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', friendId)
-  if (!inviter) return
-  notifyUser(inviter.id, {
+  notifyUser(inviterId, {
     kind: messageKinds.user,
     title: '您邀请的好友加入了',
     content: `${friend?.realname || '一位好友'}接受了您的邀请，已经出现在“我的好友”里。`,

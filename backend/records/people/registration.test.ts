@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { LoginFields } from '../../../contract/people/account'
 import { encipher } from '../../../contract/cipher'
+import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
 import { isCode, isRepeated } from './sms'
+import { createUser, phoneOfNobody } from './users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 let key: string
@@ -128,6 +130,33 @@ test('an invitation code names the inviter, once and never in a circle', async (
   expect((await accept(people.newcomer, await codeOf(people.talent))).success).toBe(false)
   expect((await accept(people.partner, await codeOf(people.newcomer))).success).toBe(false)
   expect((await accept(people.talent, await codeOf(people.talent))).success).toBe(false)
+})
+
+interface Friend {
+  id: string
+  staffId: string
+  code: string
+}
+
+test('a code leads to the account that its owner has now, and whoever was invited by somebody who has left is free', async () => {
+  const person = (phone: string) =>
+    db.one<Friend>(
+      `SELECT users.id, staff_id AS staffId, invitation_code AS code FROM users JOIN staff ON staff.id = staff_id
+       WHERE users.id = ?`,
+      createUser({ phone, realname: phone }),
+    )!
+  const [left, friend, other] = ['13900000061', '13900000062', '13900000063'].map(person) as [Friend, Friend, Friend]
+  const bind = async (who: Friend, { code }: Friend) =>
+    (await backend.call(who, 'GET /user/bindInvitationCode', { invitationCode: code })).result?.director_id
+  expect(await bind(friend, left)).toBe(left.staffId)
+  db.update('users', left.id, { phone: phoneOfNobody(left.id) })
+  expect(await bind(other, left)).toBeUndefined()
+  expect(await bind(friend, other)).toBe(other.staffId)
+
+  const again = person('13900000064')
+  for (const { staffId } of [left, again])
+    db.insert('identities', { staff_id: staffId, identity_number: 'x', number_print: 'the same person' })
+  expect(await bind(other, left)).toBe(again.staffId)
 })
 
 test('agreements come by their titles, filled in and with links that lead somewhere', async () => {

@@ -9,7 +9,7 @@ import {
   type StepStatus,
 } from '../../../contract/tasks/steps'
 import { taskTypes } from '../../../contract/tasks/tasks'
-import { hasAnswers, isInvitation, isShared } from '../../../contract/tasks/workKinds'
+import { hasAnswers, isShared } from '../../../contract/tasks/workKinds'
 import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -26,9 +26,12 @@ const parsed = <Item>(json: string): Item[] => (json ? (JSON.parse(json) as Item
 export const stepsOf = ({ work, requirements }: Pick<Take, 'work' | 'requirements'>) =>
   work ? parsed<FeedbackStep>(work) : parsed<FeedbackStep>(requirements).map((step) => ({ ...step, feedbackVal: '' }))
 
-/** What a new take has to do. The links to share stand in place of the answers, with what came of them. */
+/**
+ * What a new take has to do. The links to share stand in place of the answers, with what came of them; friends are
+ * invited by the talent's own.
+ */
 export function firstWork(task: StoredTask) {
-  const links = isShared(task) || isInvitation(task) ? parsed<{ src: string }>(task.share_link) : []
+  const links = isShared(task) ? parsed<{ src: string }>(task.share_link) : []
   const shared = links.map((link) => ({ title: task.task_title, ...link, browse: 0, like_count: 0, transmit: 0 }))
   return {
     requirements: hasAnswers(task) ? task.feedback_requirements_content || '[]' : '[]',

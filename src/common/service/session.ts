@@ -34,6 +34,8 @@ declare module '@/platform/storage' {
   interface StoredValues {
     /** What somebody was writing when the server ended their session. */
     unfinished: { owner: string; work: [StoredKey, unknown][] }
+    /** The code of whoever has sent the link that led here, until somebody has registered on this phone. */
+    invitation: string
   }
 }
 const isUnfinished = (key: string) => /^(typed|reserved|newTaskEdit|intention) /.test(key)
@@ -61,11 +63,12 @@ export function returnWork() {
  */
 export function forgetSession() {
   const token = getToken()
-  const waiting = storage.get('unfinished')
+  const [waiting, invitation] = [storage.get('unfinished'), storage.get('invitation')]
   storage.clear()
   own = ''
   storage.set('guide', 1)
   if (waiting) storage.set('unfinished', waiting)
+  if (invitation) storage.set('invitation', invitation)
   leaving.forEach((forget) => forget())
   return token
 }

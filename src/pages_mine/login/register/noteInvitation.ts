@@ -1,4 +1,5 @@
 import { useIntention } from '@/common/use/useIntention'
+import { storage } from '@/platform/storage'
 import { $http, $message, getStoredUserInfo } from '@/services'
 import { keepStaffInfo } from '@/store'
 
@@ -10,6 +11,7 @@ export async function noteInvitation(invitationCode: string) {
   const answer = await useIntention()
     .confirmed(typed, (sent) => $http.get('/user/createInvitationCode', sent))
     .catch(() => undefined)
+  if (answer) storage.remove('invitation')
   if (answer?.success) keepStaffInfo(answer.result)
-  else if (!answer && invitationCode) $message.error('邀请码没有记下，请在“设置-实验室”里绑定。')
+  else if (!answer && invitationCode) $message.error('邀请码没有记下，请在“邀请好友”里绑定。')
 }
