@@ -36,7 +36,7 @@ export default defineConfig({
   },
   test: {
     projects: unitTests(folder('.')),
-    globalSetup: './backend/testing/contractSchema.ts',
+    globalSetup: ['./backend/testing/contractSchema.ts', './backend/testing/everyAnswer.ts'],
     environment: 'node',
     env: { TZ: 'Asia/Shanghai' },
     // A machine that many programs share can be late without a fault.

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { roles } from '../contract/people/roles'
 import { callerOf, openSession } from './core/caller'
 import { db, name, type Row } from './core/database'
-import { endpoint, endpointNames, inspectAnswers, respond } from './core/endpoint'
+import { endpoint, endpointNames, respond } from './core/endpoint'
 import { letTimePass } from './core/ledger'
 import { letTimeAct } from './core/passing'
 import { text } from './core/read'
@@ -31,7 +31,6 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 let stranger: { id: string; staffId: string; phone: string }
 beforeAll(async () => {
   backend = await startBackend()
-  inspectAnswers(() => {})
   // Others may know somebody by a name that is on no papers; only in the seeds both are the same.
   db.run("UPDATE staff SET real_name = '真实姓名' || id")
   db.run("UPDATE merchants SET name = '证件姓名' || id")

@@ -1,6 +1,7 @@
 import { Ajv, type ErrorObject, type ValidateFunction } from 'ajv'
 import { contractSchema, rowsOf } from './contractSchema'
-import { inspectAnswers } from '../core/endpoint'
+import { endpointNames, inspectAnswers } from '../core/endpoint'
+import { note } from './everyAnswer'
 
 const wrong = new Set<string>()
 
@@ -35,8 +36,11 @@ export async function checkAnswers() {
     if (typeof answer !== 'object') return
     const check = checks.get(name) ?? ajv.compile({ ...answer, definitions })
     checks.set(name, check)
+    note(name)
     if (!check(body)) wrong.add(`${name}: ${[...new Set(check.errors?.map(told))].join(', ')}`)
   }
+  // Nobody can ask for them yet.
+  endpointNames().unbuilt.forEach(note)
   inspectAnswers((name, body, sent) => {
     hold(name, body)
     for (const row of tableRows(name, body, sent)) hold(rowsOf(`${sent.code}`), row)

@@ -19,6 +19,7 @@ export const short = new Set([
   'app_versions',
   'articles',
   'commission_goods',
+  'configuration',
   'courses',
   'goods_categories',
   'goods_clips',

@@ -1,4 +1,4 @@
-import type { FollowUpCard, Script } from '../../../contract/customers/followUps'
+import type { FollowUpCard, ProductEvaluation, Script } from '../../../contract/customers/followUps'
 import type { HealthNote } from '../../../contract/customers/customers'
 import { cardTitles, type ProcessingCenterCard } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
@@ -84,17 +84,15 @@ endpoint(
     const [score, review] = [whole(sent.evaluation_score), whole(sent.product_review)]
     if (score < 1 || score > 5) refuse('请选择本次购买评价', 400)
     if (review < 1 || review > 4) refuse('请选择产品评价', 400)
-    db.insert('product_evaluations', {
-      id: newId(),
-      user_id: caller.id,
-      create_time: now(),
+    const evaluation = {
       product_id: text(sent.product_id),
       product_name: text(sent.product_name),
       evaluation_score: score,
       product_review: review,
       product_review_desc: text(sent.product_review_desc),
       image_url: needed(sent.image_url, '请上传微信聊天截图', 400),
-    })
+    } satisfies Omit<ProductEvaluation, 'task_processing_center_id'>
+    db.insert('product_evaluations', { id: newId(), user_id: caller.id, create_time: now(), ...evaluation })
     return null
   },
 )

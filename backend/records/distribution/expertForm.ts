@@ -1,3 +1,4 @@
+import type { ExpertForm } from '../../../contract/distribution/experts'
 import { isAccountUid, videoPlatform } from '../../../contract/distribution/platforms'
 import { isDay, today } from '../../core/clock'
 import { needed, shortText, text } from '../../core/read'
@@ -32,5 +33,5 @@ export function formOf(sent: Readonly<Record<string, unknown>>, platform: number
     city: text(sent.city),
     region: text(sent.region),
     detailed_address: text(sent.detailed_address).trim(),
-  }
+  } satisfies Omit<ExpertForm, 'platform' | 'address'>
 }

@@ -8,7 +8,7 @@ import {
 } from '../../../contract/tasks/resumes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
-import { db, type Value } from '../../core/database'
+import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
@@ -113,10 +113,10 @@ function chosenLabels(caller: Caller, ids: unknown[]): SkillLabel[] {
 }
 
 /** The form as it is stored. Whatever it leaves out is empty: the editor sends the whole resume. */
-function formOf(caller: Caller, sent: Record<string, unknown>): Record<string, Value> {
+function formOf(caller: Caller, sent: Record<string, unknown>) {
   const educations = list(sent.resumeEducationList)
   if (educations.length > limits.educations) refuse(`教育经历最多${limits.educations}条。`)
-  return {
+  const written = {
     classification: needed(sent.classification, '您还没有选择简历类型哦~'),
     resume_name: within(sent.resume_name, 30, '简历名称'),
     nickname: within(needed(sent.nickname, '您的姓名还没有填写哦~'), limits.nickname, '姓名'),
@@ -126,6 +126,9 @@ function formOf(caller: Caller, sent: Record<string, unknown>): Record<string, V
     end_time: hour(sent.end_time),
     advantages: within(sent.advantages, limits.advantages, '个人优势'),
     personal_works: within(sent.personal_works, limits.works, '能力展示'),
+  } satisfies Omit<ResumeContent, 'resumeEducationInformationList' | 'personalSkillsList'>
+  return {
+    ...written,
     education: JSON.stringify(educations.map(education)),
     skills: JSON.stringify(chosenLabels(caller, list(sent.personal_skills))),
     update_time: now(),

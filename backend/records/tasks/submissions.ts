@@ -12,7 +12,7 @@ import { readForm } from './form'
 import { freeCombinations } from '../materials/combinations'
 import { publicationOf, setReleases } from './releases'
 import { freezeBudget } from './taskFunds'
-import { applicationsEnd, bins, newTaskNumber, taskById, type StoredTask } from './tasks'
+import { applicationsEnd, bins, newTaskNumber, taskById, type StoredTask, type WrittenTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -28,7 +28,7 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   if (usesCombinations(form) && form.employed_num * releases.length > free) {
     refuse(`商品未使用的组合数量为${free}，不够发布${releases.length}次。`)
   }
-  return { form: { ...form, publication_type }, releases }
+  return { form: { ...form, publication_type } satisfies WrittenTask, releases }
 }
 
 /** A new task goes to the audit, and its budget is set aside. */

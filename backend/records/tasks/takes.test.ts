@@ -531,15 +531,15 @@ test('people find published work and shared links though nobody plays them, more
   })
   const { result: shared } = await apply(newcomer, taskId)
   await ask(taskId, shared!, wishes.accept)
-  const counts = async () => {
+  const counts = async (path: 'data' | 'arrayData') => {
     advanceClock(msOf('25h'))
-    const figures = await backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id: published })
+    const figures = await backend.call(merchant, `GET /user/tasks/refresh/task/${path}`, { id: published })
     const [link] = JSON.parse((await read(newcomer, shared!)).feedback_content_and_attachment) as SharedLink[]
     return [Number(figures.result.like), link!.browse!]
   }
-  const [likes, browses] = await counts()
+  const [likes, browses] = await counts('arrayData')
   expect([likes! > 0, browses! > 0]).toEqual([true, true])
-  const [laterLikes, laterBrowses] = await counts()
+  const [laterLikes, laterBrowses] = await counts('data')
   expect([laterLikes! > likes!, laterBrowses! > browses!]).toEqual([true, true])
   resetClock()
 })

@@ -88,7 +88,10 @@ schema('tasks', [
    WHERE task_status = ${taskStates.approved} AND release_time IS NULL AND due_time IS NULL AND recycle_bin = 0`,
 ])
 
-export interface StoredTask extends Omit<TaskSettings, 'publication_json'>, Record<keyof TaskRequirements, string> {
+/** What of it the wizard has written. */
+export type WrittenTask = Omit<TaskSettings, 'publication_json'> & Record<keyof TaskRequirements, string>
+
+export interface StoredTask extends WrittenTask {
   id: string
   merchant_id: string
   task_number: string
