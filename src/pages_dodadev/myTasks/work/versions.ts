@@ -39,7 +39,7 @@ export const workVersions = {
         ),
         tourist_pattern: guest(),
       }),
-    words: { 提交: '提交', 重新提交: '重新提交' },
+    words: { first: '提交', again: '重新提交' },
     /** Whether it tells when the work was handed in. */
     isDated: false,
   },
@@ -65,7 +65,7 @@ export const workVersions = {
         tourist_pattern: guest(),
       })
     },
-    words: { 提交: '发送', 重新提交: '重新发送' },
+    words: { first: '发送', again: '重新发送' },
     isDated: true,
   },
 }
