@@ -19,16 +19,10 @@ declare module '@/common/util/MinCache' {
 
 /** Values that pages hand to each other; they live until the app is closed or the user leaves. */
 const handedOver = () => ({
-  welcome: '',
   address: {} as Record<string, unknown>,
   fodderText: '',
   bayWindowList: [] as BroadcastNotice[],
-  taskTextList: [] as unknown[],
-  shareLink: '',
   taskTotal: '' as string | number,
-  oneDayList: [] as unknown[],
-  sevenDayList: [] as unknown[],
-  isMsgGoSubsidy: false,
 })
 
 const namesOf = ({ id = '', username = '', realname = '', avatar = '' }: Partial<UserInfo>) => ({
@@ -40,7 +34,7 @@ const namesOf = ({ id = '', username = '', realname = '', avatar = '' }: Partial
 })
 
 /** The session lies in the phone's storage; this is its picture for the screens. */
-const session = () => ({
+export const session = () => ({
   token: getToken(),
   userInfo: getStoredUserInfo(),
   ...namesOf(getStoredUserInfo()),
@@ -68,22 +62,12 @@ const mutations = {
     storage.set(USER_INFO, userInfo)
     Object.assign(state, { userInfo }, namesOf(userInfo))
   },
-  SET_NAME: ({ username = '', realname = '', welcome = '' }) =>
-    void Object.assign(state, { username, realname, nickname: realname, welcome }),
-  SET_AVATAR: set('avatar'),
   SET_ROLEINFO: set('roleInfo', ROLE_INFO),
-  SET_PERMISSION_LIST: set('permissions', PERMISSION_MENU),
   SET_ENCRYPTED: set('encryptedString', ENCRYPTED_STRING),
-  SET_REGISTRATIONID: set('registrationId', 'registration_id'),
   SET_ADDRESS: set('address'),
   SET_FODDERTEXT: set('fodderText'),
   SET_BAYWINDOWLIST: set('bayWindowList'),
-  SET_TASKTEXTLIST: set('taskTextList'),
-  SET_SHARELINK: set('shareLink'),
   SET_TASKTOTAL: set('taskTotal'),
-  SET_ONEDAYLIST: set('oneDayList'),
-  SET_SEVENDAYLIST: set('sevenDayList'),
-  SET_IS_MSG_GO_SUBSIDY: set('isMsgGoSubsidy'),
 }
 
 onSignOut(() => Object.assign(state, session(), handedOver()))
@@ -126,7 +110,7 @@ export async function keepRegions() {
   if (answer.success) $cache.set('administrativeDivisionData', withPaths(answer.result))
 }
 
-function keepSession(result: { token: string; userInfo: UserInfo }) {
+export function keepSession(result: { token: string; userInfo: UserInfo }) {
   // A link can lead to the sign-in while somebody else is signed in here, of whom the next user must see nothing.
   const { id } = getStoredUserInfo()
   if (id && id !== result.userInfo.id) authApi.logout().catch(() => {})
@@ -149,35 +133,6 @@ const actions = {
     if (staff?.success && staff.result) keepStaffInfo(staff.result)
     return answer
   },
-
-  async PhoneLogin(fields: LoginFields) {
-    const answer = await authApi.phoneNoLogin(fields)
-    if (answer.code !== 200) return Promise.reject(answer)
-    const { userInfo } = answer.result
-    keepSession({ ...answer.result, userInfo: { ...userInfo, photo: `${userInfo.photo}?v=2023` } })
-    return answer
-  },
-
-  Logout: () =>
-    authApi.logout().then(
-      () => {},
-      () => {},
-    ),
-
-  async GetPermissionList() {
-    const answer = await authApi.GetPermissionList()
-    if (answer.code !== 200) return Promise.reject(answer)
-    mutations.SET_PERMISSION_LIST(answer.result.menu)
-    return answer
-  },
 }
 
-const websocket = {
-  async onSocketOpen() {
-    const { socketClient } = await import('@/common/socket/socketClient')
-    socketClient.onUserRenewed = () => Object.assign(state, session())
-    socketClient.init('websocket')
-  },
-}
-
-export const $store = Object.assign(state, mutations, actions, { space, websocket })
+export const $store = Object.assign(state, mutations, actions, { space })

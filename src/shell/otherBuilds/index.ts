@@ -1,10 +1,10 @@
-import { $store, $tool } from '@/services'
+import { $tool } from '@/services'
 import { $db } from './db'
-import { space } from './space'
+import { store } from './store'
 import { tools } from './tool'
 
 /**
  * What other builds of the app call and nobody here does lies in this folder, and keeps its names and its ways. Pages
  * here find all they need in `@/services`.
  */
-export const forOtherBuilds = { $db, $tool: { ...$tool, ...tools }, $store: Object.assign($store, { space }) }
+export const forOtherBuilds = { $db, $tool: { ...$tool, ...tools }, $store: store }

@@ -7,6 +7,7 @@ import type { PageRequest } from '@contract/envelope'
 import type { ApplicationRecord } from '@contract/forms/tables'
 import type { StationMessage } from '@contract/messages'
 import type { PointsTask } from '@contract/tasks/points'
+import { setterOf } from './setterOf'
 
 type Row = ApplicationRecord
 
@@ -38,11 +39,7 @@ const empty = () => ({
 const state = Object.assign(own, empty())
 onSignOut(() => Object.assign(state, empty()))
 
-const set =
-  <Key extends keyof typeof state>(field: Key) =>
-  (value: (typeof state)[Key]) => {
-    state[field] = value
-  }
+const set = setterOf(state)
 
 const mutations = {
   SET_BALANCE: set('balance'),
