@@ -100,6 +100,8 @@ export const entryStates = {
   changed: 3,
 } as const
 export type EntryState = (typeof entryStates)[keyof typeof entryStates]
+/** Staff have approved the merchant once, who goes on while they look at later changes. */
+export const admittedStates: readonly EntryState[] = [entryStates.approved, entryStates.changed]
 /** Staff have to look at the papers. */
 export const statesToAudit: readonly EntryState[] = [entryStates.applied, entryStates.changed]
 

@@ -1,4 +1,4 @@
-import { noteKinds, type GoodsActivities } from '../../contract/goods/library'
+import { noteKinds, type GoodsActivities, commissionSizes as sizes } from '../../contract/goods/library'
 import { before, type Duration } from '../core/clock'
 import { yuan } from '../core/cents'
 import { db } from '../core/database'
@@ -277,7 +277,7 @@ function offer(at: number, goods: Offer) {
   const { image, name, category, cents, percent, sold, good, use } = goods
   const id = idOf(at + 1)
   const [category_id, category_two] = categoryId(...category) as [number, number]
-  const goods_level = percent >= 25 ? 1 : percent >= 15 ? 2 : 0
+  const goods_level = percent >= 25 ? sizes.large : percent >= 15 ? sizes.small : sizes.usual
   db.insert('commission_goods', {
     id,
     category_id,

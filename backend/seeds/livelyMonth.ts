@@ -1,6 +1,7 @@
 import { orderStates } from '../../contract/customers/orders'
 import { talentStates } from '../../contract/boss/teams'
 import { linkStates } from '../../contract/distribution/links'
+import { stepStates } from '../../contract/customers/customers'
 import { advanceClock, before, msOf, now, setClock, today } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
@@ -110,7 +111,7 @@ function playMonth() {
       const wanted = Math.ceil(Math.max(0, target * share - count) / daysLeft)
       const open = db.all<{ id: string }>(
         `SELECT customers.id FROM customers JOIN customer_steps ON customer_id = customers.id
-         WHERE partner_id = ? AND standing = 'kept' AND subsidy_dimension_id_name = ? AND completion_status <> 3
+         WHERE partner_id = ? AND standing = 'kept' AND subsidy_dimension_id_name = ? AND completion_status <> ${stepStates.done}
          ORDER BY joined_time DESC, customers.id LIMIT ?`,
         id,
         step,

@@ -153,8 +153,11 @@ export interface ExpertProfilesApi {
 
   'GET /expert/search/byNum': Endpoint<{ platform: string; platform_number: string }, ExpertProfile | null>
   'GET /expert/search/history': Endpoint<PageRequest & { search: string }, PageResult<ExpertSearchRecord>>
-  /** `state` 4 asks for the contacts of somebody the caller has just joined. */
-  'POST /expert/search/record': Endpoint<{ platform: string; platform_number: string; state?: number }, null>
+  /** `searchStates.contacts` asks for those of somebody the caller has just joined. */
+  'POST /expert/search/record': Endpoint<
+    { platform: string; platform_number: string; state?: typeof searchStates.contacts },
+    null
+  >
 }
 
 declare module '../envelope' {

@@ -1,14 +1,17 @@
 import type { Endpoint, Nothing, PageResult, StatsEndpoint, StatsList } from '../envelope'
 import type { Yuan } from '../money'
 
+/** `goods_level`: how much a sale of the goods brings. */
+export const commissionSizes = { usual: 0, large: 1, small: 2 } as const
+export type CommissionSize = (typeof commissionSizes)[keyof typeof commissionSizes]
+
 /** Goods that users recommend for a commission. `suite_id` is the package that is offered first. */
 export interface CommissionGoods {
   goods_id: string
   suite_id: string
   goods_name: string
   image: string
-  /** 1 a large commission, 2 a small one. */
-  goods_level: number
+  goods_level: CommissionSize
   retail_price: Yuan
   efficacy: string
   selling_point: string
@@ -54,7 +57,7 @@ export interface SingleItemTexts {
 }
 
 export interface SingleItemDetail {
-  goods_info?: { image: string; goods_name: string; goods_level: number }
+  goods_info?: { image: string; goods_name: string; goods_level: CommissionSize }
   spec_info?: { name: string }
   product_info?: SingleItemTexts
 }

@@ -14,6 +14,8 @@ export const orderStates = {
   afterSales: 40,
 } as const
 export type OrderState = (typeof orderStates)[keyof typeof orderStates]
+/** Paid, and the parcel or the price that comes back is still to arrive. */
+export const statesOnTheWay: readonly OrderState[] = [orderStates.paid, orderStates.shipped, orderStates.cashBack]
 
 /** `status` with which the buyer moves a sample order on. */
 export const sampleRequests = { cancel: -1, receive: 3 } as const

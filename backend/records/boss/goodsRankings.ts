@@ -1,4 +1,5 @@
 import type { RankedBrand, RankedGoods } from '../../../contract/boss/rankings'
+import { type CommissionSize, commissionSizes as sizes } from '../../../contract/goods/library'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -15,11 +16,11 @@ interface Offer {
   brand_name: string
   cents: number
   percent: number
-  goods_level: number
+  goods_level: CommissionSize
 }
 
 /** Stars for how much a sale brings. */
-const stars: Record<number, number> = { 1: 5, 2: 4 }
+const stars: Record<CommissionSize, number> = { [sizes.large]: 5, [sizes.small]: 4, [sizes.usual]: 3 }
 
 /** What partners' customers have brought them by each of the goods, in cents. */
 const earnedBy = () =>
@@ -57,7 +58,7 @@ const offers = kept('1m', () => {
         boss_total_revenue: yuan(earned.get(goods.id) ?? 0),
         sales_volume: yuan(sold?.cents ?? 0),
         sales_svolume: sold?.sales_quantity ?? 0,
-        recommended_level: stars[goods.goods_level] ?? 3,
+        recommended_level: stars[goods.goods_level],
       }
       return { ...shown, cents: sold?.cents ?? 0 }
     })

@@ -5,7 +5,7 @@ import {
   type FollowUpResult,
   type Visit,
 } from '../../../contract/customers/customers'
-import { isIn } from '../../../contract/isIn'
+import { isOneOf } from '../../../contract/states'
 import type { Caller } from '../../core/caller'
 import { after, isDay, now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -58,7 +58,7 @@ function keep(caller: Caller, sent: Record<string, unknown>, next: string, name 
 
 endpoint('POST /tarvoPartner/public/addVisitRecord', { for: 'user', long: { content: 1000 } }, (caller, sent) => {
   const sign = whole(sent.customer_type)
-  if (!isIn(Object.values(signs), sign)) refuse('请选择客户类型', 400)
+  if (!isOneOf(Object.values(signs), sign)) refuse('请选择客户类型', 400)
   const next = text(sent.next_visit_time)
   const customer = keep(caller, sent, next)
   customers

@@ -7,7 +7,7 @@ import {
   type ComplaintState,
   type WorkOrder,
 } from '../../../contract/disputes/workOrders'
-import { isIn } from '../../../contract/isIn'
+import { isOneOf } from '../../../contract/states'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -193,7 +193,7 @@ function whichFor(
 
 endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent) => {
   const kind = whole(sent.delivery_type, -1)
-  const which = isIn(Object.values(kinds), kind) && whichFor(caller, kind, text(sent.allDate) === 'all')
+  const which = isOneOf(Object.values(kinds), kind) && whichFor(caller, kind, text(sent.allDate) === 'all')
   if (!which) return pageOf(sent, [])
   const [condition, ...values] = which
   const wanted = containing(sent.search)

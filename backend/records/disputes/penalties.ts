@@ -9,7 +9,7 @@ import {
   type Result,
   type Target,
 } from '../../../contract/disputes/results'
-import { isIn } from '../../../contract/isIn'
+import { isOneOf } from '../../../contract/states'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import type { Caller } from '../../core/caller'
 import { after, now, type Duration } from '../../core/clock'
@@ -100,7 +100,7 @@ const violationsFor = (order: StoredOrder, target: Target) => {
 
 function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: Target): Penalty {
   const code = whole(sent.punishment_type, -1)
-  if (!isIn(penaltiesFor[target], code)) refuse('请选择具体处罚')
+  if (!isOneOf(penaltiesFor[target], code)) refuse('请选择具体处罚')
   const kind = kindOf(code)!
   const amount = kind.sub_list.find(({ value }) => value === text(sent.penalty_value)) ?? refuse('请选择具体处罚数据')
   const violation_type =
@@ -111,7 +111,7 @@ function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: Ta
 
 function targetIn({ target_punishment }: Record<string, unknown>) {
   const target = whole(target_punishment, -1)
-  return isIn(Object.values(targets), target) ? target : refuse('请选择处罚对象')
+  return isOneOf(Object.values(targets), target) ? target : refuse('请选择处罚对象')
 }
 
 /** All are for one side, and none stands there twice. */

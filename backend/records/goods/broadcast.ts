@@ -2,6 +2,8 @@ import '../merchants/merchants'
 import '../people/users'
 import './orders'
 import type { BroadcastNotice } from '../../../contract/goods/shop'
+import { moneyStates } from '../../../contract/money'
+import { entryStates } from '../../../contract/merchants'
 import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -19,13 +21,13 @@ schema('broadcast', [
 /** Good news by its type, since a time and about others. The newest of each kind are found without reading the rest. */
 const news = [
   `SELECT 'register' AS type, id AS user_id, 0 AS cents, create_time AS time FROM users WHERE time >= ? AND user_id <> ?`,
-  `SELECT 'addMerchant', id, 0, create_time AS time FROM merchants WHERE state = 2 AND time >= ? AND id <> ?`,
+  `SELECT 'addMerchant', id, 0, create_time AS time FROM merchants WHERE state = ${entryStates.approved} AND time >= ? AND id <> ?`,
   `SELECT 'order', user_id, (guide_cents - piece_cents) * product_count, payment_time AS time FROM mall_orders
    WHERE guide_cents > piece_cents AND time >= ? AND user_id <> ?`,
   `SELECT 'task', owner_id, money, create_time AS time FROM bills
    WHERE movement = 'pay' AND account = 'wallet' AND money > 0 AND time >= ? AND owner_id <> ?`,
   `SELECT 'income', owner_id, -money, end_time AS time FROM bills
-   WHERE movement = 'withdraw' AND state = 50 AND time >= ? AND owner_id <> ?`,
+   WHERE movement = 'withdraw' AND state = ${moneyStates.withdrawn} AND time >= ? AND owner_id <> ?`,
 ]
 const newest = news.map((one) => `SELECT * FROM (${one} ORDER BY time DESC LIMIT 10)`).join(' UNION ALL ')
 

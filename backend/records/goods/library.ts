@@ -6,6 +6,7 @@ import type {
   SingleItemTexts,
   SuiteDetail,
   SuiteTexts,
+  CommissionSize,
 } from '../../../contract/goods/library'
 import type { StatsList } from '../../../contract/envelope'
 import { app } from '../../core/app'
@@ -113,7 +114,7 @@ interface Goods {
   id: string
   goods_name: string
   image: string
-  goods_level: number
+  goods_level: CommissionSize
   actual_sales_svolume: number
   activities: string
 }
@@ -168,7 +169,7 @@ type SingleItem = SingleItemTexts & {
   goods_id: string
   goods_name: string
   image: string
-  goods_level: number
+  goods_level: CommissionSize
   cents: number
 }
 const singleItem = (id: string) => db.one<SingleItem>('SELECT * FROM single_items WHERE id = ?', id)

@@ -5,6 +5,7 @@ import {
   sampleRequests,
   type SampleOrder,
   type OrderState,
+  statesOnTheWay,
 } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { isIn } from '../../../contract/states'
@@ -217,11 +218,9 @@ settleInParts(
   ({ id, end }) => lives.pass(id, end),
 )
 
-const onTheWay = [states.paid, states.shipped, states.cashBack].join()
-
 /** The parcel and the price of a sample still come to this account. */
 whenClosing((caller) => {
-  const [order] = orders.of(caller).all(`SELECT * FROM mine WHERE order_status IN (${onTheWay}) LIMIT 1`)
+  const [order] = orders.of(caller).all(`SELECT * FROM mine WHERE order_status IN (${statesOnTheWay.join()}) LIMIT 1`)
   if (order) refuse(`您的订单${order.order_no}还没有完成，请收货并等返现到账后再注销。`)
 })
 

@@ -3,6 +3,7 @@ import {
   type FundPlan,
   type PlannedSettlement,
   type SettlementState,
+  moneyStates,
 } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { yuan } from '../../core/cents'
@@ -100,7 +101,7 @@ const itemOf = (
 
 const moved = (merchant: string, movement: string, month: string) =>
   db.one<{ cents: number }>(
-    `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE ${ofMonth} AND state <> 60`,
+    `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE ${ofMonth} AND state <> ${moneyStates.withdrawalFailed}`,
     merchant,
     movement,
     ...spanOf(month),

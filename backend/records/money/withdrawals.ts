@@ -8,6 +8,7 @@ import {
   wechatDay,
   withdrawalLimits as limits,
   wechatMissing,
+  moneyStates,
 } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
@@ -32,7 +33,7 @@ import { staffHas } from '../people/staff'
 function taxOn(caller: Caller, cents: number) {
   const month = db.one<{ paid: number; tax: number }>(
     `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
-     WHERE account = 'wallet' AND owner_id IN (SELECT value FROM json_each(?)) AND movement = 'withdraw' AND state <> 60
+     WHERE account = 'wallet' AND owner_id IN (SELECT value FROM json_each(?)) AND movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}
        AND create_time LIKE ?`,
     JSON.stringify(accountsOfPerson(caller)),
     `${today().slice(0, 7)}%`,
@@ -107,7 +108,7 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   if (!staffHas(caller, "wechat_openid > ''")) refuse(wechatMissing, 400)
   const { count, paid } = db.one<{ count: number; paid: number }>(
     `SELECT count(*) AS count, coalesce(-sum(money), 0) AS paid FROM bills
-     WHERE account = 'wallet' AND owner_id = ? AND movement = 'withdraw' AND way = ? AND state <> 60 AND create_time LIKE ?`,
+     WHERE account = 'wallet' AND owner_id = ? AND movement = 'withdraw' AND way = ? AND state <> ${moneyStates.withdrawalFailed} AND create_time LIKE ?`,
     caller.id,
     wechat.name,
     `${today()}%`,

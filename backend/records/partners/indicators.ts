@@ -1,4 +1,5 @@
 import type { IndicatorRow, PartnerIndicator } from '../../../contract/partners/accounts'
+import { stepStates } from '../../../contract/customers/customers'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { setting } from '../../core/setting'
@@ -20,7 +21,7 @@ export interface Progress extends Indicator {
 
 /** A step counts for the partner who has the customer, if it was done since then. */
 export const stepsDone = `customers JOIN customer_steps ON customer_steps.customer_id = customers.id
-  WHERE partner_id = ? AND standing = 'kept' AND completion_status = 3
+  WHERE partner_id = ? AND standing = 'kept' AND completion_status = ${stepStates.done}
     AND completion_time BETWEEN ? AND ? AND completion_time >= joined_time`
 
 export function progressOf(partnerId: string, { from, to }: Span): Progress[] {

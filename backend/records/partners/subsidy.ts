@@ -1,5 +1,6 @@
 import { cardTitles } from '../../../contract/messages'
 import { maskPhone } from '../../../contract/numbers'
+import { stepStates } from '../../../contract/customers/customers'
 import {
   guaranteedSubsidy,
   indicatorCents,
@@ -315,8 +316,8 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
   const who = whose(caller, sent.staff_id)
   const rows = db.all<CustomerSums>(
     `SELECT ${customerColumns},
-       coalesce(sum(CASE WHEN completion_status = 3 AND completion_time BETWEEN max(?, joined_time) AND ? THEN subsidy_cents END), 0) AS completed,
-       coalesce(sum(CASE WHEN completion_status <> 3 THEN subsidy_cents END), 0) AS unfinished
+       coalesce(sum(CASE WHEN completion_status = ${stepStates.done} AND completion_time BETWEEN max(?, joined_time) AND ? THEN subsidy_cents END), 0) AS completed,
+       coalesce(sum(CASE WHEN completion_status <> ${stepStates.done} THEN subsidy_cents END), 0) AS unfinished
      FROM customers JOIN customer_steps ON customer_steps.customer_id = customers.id
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND ${fits}
      GROUP BY customers.id ORDER BY completed DESC, joined_time DESC`,

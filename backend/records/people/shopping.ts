@@ -1,8 +1,8 @@
-import { orderStates as states } from '../../../contract/goods/orders'
+import { orderStates as states, statesOnTheWay } from '../../../contract/goods/orders'
 import { db } from '../../core/database'
 import { orderCounts } from '../customers/shopOrders'
 
-const bought = [states.paid, states.shipped, states.cashBack, states.completed, states.afterSales].join()
+const bought = [...statesOnTheWay, states.completed, states.afterSales].join()
 
 interface Shopping {
   orders: number

@@ -11,7 +11,7 @@ import {
 import type { Choice } from '@/components/choice'
 import type { ApiResponse } from '@contract/envelope'
 import type { Intention } from '@contract/intention'
-import { isIn } from '@contract/isIn'
+import { isOneOf } from '@contract/states'
 
 /** What was said with a customer. */
 interface Contact extends Intention {
@@ -50,7 +50,7 @@ export const visit: ContactKind = {
   date: '下次回访日期',
   placeholder: '请输入本次沟通的内容',
   choices: [signs.ordinary, signs.starred, signs.worthless].map((value) => ({ value, text: signNames[value] })),
-  first: ({ sign }) => (isIn(Object.values(signs), sign) ? sign : signs.ordinary),
+  first: ({ sign }) => (isOneOf(Object.values(signs), sign) ? sign : signs.ordinary),
   send({ customer, choice, next, ...contact }) {
     const { staffId = '', worker_id = '' } = getStoredUserInfo()
     return $http.post('/tarvoPartner/public/addVisitRecord', {

@@ -1,5 +1,14 @@
 import type { NavigationRequest } from '@/common/service/router'
-import { complaintStates, reportStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
+import {
+  complaintStates,
+  reportStates,
+  seniorMarks,
+  type WorkOrder,
+  appealStates,
+  type AppealState,
+  type ComplaintState,
+  type ReportState,
+} from '@contract/disputes/workOrders'
 import { resultForms } from './resultForms'
 import { sidesOf, talentIn } from './sides'
 
@@ -17,7 +26,7 @@ export interface OrderPage {
   progress: Code
   steps: (order: WorkOrder) => string[]
   /** How many steps each code has reached, counted from 0. Codes that aren't here leave it where it is. */
-  reached: Record<number, number>
+  reached: Partial<Record<ComplaintState | ReportState | AppealState, number>>
   /** Whoever looks at it takes it up, which moves a code on to this one. */
   takesUp?: { code: Exclude<Code, 'status'>; to: number }
   /** The penalty that was decided before belongs to it. */
@@ -137,7 +146,12 @@ export const orderPages = {
     rows: forSeniors,
     progress: 'state',
     steps: () => ['已受理', '申诉中', '处理完成'],
-    reached: { 0: -1, 10: 0, 40: 1, 50: 2 },
+    reached: {
+      [appealStates.filed]: -1,
+      [appealStates.accepted]: 0,
+      [appealStates.handled]: 1,
+      [appealStates.done]: 2,
+    },
     takesUp: { code: 'advanced_status', to: seniorMarks.takenUp },
     showsFormer: true,
     showsOutcome: true,

@@ -10,7 +10,7 @@ import {
   type Result,
   type Target,
 } from '@contract/disputes/results'
-import { isIn } from '@contract/isIn'
+import { isIn } from '@contract/states'
 
 /** What tells the four forms apart on which staff decide; `ResultForm` draws them all. */
 export interface ResultForm {

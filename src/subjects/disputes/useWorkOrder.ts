@@ -41,7 +41,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
 
   watch(order, (now) => {
     if (!now) return
-    reached.value = page.reached[Number(now[page.progress])] ?? reached.value
+    reached.value = page.reached[now[page.progress]] ?? reached.value
     void readDialogue()
     if (page.showsOutcome && hasEnded(now)) void readOutcome()
     if (page.showsFormer && now.parent_id) void readFormer(now.parent_id)

@@ -1,5 +1,6 @@
 import type { ApiResponse } from '@contract/envelope'
-import { type Merchant, type MerchantCard, entryStates as states } from '@contract/merchants'
+import { type Merchant, type MerchantCard, entryStates as states, admittedStates } from '@contract/merchants'
+import { isIn } from '@contract/states'
 import type { NavigationRequest } from '@/common/service/router'
 
 /** An answer of "/task/merchant/info", which says in several ways that there is no record. */
@@ -19,7 +20,7 @@ export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undef
   // Only what the page shows: its address is seen by others, and the record has papers and balances.
   if (state === states.rejected)
     return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark, tmp_state } }
-  if (state === states.approved || state === states.changed) return { name: 'missionCenterHome' }
+  if (isIn(admittedStates, state)) return { name: 'missionCenterHome' }
   // Until the fee is paid nobody audits the entry.
   if (state === states.applied && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
   return { name: 'settledMerchant', params: { status: 1, state, entry_type, completeIndex: 0 } }

@@ -1,8 +1,9 @@
-import type { Merchant } from '@contract/merchants'
+import { type Merchant, admittedStates } from '@contract/merchants'
 import { agentRoles, agentStates } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
 import type { PageName } from '@contract/pages'
+import { isIn } from '@contract/states'
 
 /** What the menu depends on. A record is absent until it has been found. */
 export interface Standing {
@@ -25,7 +26,7 @@ export const isAgent = (who: Standing) =>
 export const isMerchant = (who: Standing) =>
   holds(who, roles.merchant) &&
   !!who.merchant &&
-  (Number(who.merchant.tmp_state) === 1 || [2, 3].includes(Number(who.merchant.state)))
+  (Number(who.merchant.tmp_state) === 1 || isIn(admittedStates, Number(who.merchant.state)))
 
 interface Entry {
   text: string

@@ -3,11 +3,9 @@ import { useSubmit } from '@/common/use/useSubmit'
 import type { Texts } from '@/components/CustomModalCard.vue'
 import { usePage } from '@/platform/page'
 import { $http, $message } from '@/services'
-import { orderStates, type SampleOrder } from '@contract/goods/orders'
+import { statesOnTheWay, type SampleOrder } from '@contract/goods/orders'
 import type { WorkAddress } from './road'
 import type { Promotion } from './usePromotion'
-
-const paid: number[] = [orderStates.paid, orderStates.shipped, orderStates.cashBack]
 
 /** A talent gives the work back. Whoever has bought a sample for it hears first that its price stays away then. */
 export function useGivingBack(
@@ -40,7 +38,7 @@ export function useGivingBack(
       .post('/sample/orderList', { orderStatus: '', pageNum: 1, pageSize: 50 })
       .catch(() => undefined)
     const isItsSample = (order: SampleOrder) =>
-      order.task_feedback_id === feedbackId && paid.includes(order.order_status)
+      order.task_feedback_id === feedbackId && statesOnTheWay.includes(order.order_status)
     return !!orders?.success && orders.result.records.some(isItsSample)
   }
   const { busy: asking, submit: askToCancel } = useSubmit(async () => {

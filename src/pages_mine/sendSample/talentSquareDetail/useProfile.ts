@@ -6,7 +6,7 @@ import { emit } from '@/platform/events'
 import { showModal } from '@/platform/overlay'
 import { $http, $tool } from '@/services'
 import { expertSources } from '@contract/distribution/experts'
-import { joined as joinedMessage, noJoinsLeft } from '@contract/distribution/profiles'
+import { joined as joinedMessage, noJoinsLeft, searchStates } from '@contract/distribution/profiles'
 
 export interface Opened {
   id?: string
@@ -37,7 +37,8 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
 
   async function fetchContacts() {
     const { platform, daren_account: platform_number } = profile.value!
-    const { success } = await $http.post('/expert/search/record', { platform, platform_number, state: 4 })
+    const wish = { platform, platform_number, state: searchStates.contacts }
+    const { success } = await $http.post('/expert/search/record', wish)
     if (success) $tool.toast('正在获取达人联系信息，请等待2分钟')
   }
 

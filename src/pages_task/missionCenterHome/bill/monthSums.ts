@@ -1,12 +1,18 @@
 import { $cal } from '@/common/util/money'
-import { handedOver, merchantBillTypes as types, movedBack, type MerchantBill } from '@contract/money'
+import {
+  handedOver,
+  merchantBillTypes as types,
+  movedBack,
+  type MerchantBill,
+  type MerchantBillType,
+} from '@contract/money'
 
 type Counted = Pick<MerchantBill, 'type' | 'title' | 'money'>
 
 /** Money that leaves a task again, also for another one, where it is frozen anew. */
 const signed = ({ title, money }: Counted) => ([movedBack, handedOver].includes(title) ? -money : Number(money))
 
-const sums: [label: string, types: number[]][] = [
+const sums: [label: string, types: readonly MerchantBillType[]][] = [
   ['收入（含退款）', [types.in, types.refund]],
   ['支出（含提现）', [types.out, types.settlement, types.penalty]],
   ['保证金', [types.freeze]],
@@ -18,6 +24,6 @@ const short = (amount: number) => (amount >= 10_000 ? `${Math.floor(amount / 10_
 /** What a month has brought, cost and frozen. */
 export const monthSums = (bills: Counted[]) =>
   sums.map(([label, counted]) => {
-    const amounts = bills.filter(({ type }) => counted.includes(Number(type))).map(signed)
+    const amounts = bills.filter(({ type }) => counted.includes(type)).map(signed)
     return { label, text: `¥${short(Math.abs(amounts.filter(Number.isFinite).reduce($cal.accAdd, 0)))}` }
   })

@@ -1,6 +1,6 @@
-import { settlementStates as states, type PlannedSettlement } from '@contract/money'
+import { settlementStates as states, type PlannedSettlement, type SettlementState } from '@contract/money'
 
-const texts: Record<number, [state: string, warns?: boolean]> = {
+const texts: Record<SettlementState, [state: string, warns?: boolean]> = {
   [states.failed]: ['执行失败', true],
   [states.done]: ['执行成功'],
   [states.covered]: ['资金充足'],
@@ -9,7 +9,7 @@ const texts: Record<number, [state: string, warns?: boolean]> = {
 
 /** How a settlement stands: its amount or why it failed, and what is still missing for it. */
 export function settlementText({ implementation_status, frozen_amount, reason }: PlannedSettlement) {
-  const status = Number(implementation_status)
+  const status = Number(implementation_status) as SettlementState
   const [state, warns = false] = texts[status] ?? []
   if (!state) return { amount: '未知', state: '未知', warns }
   return {

@@ -1,10 +1,17 @@
 import { formatMoney } from '@/common/util/money'
 import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
-import { merchantBillTypes as types, sampleWork, type MerchantBill } from '@contract/money'
+import {
+  merchantBillTypes as types,
+  sampleWork,
+  type MerchantBill,
+  type MerchantBillType,
+  type WithdrawMethod,
+  withdrawMethods as methods,
+} from '@contract/money'
 import { billTypeOf, isServiceFee } from '../money/billTypes'
 
-const isOf = (bill: MerchantBill, ...wanted: number[]) => wanted.includes(Number(bill.type))
+const isOf = (bill: MerchantBill, ...wanted: MerchantBillType[]) => wanted.includes(bill.type)
 
 /** Gift money is given with a minus sign and used without one. */
 const isGiven = ({ deducting_gift_money: gift }: MerchantBill) => `${gift}`.includes('-')
@@ -22,7 +29,15 @@ export const opensTask = ({ title, task_name }: MerchantBill) =>
 
 function methodOf(bill: MerchantBill) {
   const available = isOf(bill, types.in) ? '可用余额' : '可用金额'
-  return ['', '微信', '支付宝', '冻结金额', available, '银行卡'][Number(bill.withdraw_method)] ?? ''
+  const names: Record<WithdrawMethod, string> = {
+    [methods.none]: '',
+    [methods.wechat]: '微信',
+    [methods.alipay]: '支付宝',
+    [methods.frozen]: '冻结金额',
+    [methods.available]: available,
+    [methods.bankCard]: '银行卡',
+  }
+  return names[bill.withdraw_method] ?? ''
 }
 
 type Row = (bill: MerchantBill) => [label: string, text: string | null | undefined] | undefined
@@ -47,7 +62,7 @@ const penalty: Row = ({ remark }) => ['处罚结果', remark]
 
 export const taskLabel = '工作名称'
 
-const rows: Record<number, Row[]> = {
+const rows: Record<MerchantBillType, Row[]> = {
   [types.in]: [money, task, started, arrived, number, method, available],
   [types.refund]: [money, giftBack, task, started, arrived, number, method, available],
   [types.out]: [money, started, arrived, number, available],
@@ -57,7 +72,7 @@ const rows: Record<number, Row[]> = {
 }
 
 export const rowsOf = (bill: MerchantBill): DetailRow[] =>
-  (rows[Number(bill.type)] ?? [])
+  (rows[bill.type] ?? [])
     .map((row) => row(bill))
     .filter((row) => row !== undefined)
     .map(([label, text]) => ({ label, text: text ?? '' }))

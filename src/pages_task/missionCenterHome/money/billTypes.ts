@@ -1,10 +1,9 @@
 import { formatMoney } from '@/common/util/money'
-import { merchantBillTypes as types, serviceFee, type MerchantBill } from '@contract/money'
+import { merchantBillTypes as types, serviceFee, type MerchantBill, type MerchantBillType } from '@contract/money'
 
 const icon = (name: string) => `/static/images/pages_task/missionCenterHome/${name}.png`
 
-interface BillType {
-  type: number
+interface BillLook {
   /** What a filter calls it, and what a bill says before its title. */
   tab: string
   prefix: string
@@ -13,17 +12,18 @@ interface BillType {
   icon: string
 }
 
-export const billTypes: BillType[] = [
-  { type: types.in, tab: '转入', prefix: '转入', sign: '+', icon: icon('transferto') },
-  { type: types.out, tab: '转出', prefix: '转出', sign: '-', icon: icon('rollOut') },
-  { type: types.settlement, tab: '结算', prefix: '结算', sign: '-', icon: icon('settleAccount') },
-  { type: types.refund, tab: '退款', prefix: '退回', sign: '+', icon: icon('sendBack') },
-  { type: types.freeze, tab: '冻结', prefix: '冻结', sign: '', icon: icon('freezeIcon') },
-  { type: types.penalty, tab: '罚款', prefix: '罚款', sign: '-', icon: icon('fineIcon') },
-]
+const looks: Record<MerchantBillType, BillLook> = {
+  [types.in]: { tab: '转入', prefix: '转入', sign: '+', icon: icon('transferto') },
+  [types.out]: { tab: '转出', prefix: '转出', sign: '-', icon: icon('rollOut') },
+  [types.settlement]: { tab: '结算', prefix: '结算', sign: '-', icon: icon('settleAccount') },
+  [types.refund]: { tab: '退款', prefix: '退回', sign: '+', icon: icon('sendBack') },
+  [types.freeze]: { tab: '冻结', prefix: '冻结', sign: '', icon: icon('freezeIcon') },
+  [types.penalty]: { tab: '罚款', prefix: '罚款', sign: '-', icon: icon('fineIcon') },
+}
+export const billTypes = Object.values(types).map((type) => ({ type, ...looks[type] }))
 
-export const billTypeOf = ({ type }: Pick<MerchantBill, 'type'>) =>
-  billTypes.find((one) => one.type === Number(type)) ?? { tab: '', prefix: '', sign: '', icon: '' }
+export const billTypeOf = ({ type }: Pick<MerchantBill, 'type'>): BillLook =>
+  looks[type] ?? { tab: '', prefix: '', sign: '', icon: '' }
 
 /** It is taken at once from what is available. */
 export const isServiceFee = ({ title }: Pick<MerchantBill, 'title'>) => title.startsWith(serviceFee)
