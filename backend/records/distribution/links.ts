@@ -89,6 +89,8 @@ function pageOf(caller: Caller, sent: { pageNo?: unknown; pageSize?: unknown }, 
   return { ...rest, records: records.map(shown) }
 }
 
+/** What is to hold next, or was refused. */
+const isProposed = `is_ratio_effective IN (${states.review}, ${states.rejected})`
 /** What holds, and what is to hold next. */
 const current = `is_ratio_effective <> ${states.ended}`
 
@@ -167,7 +169,7 @@ export function shareAnew(caller: Caller, sent: SentShares & { id?: unknown }) {
   if (is_ratio_effective === states.ended) refuse('该比例已失效，请刷新后再试。')
   runningExpert(caller, expert_id)
   const shares = sharesOf(sent, product_id)
-  const waits = `SELECT * FROM mine WHERE expert_id = ? AND product_id = ? AND is_ratio_effective IN (${states.review}, ${states.rejected})`
+  const waits = `SELECT * FROM mine WHERE expert_id = ? AND product_id = ? AND ${isProposed}`
   const [waiting] = links.of(caller).all(waits, expert_id, product_id)
   if (!waiting) {
     if (shares.agent_share === agent_share && shares.expert_share === expert_share) refuse('比例没有变化。')
@@ -184,10 +186,7 @@ endpoint('POST /distribution/edit/scale', { for: 'user' }, (caller, sent) => {
 
 /** Nothing is earned by a link any more, and nothing waits for staff. */
 whenCooperationEnds(({ id }) => {
-  db.run(
-    `DELETE FROM expert_links WHERE expert_id = ? AND is_ratio_effective IN (${states.review}, ${states.rejected})`,
-    id,
-  )
+  db.run(`DELETE FROM expert_links WHERE expert_id = ? AND ${isProposed}`, id)
   db.run(
     `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
      WHERE expert_id = ? AND is_ratio_effective = ${states.inForce}`,

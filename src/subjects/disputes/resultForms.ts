@@ -158,7 +158,7 @@ export function proposed(records: PenaltyRecord[]): Partial<Decision> {
   const penalties = records.filter(({ punishment_type }) => punishment_type)
   const [first] = penalties
   if (!first) return {}
-  const target = first.target_punishment
+  const target = Number(first.target_punishment) === targets.merchant ? targets.merchant : targets.user
   const amounts = Object.fromEntries(penalties.map(({ punishment_type, value }) => [punishment_type, `${value}`]))
   return {
     result: results.penalty,

@@ -38,7 +38,8 @@ export const seniorKinds: SeniorKind[] = [
   },
 ]
 
-const kindOf = ({ delivery_type }: WorkOrder) => seniorKinds.find((kind) => kind.delivery_type === delivery_type)!
+const kindOf = ({ delivery_type }: WorkOrder) =>
+  seniorKinds.find((kind) => kind.delivery_type === Number(delivery_type))!
 
 export function seniorRows(order: WorkOrder) {
   const { word, delivery_type } = kindOf(order)

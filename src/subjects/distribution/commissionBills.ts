@@ -1,6 +1,7 @@
 import { moment } from '@/common/util/moment'
 import { $cal, exactMoney } from '@/common/util/money'
 import { frozenStates, type WalletBill } from '@contract/money'
+import { isIn } from '@contract/states'
 
 /** Nothing before it is known; what is no number is shown as it comes. */
 export const totalText = (sum: number | string | undefined) =>
@@ -10,7 +11,7 @@ export const totalText = (sum: number | string | undefined) =>
 export function commissionLine(bill: WalletBill) {
   const amount = Number(bill.amount) || 0
   const net = $cal.accSub(Math.abs(amount), Number(bill.paying_taxes) || 0)
-  const isFrozen = frozenStates.includes(bill.money_state) && bill.thaw_time
+  const isFrozen = isIn(frozenStates, Number(bill.money_state)) && bill.thaw_time
   return {
     title: bill.business_name,
     about: [moment(bill.change_record_time || bill.time).format('MM月DD日 HH:mm')],

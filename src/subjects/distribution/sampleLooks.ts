@@ -1,4 +1,5 @@
 import { isAhead } from '@/common/util/dateText'
+import { isIn } from '@contract/states'
 import { moment } from '@/common/util/moment'
 import {
   sampleStates as states,
@@ -65,7 +66,7 @@ export const hasNoEnd = (status: unknown, start: string) =>
 /** Whether the time that is left for the video is still of interest. */
 export const waitsForVideo = (order: Owed) =>
   owesVideo(order) &&
-  !isOver.includes(order.sample_work_status!) &&
+  !isIn(isOver, Number(order.sample_work_status)) &&
   !hasNoEnd(order.sample_work_status, order.work_create_time)
 
 export const refusalText = ({ remark }: Pick<SampleOrder, 'remark'>) =>

@@ -3,7 +3,7 @@ import { suggestionStates, type SuggestionState, type UserSuggestion } from '@co
 
 const { read, collected } = suggestionStates
 
-export const isCollected = ({ state }: Pick<UserSuggestion, 'state'>) => state === collected
+export const isCollected = ({ state }: Pick<UserSuggestion, 'state'>) => Number(state) === collected
 
 /** Changes the state of a suggestion, and tells what went wrong. */
 export async function mark(id: string, state: SuggestionState) {

@@ -1,5 +1,6 @@
 import { $cal } from '@/common/util/money'
 import { storeOrderStates as states, type StoreOrderState, type WxStoreOrder } from '@contract/stores/desk'
+import { isIn } from '@contract/states'
 
 export const orderTabs = [
   { value: '' as const, text: '全部' },
@@ -30,7 +31,7 @@ const wholeCents = (amount: number | string) => $cal.accDiv(Math.floor($cal.accM
 
 /** What the order brings: as the server has booked it, or else worked out from what counts for it. */
 export function commissionOf({ order_status, order_goods_list: goods, ...order }: Priced) {
-  if ([states.cancelled, states.refunded].some((state) => state === order_status)) return 0
+  if (isIn([states.cancelled, states.refunded], Number(order_status))) return 0
   const base = order.received_amount ?? order.pay_amount ?? 0
   const percent = goods?.[0]?.commission_ratio || 0
   return wholeCents(order.commission ?? $cal.accMul($cal.accMul(base, percent), 0.01))

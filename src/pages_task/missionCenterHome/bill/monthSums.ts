@@ -1,4 +1,5 @@
 import { $cal } from '@/common/util/money'
+import { isIn } from '@contract/states'
 import {
   handedOver,
   merchantBillTypes as types,
@@ -24,6 +25,6 @@ const short = (amount: number) => (amount >= 10_000 ? `${Math.floor(amount / 10_
 /** What a month has brought, cost and frozen. */
 export const monthSums = (bills: Counted[]) =>
   sums.map(([label, counted]) => {
-    const amounts = bills.filter(({ type }) => counted.includes(type)).map(signed)
+    const amounts = bills.filter(({ type }) => isIn(counted, Number(type))).map(signed)
     return { label, text: `¥${short(Math.abs(amounts.filter(Number.isFinite).reduce($cal.accAdd, 0)))}` }
   })

@@ -1,4 +1,5 @@
 import { formatMoney } from '@/common/util/money'
+import { isIn } from '@contract/states'
 import type { DetailRow } from '@/components/DetailRows.vue'
 import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.vue'
 import {
@@ -11,7 +12,7 @@ import {
 } from '@contract/money'
 import { billTypeOf, isServiceFee } from '../money/billTypes'
 
-const isOf = (bill: MerchantBill, ...wanted: MerchantBillType[]) => wanted.includes(bill.type)
+const isOf = (bill: MerchantBill, ...wanted: MerchantBillType[]) => isIn(wanted, Number(bill.type))
 
 /** Gift money is given with a minus sign and used without one. */
 const isGiven = ({ deducting_gift_money: gift }: MerchantBill) => `${gift}`.includes('-')

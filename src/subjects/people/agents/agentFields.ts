@@ -1,5 +1,13 @@
 import { formatNowDate } from '@/common/util/dateText'
-import { agentRoles, agentStates, roleText, type Agent, type AgentRole, type RoleGrant } from '@contract/people/agents'
+import {
+  agentRoles,
+  agentStates,
+  roleText,
+  type Agent,
+  type AgentRole,
+  type RoleGrant,
+  type AgentState,
+} from '@contract/people/agents'
 import { roleNames } from '@contract/people/roles'
 
 /**
@@ -37,7 +45,7 @@ export const newAgentFields = (): AgentFields => ({
 export const fieldsOf = (agent: Agent & { permission_list: RoleGrant[] }): AgentFields => ({
   work_start_time: agent.work_start_time || formatNowDate(),
   work_end_time: agent.work_end_time || formatNowDate(),
-  state: agent.state,
+  state: Number(agent.state) as AgentState,
   ...byRole((role) => agent.permission_list.find(({ role_id }) => role_id === role)),
 })
 
