@@ -14,6 +14,7 @@ export const reviewRequests = {
   settleMore: 70,
   stopWork: 80,
 } as const
+export type ReviewRequest = (typeof reviewRequests)[keyof typeof reviewRequests]
 
 /** `statusType` of "findTaskFeedBackInfo": what the merchant has to do. */
 export const reviewLists = {
@@ -25,6 +26,7 @@ export const reviewLists = {
   all: 5,
   working: 6,
 } as const
+export type ReviewList = (typeof reviewLists)[keyof typeof reviewLists]
 
 /** How the published work does, at the moment when the figures were taken. */
 export interface WorkFigures {

@@ -1,6 +1,6 @@
 import { messageKinds } from '../../../contract/messages'
 import { pageFor } from '../../../contract/tasks/firstVersion'
-import { reviewLists } from '../../../contract/tasks/reviews'
+import { reviewLists, type ReviewList } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
 import { notifyUser, type Notice } from '../messages/notifications'
@@ -34,8 +34,6 @@ export const endWorkCard = ({ user_id, id }: Take) => finishCards(user_id, 'work
 /** Its talent can't open it any more. */
 export const closeWorkCard = ({ user_id, id }: Take) => closeCards(user_id, 'work', id)
 
-type List = (typeof reviewLists)[keyof typeof reviewLists]
-
 /**
  * Tells the merchant what has become of a talent's work. The button opens the task with the list that holds it. What
  * waits there stands on a standing card already; news brings one of its own. With a `door` both lead elsewhere.
@@ -44,7 +42,7 @@ export function tellMerchant(
   take: Take,
   title: string,
   content: string,
-  told: List | News = reviewLists.all,
+  told: ReviewList | News = reviewLists.all,
   door?: Notice['door'],
 ) {
   const isNews = typeof told === 'object'

@@ -1,5 +1,6 @@
 import type { NavigationRequest } from '@/common/service/router'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
+import { taskStates, type TaskState } from '@contract/tasks/tasks'
 
 /** One thing that waits for an agent or was decided by one, as its card shows it. */
 export interface AuditCard {
@@ -25,6 +26,17 @@ export const badges = {
   handled: { text: '处理中', color: 'green' },
   decided: { text: '处理结果', color: 'red' },
 }
+
+/** What has become of a task that was sent to the audit. */
+export const taskBadges = {
+  [taskStates.audit]: 'waiting',
+  [taskStates.rejected]: 'rejected',
+  [taskStates.approved]: 'passed',
+  [taskStates.stopped]: 'passed',
+  [taskStates.finished]: 'passed',
+  // Whatever was decided before, merchants may take their work back.
+  [taskStates.cancelled]: 'cancelled',
+} as const satisfies Record<TaskState, AuditCard['badge']>
 
 /** `state` "0" asks for what waits, "" for everything. */
 export interface Asked extends PageRequest {

@@ -3,8 +3,8 @@ import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
 import { entryStates, type EntryState, statesToAudit } from '@contract/merchants'
 import { auditQueues, type AuditedEntry, type AuditedTask } from '@contract/tasks/audits'
-import { taskStates, type TaskState } from '@contract/tasks/tasks'
-import { cards, type Asked, type AuditCard } from './card'
+import { taskStates } from '@contract/tasks/tasks'
+import { cards, taskBadges, type Asked, type AuditCard } from './card'
 import { disputeQueue } from './disputeQueue'
 
 export interface Queue {
@@ -32,16 +32,6 @@ function entryCard(entry: AuditedEntry): AuditCard {
     action: waits ? '去审核' : '去查看',
     page: { name: 'entryAudit', params: { id } },
   }
-}
-
-const taskBadges: Record<TaskState, AuditCard['badge']> = {
-  [taskStates.audit]: 'waiting',
-  [taskStates.rejected]: 'rejected',
-  [taskStates.approved]: 'passed',
-  [taskStates.stopped]: 'passed',
-  [taskStates.finished]: 'passed',
-  // Whatever was decided before, merchants may take their work back.
-  [taskStates.cancelled]: 'cancelled',
 }
 
 function taskCard(task: AuditedTask): AuditCard {

@@ -6,7 +6,7 @@ import { showModal } from '@/platform/overlay'
 import { $http, $message, $Route } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
 import type { Intention } from '@contract/intention'
-import { someInTheWay, type MerchantTake } from '@contract/tasks/reviews'
+import { someInTheWay, type MerchantTake, type ReviewList } from '@contract/tasks/reviews'
 
 /** How many talents one decision can be about. */
 const mostAtOnce = 20
@@ -17,7 +17,7 @@ interface Options {
 }
 
 /** The talents of a task who wait for the same decision, and those of them whom the merchant has chosen for it. */
-export function useBatch(tabType: number, { leaves }: Options = {}) {
+export function useBatch(tabType: ReviewList, { leaves }: Options = {}) {
   const taskId = `${$Route().query.id ?? ''}`
   const list = usePagedList<MerchantTake>(
     (page) => {

@@ -1,4 +1,4 @@
-import { taskStates, type Task } from '@contract/tasks/tasks'
+import { taskStates, type Task, type TaskState } from '@contract/tasks/tasks'
 
 export type Action = 'cancel' | 'publish' | 'remove' | 'restore' | 'again'
 export const labels: Record<Action, string> = {
@@ -9,11 +9,17 @@ export const labels: Record<Action, string> = {
   again: '重新发布',
 }
 
+const actions: Record<TaskState, Action[]> = {
+  [taskStates.audit]: ['cancel'],
+  [taskStates.rejected]: ['remove', 'again'],
+  [taskStates.approved]: ['cancel', 'publish'],
+  [taskStates.stopped]: [],
+  [taskStates.finished]: [],
+  [taskStates.cancelled]: ['remove', 'again'],
+}
+
 /** What the merchant can do with a task that isn't running, the main thing last. */
 export function actionsOf({ task_status, recycle_bin }: Pick<Task, 'task_status' | 'recycle_bin'>): Action[] {
-  if (task_status === taskStates.audit) return ['cancel']
-  if (task_status === taskStates.approved) return ['cancel', 'publish']
-  const isRejected = task_status === taskStates.rejected
-  if (recycle_bin === 1) return isRejected ? ['restore', 'again'] : ['restore']
-  return isRejected || task_status === taskStates.cancelled ? ['remove', 'again'] : []
+  if (recycle_bin !== 1) return actions[task_status]
+  return task_status === taskStates.rejected ? ['restore', 'again'] : ['restore']
 }

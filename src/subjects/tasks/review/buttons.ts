@@ -1,6 +1,6 @@
 import { paysByInteractions } from '@contract/tasks/budget'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
-import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
+import { reviewLists as lists, type MerchantTake, type ReviewList } from '@contract/tasks/reviews'
 import { takeStates as states, type TakeState } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 import { payRange } from '../payText'
@@ -52,5 +52,5 @@ const offers: Record<TakeState, ((task: Task, take: MerchantTake) => Offer[]) | 
 export const offersOf = (task: Task, take: MerchantTake) => offers[take.status]?.(task, take) ?? []
 
 /** Work that is paid in parts ends when the merchant says so. */
-export const canStop = (list: number, { status }: Pick<MerchantTake, 'status'>) =>
+export const canStop = (list: ReviewList, { status }: Pick<MerchantTake, 'status'>) =>
   list === lists.submissions && status === states.instalments

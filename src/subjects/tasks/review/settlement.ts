@@ -1,6 +1,6 @@
 import { paysForInteractionsOnly, seatPay } from '@contract/tasks/budget'
 import { cents, duePay, expectedPay, mostTimes } from '@contract/tasks/pay'
-import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
+import { reviewLists as lists, type MerchantTake, type ReviewList, type ReviewRequest } from '@contract/tasks/reviews'
 import type { TaskSettings } from '@contract/tasks/tasks'
 import { sharedLinks } from '../stepText'
 
@@ -21,13 +21,13 @@ export interface SettleRule {
 
 const usual = { splits: true, bonus: true, rules: 'over the dialog', period: true } as const
 
-const settleRules: Partial<Record<number, SettleRule>> = {
+const settleRules: Partial<Record<ReviewList, SettleRule>> = {
   [lists.all]: usual,
   [lists.submissions]: { ...usual, splits: false, rules: 'before the dialog' },
   [lists.settled]: { splits: true, bonus: false, period: false },
 }
 /** Work of the first version is never paid for single days. */
-export const settleRuleOf = (list: number, isFirst = false): SettleRule => ({
+export const settleRuleOf = (list: ReviewList, isFirst = false): SettleRule => ({
   ...(settleRules[list] ?? usual),
   ...(isFirst && { period: false }),
 })
@@ -70,7 +70,7 @@ export type PayParts = ReturnType<typeof partsOf>
 
 /** What a merchant has confirmed, as it is sent. */
 export interface Settlement {
-  status: number
+  status: ReviewRequest
   income: string
   moneyFreeze: string
   moneyAvailable: string

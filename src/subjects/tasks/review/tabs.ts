@@ -1,10 +1,10 @@
 import { pricesInteractions } from '@contract/tasks/budget'
-import { reviewLists as lists } from '@contract/tasks/reviews'
+import { reviewLists as lists, type ReviewList } from '@contract/tasks/reviews'
 import { salaryTypes, taskTypes, type Task } from '@contract/tasks/tasks'
 import type { PageName } from '@contract/pages'
 
 export interface ReviewTab {
-  value: number
+  value: ReviewList
   text: string
   /** Its place among the numbers of what waits. */
   waiting?: number
