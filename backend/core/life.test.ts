@@ -14,7 +14,7 @@ interface Job {
 const caller = (id: string): Caller => ({ id, staffId: '', phone: '', roles: [] })
 const [owner, stranger] = [caller('owner'), caller('stranger')]
 
-const jobs = life({ table: 'jobs', column: 'state', who: { owner: (job: Job, me) => job.owner === me.id } }, [
+const jobs = life({ table: 'jobs', column: 'state', who: { owner: (job: Job, me: Caller) => job.owner === me.id } }, [
   {
     from: 0,
     request: 'publish',

@@ -15,10 +15,10 @@ interface Step<Item, State, Request, Who> {
   does?: (record: Item, sent: Sent, caller?: Caller) => Record<string, Value> | void
 }
 
-interface Place<Item, Who extends string> {
+interface Place<Item, State, Who extends string> {
   table: string
-  /** The column that holds the state. */
-  column: string
+  /** The column that holds the state. Its type has to know every state that the steps name. */
+  column: { [Name in keyof Item]: [State] extends [Item[Name]] ? Name : never }[keyof Item] & string
   /** Who somebody is to a record. */
   who: Record<Who, (record: Item, caller: Caller) => boolean>
 }
@@ -26,7 +26,7 @@ interface Place<Item, Who extends string> {
 /**
  * The life of a record as one table that a person can read. What the table doesn't list is refused:
  *
- *     const takes = life({ table: 'takes', column: 'state', who: { talent: (take: Take, me) => take.user_id === me.id } }, [
+ *     const takes = life({ table: 'takes', column: 'state', who: { talent: (take: Take, me: Caller) => take.user_id === me.id } }, [
  *       { from: 10, request: 'submit', who: 'talent', to: 20, does: (take, sent) => ({ work: text(sent.work) }) },
  *       { from: 20, request: 'accept unseen', who: 'time', to: 30, does: pay },
  *     ])
@@ -37,7 +37,7 @@ export function life<
   Who extends string,
   const State extends Value,
   Request extends string,
->({ table, column, who }: Place<Item, Who>, steps: readonly Step<Item, State, Request, Who>[]) {
+>({ table, column, who }: Place<Item, State, Who>, steps: readonly Step<Item, State, Request, Who>[]) {
   function take(id: string, request: Request, sent: Sent, caller?: Caller) {
     const record = db.one<Item>(`SELECT * FROM ${name(table)} WHERE id = ?`, id) ?? refuse('这条记录不存在。')
     const state = (record as Record<string, unknown>)[column]

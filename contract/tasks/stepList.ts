@@ -1,6 +1,6 @@
 import { isIn } from '../states'
 import { stepStatus as status, type FeedbackStep, type StepStatus } from './steps'
-import { atWork, takeStates, type TakeState } from './takes'
+import { atWork, takeStates } from './takes'
 
 /**
  * How far a talent may go with the steps of their work. Page and server read it here alike. A gate is a step at
@@ -70,7 +70,7 @@ const states: Record<StepStatus, StepState> = {
 }
 
 /** How each step stands for the talent of a take in this state. Locked ones aren't shown yet. */
-export function stepStates(list: FeedbackStep[], takeState: TakeState | undefined): StepState[] {
+export function stepStates(list: FeedbackStep[], takeState?: number): StepState[] {
   const { steps, stepConfirm } = talentSteps(list)
   const upToGate = stepConfirm || takeState === takeStates.underReview
   return steps.map((step, at) =>
@@ -79,18 +79,14 @@ export function stepStates(list: FeedbackStep[], takeState: TakeState | undefine
 }
 
 /** Whether the talent can change a step's answer now. */
-export const canFill = (state: StepState | undefined, takeState: TakeState | undefined) =>
+export const canFill = (state: StepState | undefined, takeState?: number) =>
   (state === 'open' || state === 'returned') && isIn(atWork, takeState)
 
 /**
  * The list with answers from somewhere else: what the talent sends, or what the phone has remembered. Only open
  * steps take them, and nothing but the answer: all else decides about gates and pay.
  */
-export function fillIn(
-  list: FeedbackStep[],
-  answers: readonly unknown[],
-  takeState: TakeState | undefined,
-): FeedbackStep[] {
+export function fillIn(list: FeedbackStep[], answers: readonly unknown[], takeState?: number): FeedbackStep[] {
   const states = stepStates(list, takeState)
   return list.map((step, at) => {
     const feedbackVal = (answers[at] as Partial<FeedbackStep> | null | undefined)?.feedbackVal

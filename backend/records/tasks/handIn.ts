@@ -15,7 +15,7 @@ import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { bindByWork } from '../people/media'
 import { endWorkCard, tellMerchant, tellTalent } from './takeNotices'
-import { resumed, type SeenTake, type Take } from './takes'
+import { resumed, type Take } from './takes'
 import { taskById, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
@@ -52,7 +52,7 @@ function listFrom(json: unknown): unknown[] {
 }
 
 /** The steps with what the talent has sent for them. */
-function answered(take: SeenTake, sent: Sent, clean = (value: string) => value) {
+function answered(take: Take, sent: Sent, clean = (value: string) => value) {
   const given = listFrom(sent.feedback_content_and_attachment).map((step) => {
     const { feedbackVal } = fields(step)
     return { feedbackVal: feedbackVal === undefined ? undefined : clean(text(feedbackVal)) }
@@ -68,7 +68,7 @@ function needAnswers(steps: FeedbackStep[], upTo?: number) {
 }
 
 /** The talent has come to a gate. */
-export function sendSteps(take: SeenTake, sent: Sent) {
+export function sendSteps(take: Take, sent: Sent) {
   const { steps } = talentSteps(answered(take, sent))
   const gate = steps[0]?.showStep ?? -1
   const { passed, underReview } = stepStatus
@@ -107,7 +107,7 @@ function accountOf({ task_id, third_party_platform_account: known }: Take, sent:
   return { third_party_platform_account: needed(sent.third_party_platform_account ?? known, `${platform}号不能为空！`) }
 }
 
-export function handIn(take: SeenTake, sent: Sent) {
+export function handIn(take: Take, sent: Sent) {
   if (isPromotion(taskById(take.task_id).task_classification)) refuse('请在任务详情的“反馈信息”中提交。')
   const done = { feedback_time: now(), due_time: null }
   const task = taskById(take.task_id)

@@ -23,7 +23,7 @@ import {
 } from './settlements'
 import { closeWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
-import { received, resumed, taken, withdrawn, type SeenTake, type Take } from './takes'
+import { received, resumed, taken, withdrawn, type Take } from './takes'
 import { isRunning, taskById } from './tasks'
 
 const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
@@ -86,7 +86,7 @@ type Request =
   | ('hand in promotion' | 'approve promotion' | 'return promotion')
 
 /** The one life of a take, for talent and merchant. */
-const lives = life<SeenTake, Who, Take['status'], Request>(
+const lives = life<Take, Who, Take['status'], Request>(
   {
     table: 'takes',
     column: 'status',
