@@ -51,6 +51,13 @@ const longWork = {
   message: 'Let beside() do it: add it to the works in backend/beside.',
 }
 
+/** The compiler knows what each page is opened with, but not what stands in an address. */
+const unseenParameters = {
+  selector:
+    'CallExpression[callee.name=/^(navigateTo|redirectTo)$/]:matches([arguments.1.type=ObjectExpression], [arguments.0.type=TemplateLiteral], [arguments.0.value=/[?]/])',
+  message: 'Open the page by its name, with $Router.',
+}
+
 export default ts.config(
   { ignores: ['dist', 'node_modules', '.data', '.cache', 'public'] },
   ...ts.configs.recommended,
@@ -98,6 +105,7 @@ export default ts.config(
           selector: 'MemberExpression[object.name=AbortSignal][property.name=/^(timeout|any)$/]',
           message: 'iOS 15 does not know it: endAfter() of the requests does the same.',
         },
+        unseenParameters,
       ],
       'vue/no-restricted-syntax': ['error', asKey],
     },

@@ -1,7 +1,7 @@
 /**
  * The names under which pages are opened, by the app itself and by what servers send, so they never change.
  * A folder, then its names; a name that is not the file's own has the file behind it.
- * Where a name stands twice, the first one counts. Some lead to pages that the app no longer has.
+ * Some lead to pages that the app no longer has.
  */
 export const pageNames = `
 /pages/ loading
@@ -55,14 +55,14 @@ export const pageNames = `
   personalInformationDetails personalInformationEditName=editName bindInvitationCode
 /pages_mine/popularScience/ popularScienceDetails=details popularScienceIndex=index
 /pages_mine/privacyQuadrant/ privacyQuadrant=uploadPhoto publishPost
-/pages_mine/school/ schoolIndex=index schoolIndex=index2 schoolDetails schoolDetails2 videoDetails
+/pages_mine/school/ schoolIndex=index schoolIndex2=index2 schoolDetails schoolDetails2 videoDetails
   videoDetails2
 /pages_mine/sendSample/ sendSampleIndex=index talentSquare myTalent talentSquareDetail
   sendSampleDetail=detail
 /pages_mine/share/ share=index
 /pages_mine/subsidy/ subsidyInfo=subsidy-info
 /pages_mine/taskAudit/ taskAudit taskAuditNew
-/pages_mine/user/ setting closeAccount security forgotPassword laboratory
+/pages_mine/user/ setting closeAccount security forgotPassword laboratory user
 /pages_mine/vipLevel/ vipLevel=index
 /pages_mine/wechatDistribution/ wechatDistributionIndex=index distributionUser distributionUserDetail
   distributionDetail miniProgramAdmin orderInquiry orderProducts userRanking billHistory
@@ -73,13 +73,13 @@ export const pageNames = `
 /pages_space/sky/anonymity/push/content/ anonymityContent=index
 /pages_space/sky/anonymity/push/name/ anonymityName=index
 /pages_boss/ bossRenew bossClassRule myTeam commodityHotList zeroBuyRanking partnerRevenueRanking
-  hotBrandRanking bossVip bossDailyMission bossExtraBonus bossMyStore bossRanking workRanking bossHotList
+  hotBrandRanking bossVip bossDailyMission bossExtraBonus boss-myStore=bossMyStore bossRanking workRanking bossHotList
   propagatePage bossRelevantRanking
 /pages_boss/material/ material=index materialDetails=details
 /pages_circle/ circleFriendList circleFriendDetails circleFriendDynamics circleFriendDynamicsDetails
   circleFriendClaimDetails circlePublicSea juniorFission claimCustomerList publicCircleFriend ceshi
-  addAddress
-/pages_circle/division/ createDivision myDivision myTeam joinDivision searchDivision
+  circle-addAddress=addAddress customerRiskDetail customerRiskTracks customerRiskInvites
+/pages_circle/division/ createDivision myDivision division-myTeam=myTeam joinDivision searchDivision
 /pages_createtask/ create-index=index
 /pages_createtask/postTask/ createPostTask=index createWaitingReview=waitingReview linkPage
 /pages_createtask/registrationProcess/ createPersonalRegistration=personalRegistration
@@ -87,7 +87,8 @@ export const pageNames = `
   createSettledMerchant=settledMerchant
 /pages_task/ task-index=index
 /pages_task/missionCenterHome/ businessInfo fundTransfer transferVoucher queryTransferMoney success
-  newPaymentSuccess samplePaymentSuccess error fundTransferOut transactionRules interestMember addBankCard
+  newPaymentSuccess samplePaymentSuccess error fundTransferOut transactionRules interestMember
+  missionCenterHome-addBankCard=addBankCard
   choosedBankCard noTransferRecord missionCenterHome-bill=bill fanData beanVermicelli
   missionCenterHome-deliver=deliver allTasks tasksDetail batchProcessing bulkSettlement batchEvaluation
   missionCenterHome=index merchantVip userVip drafts complaintPages fundManager toBePublished
@@ -157,4 +158,4 @@ export function byFolder(list: string) {
 }
 
 const paths = byFolder(pageNames).map(({ folder, name, value }) => [name, folder + (value || name)] as const)
-export const pagePaths: ReadonlyMap<string, string> = new Map(paths.reverse())
+export const pagePaths: ReadonlyMap<string, string> = new Map(paths)

@@ -1,7 +1,7 @@
 import { deviceId, systemInfo } from '@/platform/device'
-import { navigateTo } from '@/platform/pageStack'
 import { onPermissionRequest } from '@/platform/permissions'
 import { onPush } from '@/platform/push'
+import { $Router } from '@/services'
 
 interface Banner {
   getStatus(): 'active' | 'close'
@@ -22,7 +22,7 @@ function permissionNote(permissions: string[]) {
   return { title, content }
 }
 
-const openMessages = () => navigateTo('/pages_message/tabMessage?msgSkip=1')
+const openMessages = () => $Router.push({ name: 'tabMessage' })
 const banner = () => import('@/platform/messageBanner')
 
 /** Explains a permission while the phone asks for it, and shows messages that arrive. */

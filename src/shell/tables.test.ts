@@ -47,13 +47,12 @@ describe('route names', () => {
     )
   })
 
-  it('stand for one page each, but for those that two pages have always claimed', () => {
-    const claimed = ['addAddress', 'addBankCard', 'bossMyStore', 'myTeam', 'schoolIndex']
-    expect(doubles(byFolder(pageNames).map(({ name }) => name)).sort()).toEqual(claimed)
+  it('stand for one page each', () => {
+    expect(doubles(byFolder(pageNames).map(({ name }) => name))).toEqual([])
   })
 
   it.each([
-    // Of two pages with the same name, the first one.
+    // Of pages whose files have the same name, the one that servers mean.
     ['addAddress', '/pages_space/luckyDraw/receiving/addAddress/index'],
     ['addBankCard', '/pages_mine/cash-withdrawal/addBankCard'],
     ['bossMyStore', '/pages/tabBar/bossMyStore'],

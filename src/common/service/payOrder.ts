@@ -1,10 +1,11 @@
 import { showModal } from '@/platform/overlay'
-import { isTop, navigateTo, topPage, type PageRecord } from '@/platform/pageStack'
+import { isTop, topPage, type PageRecord } from '@/platform/pageStack'
 import { paymentProviders, requestPayment, resultUnknown, type PaymentProvider } from '@/platform/payment'
 import { PhoneError } from '@/platform/phoneError'
 import type { ApiResponse } from '@contract/envelope'
 import { payTypes, type PaymentOrder, type PayType } from '@contract/money'
 import { $message } from './message'
+import { $Router } from './router'
 
 const providerOf = (payType: PayType): PaymentProvider => (payType === payTypes.wechat ? 'wxpay' : 'alipay')
 const names = { alipay: '支付宝', wxpay: '微信' }
@@ -85,7 +86,6 @@ export function resultPages(
     ...others
   }: { success?: SuccessPage; title?: string; pageData?: PaidFor; source?: PaySource | '' } = {},
 ) {
-  const open = (name: string) => () =>
-    navigateTo(`/pages_task/missionCenterHome/${name}`, { params: { total_amount, ...others } })
+  const open = (name: SuccessPage | 'error') => () => $Router.push({ name, params: { total_amount, ...others } })
   return { paid: open(success), failed: open('error') }
 }

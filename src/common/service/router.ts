@@ -1,6 +1,7 @@
 import { askingPage } from '@/platform/page'
 import { navigateBack, navigateTo, redirectTo, reLaunch, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
+import type { PageParameters } from '@contract/pageParameters'
 import { pagePaths, type PageName } from '@contract/pages'
 import { $message } from './message'
 
@@ -14,12 +15,17 @@ type Params = Record<string, unknown>
 
 interface SentRequest {
   name: string
-  params?: Params
+  params?: object
 }
 
-export interface NavigationRequest extends SentRequest {
-  name: PageName
-}
+type Opened = PageName & keyof PageParameters
+/** The pages that can be opened with nothing. */
+export type PlainPage =
+  | Exclude<PageName, Opened>
+  | { [Name in Opened]: Partial<PageParameters[Name]> extends PageParameters[Name] ? Name : never }[Opened]
+/** A page with what it is opened with. */
+export type NavigationRequest =
+  { name: PlainPage; params?: undefined } | { [Name in Opened]: { name: Name; params: PageParameters[Name] } }[Opened]
 
 export interface StoredRoute<Query = Params> extends Partial<SentRequest> {
   query: Query
@@ -34,8 +40,8 @@ function jump(request: SentRequest, open: (path: string, opening: { params: Para
   const route: StoredRoute = { ...request, query: { ...request.params } }
   storage.set(storedRoute, route)
   // The parameters stand in the page's own record as well; the route needs to keep only the rest.
-  const { params = {}, query: _, ...extra } = route
-  open(path, { params, extra })
+  const { params: _, query, ...extra } = route
+  open(path, { params: query, extra })
 }
 
 /** Opens pages by their route name. */
@@ -52,12 +58,16 @@ export const $Router = {
 /**
  * The navigation that opened the page which asks, whatever has been opened since. Ask while the page is set up or in
  * `onLoad`; later it answers for the page on top. Any of the parameters may be missing: addresses can be typed.
+ * `contract/pageParameters.ts` names them for each page.
  *
- *     const { id = '', platform } = $Route<{ id: string; platform: string }>().query
+ *     const { id = '', platform } = $Route<'sendSampleDetail'>().query
  */
-export function $Route<Query extends object = Params>(): StoredRoute<Partial<Query>> {
+export function $Route<Name extends keyof PageParameters = never>(): StoredRoute<
+  [Name] extends [never] ? Params : Partial<PageParameters[Name]>
+>
+export function $Route(): StoredRoute {
   const page = askingPage()
   if (!page) return { query: {}, params: {} }
   const params = structuredClone(page.params)
-  return { ...page.extra, params, query: params as Partial<Query> }
+  return { ...page.extra, params, query: params }
 }

@@ -17,7 +17,7 @@ export function useBreakdown<Row>(
   ask: (question: Question) => Promise<ApiResponse<PageResult<Row>>>,
   id: (row: Row) => unknown,
 ) {
-  const { dateType = 0, platformIndex = 0 } = $Route<{ dateType: string; platformIndex: string }>().query
+  const { dateType = 0, platformIndex = 0 } = $Route<'singleton'>().query
   const periods = halfMonths()
   const place = ref(Number(dateType) || 0)
   const { platforms, platform, onPlatform, onChange } = usePlatforms(Number(platformIndex) || 0)

@@ -23,7 +23,7 @@ const byClient = {
 }
 
 /** The course that a page was opened with before this one: the record of a list, or what else has an id. */
-export const courseOfRoute = () => $Route<{ item: { id?: string } }>().query.item?.id ?? ''
+export const courseOfRoute = () => $Route<'schoolDetails'>().query.item?.id ?? ''
 
 /** One course, and the user's like of it. */
 export function useCourse(id: string, { requests = byClient, tell, counts }: Differences) {

@@ -3,7 +3,6 @@ import { sidesOf } from '@/subjects/disputes/sides'
 import { disputeKinds } from '@contract/disputes/complaints'
 import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
 import { cards, type Asked, type AuditCard } from './card'
-import type { PageName } from '@contract/pages'
 
 interface Kind {
   title: string
@@ -12,7 +11,7 @@ interface Kind {
   code: 'complaint_status' | 'state'
   /** Taken up. */
   handled: number
-  page: PageName
+  page: 'complaint' | 'complaint-report'
   rows: (order: WorkOrder) => AuditCard['rows']
 }
 
@@ -40,7 +39,7 @@ const kinds: Record<'complaint' | 'report', Kind> = {
   },
 }
 
-function cardOf(order: WorkOrder, serviceID: string, { title, code, handled, page, rows }: Kind): AuditCard {
+function cardOf(order: WorkOrder, { title, code, handled, page, rows }: Kind): AuditCard {
   const { id, work_order } = order
   const state = Number(order[code])
   const isNew = state === 0
@@ -51,7 +50,7 @@ function cardOf(order: WorkOrder, serviceID: string, { title, code, handled, pag
     rows: [{ label: '工单号', text: work_order }, ...rows(order)],
     isDone: state > handled,
     action: isNew ? '去处理' : '去查看',
-    page: { name: page, params: { id, work_order, ...(isNew && { serviceID }) } },
+    page: { name: page, params: { id, work_order } },
     /** A new one is the agent's only when the server says so. */
     async before() {
       $http.post('/complaints/updateApprovaltime', { id }).catch(() => {})
@@ -72,5 +71,5 @@ export const disputeQueue =
       ...which,
       delivery_type: disputeKinds[of],
     })
-    return cards(answer, (order) => cardOf(order, asked.customer_service_id, kind))
+    return cards(answer, (order) => cardOf(order, kind))
   }

@@ -50,7 +50,7 @@ function taskCard(task: AuditedTask): AuditCard {
     ],
     isDone: !waits,
     action: waits ? '去审核' : '去查看',
-    page: { name: pageFor(task, 'taskAuditNew'), params: { id, status } },
+    page: { name: pageFor(task, 'taskAuditNew'), params: { id } },
   }
 }
 

@@ -1,9 +1,9 @@
 import { tellProblem } from '@/common/service/told'
 import { isMobileNumber } from '@/common/util/checks'
-import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { customerSigns as signs } from '@contract/customers/customers'
 import type { PageRequest, StatsResponse } from '@contract/envelope'
+import { $Router } from '@/services'
 
 declare module '@/platform/storage' {
   interface StoredValues {
@@ -28,7 +28,7 @@ export const typeOfSign = (sign: unknown) =>
   ({ [signs.starred]: circleTypes.starred, [signs.worthless]: circleTypes.worthless })[Number(sign)] ?? circleTypes.feed
 
 export const openCustomer = (id: string, circleType: number, from = '') =>
-  navigateTo(`/pages_circle/circleFriendDetails?circleType=${circleType}&id=${id}${from && `&from=${from}`}`)
+  $Router.push({ name: 'circleFriendDetails', params: { circleType, id, from } })
 
 /** The statistics back end names the same page otherwise. */
 export const statsPage = ({ pageNo, pageSize }: PageRequest) => ({ page: pageNo, limit: pageSize })

@@ -9,7 +9,7 @@ const pages = {
 } as const
 
 /** A talent complains about a task's merchant or reports the task, or the merchant complains about one talent: once each. */
-export async function openDispute(kind: keyof typeof pages, task: Task, feedbackId?: string, talentId?: string) {
+export async function openDispute(kind: keyof typeof pages, task: Task, talentId?: string) {
   const { name, refused } = pages[kind]
   const asked = topPage()
   const wish = { user_id: getStoredUserInfo().id ?? '', task_id: task.id, delivery_type: disputeKinds[kind] }
@@ -20,7 +20,7 @@ export async function openDispute(kind: keyof typeof pages, task: Task, feedback
   if (!answer?.success || topPage() !== asked) return
   if (!answer.result) return $message.error(refused)
   const side = talentId
-    ? { complaintType: 1, userId: talentId, respondentComplaintID: talentId }
-    : { complaintType: 0, respondentComplaintID: task.merchant_id }
-  $Router.push({ name, params: { ...side, taskId: task.id, formData: task, feedbackId } })
+    ? { complaintType: 1 as const, respondentComplaintID: talentId }
+    : { complaintType: 0 as const, respondentComplaintID: task.merchant_id }
+  $Router.push({ name, params: { ...side, taskId: task.id, formData: task } })
 }

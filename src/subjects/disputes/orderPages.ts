@@ -34,7 +34,7 @@ export interface OrderPage {
   /** What was decided in the end. */
   showsOutcome?: boolean
   writes?: { as: 0 | 1; placeholder: string; missing?: string }
-  result?: { isOpen: (order: WorkOrder) => boolean; page: (order: WorkOrder, serviceID: unknown) => NavigationRequest }
+  result?: { isOpen: (order: WorkOrder) => boolean; page: (order: WorkOrder) => NavigationRequest }
 }
 
 const { filed, accepted, handled, proposed, done } = complaintStates
@@ -78,7 +78,7 @@ export const orderPages = {
     writes: { as: 0, placeholder: '输入您的反馈...' },
     result: {
       isOpen: resultForms.complaint.isOpen,
-      page: ({ id }, serviceID) => ({ name: 'complaint-penaltyResult', params: { id, serviceID } }),
+      page: ({ id }) => ({ name: 'complaint-penaltyResult', params: { id } }),
     },
   },
   seniorComplaint: {
@@ -89,7 +89,7 @@ export const orderPages = {
     writes: { as: 0, placeholder: '输入反馈' },
     result: {
       isOpen: resultForms.seniorComplaint.isOpen,
-      page: ({ id, parent_id }, serviceID) => ({ name: 'advancedComplaint', params: { id, serviceID, parent_id } }),
+      page: ({ id, parent_id }) => ({ name: 'advancedComplaint', params: { id, parent_id } }),
     },
   },
   /** As the two sides see it. */
@@ -119,9 +119,9 @@ export const orderPages = {
     takesUp: { code: 'state', to: reportStates.handled },
     result: {
       isOpen: resultForms.report.isOpen,
-      page: ({ id, merchant_uinid, customer_service_id: serviceID, reason_for_complaint: violation_type }) => ({
+      page: ({ id, reason_for_complaint: violation_type }) => ({
         name: 'complaint-reportPenaltyResult',
-        params: { id, merchant_uinid, serviceID, violation_type },
+        params: { id, violation_type },
       }),
     },
   },
@@ -158,9 +158,9 @@ export const orderPages = {
     writes: { as: 0, placeholder: '输入反馈', missing: '请输入您要反馈的内容哟~' },
     result: {
       isOpen: resultForms.appeal.isOpen,
-      page: ({ id, customer_service_id: serviceID, merchant_uinid, parent_id }) => ({
+      page: ({ id, parent_id }) => ({
         name: 'advancedReporting',
-        params: { id, serviceID, merchant_uinid, parent_id },
+        params: { id, parent_id },
       }),
     },
   },

@@ -2,7 +2,6 @@ import { $http, $Router } from '@/services'
 import { disputeKinds as kinds, type DisputeKind } from '@contract/disputes/complaints'
 import { complaintStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
 import { sidesOf } from './sides'
-import type { PageName } from '@contract/pages'
 
 /** What reaches senior staff, as their lists show it: appeals, and complaints about which agents propose something. */
 interface SeniorKind {
@@ -13,7 +12,7 @@ interface SeniorKind {
   word: string
   shown: (order: WorkOrder) => string
   isNew: (order: WorkOrder) => boolean
-  page: PageName
+  page: 'grievance' | 'seniorComplaint'
 }
 
 /** By the number that pages pass on as `currentIndex`. */

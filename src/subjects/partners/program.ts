@@ -1,6 +1,6 @@
 import { navigateToMiniProgram, openAppOrStore } from '@/common/util/otherApps'
 import { navigateTo, switchTab } from '@/platform/pageStack'
-import { $config } from '@/services'
+import { $config, $Router } from '@/services'
 import { readObject } from '@/subjects/messages/cards/target'
 import type { IndicatorRow } from '@contract/partners/accounts'
 
@@ -13,6 +13,7 @@ export async function openProgram({ go_to_program: program, year_month }: Indica
     return navigateToMiniProgram({ appId: $config.miniProgramId, path: `${described.path}` })
   }
   if (described) return openAppOrStore(described)
-  if (program === newCustomers) return navigateTo(`${program}&month=${year_month}`)
+  if (program === newCustomers)
+    return $Router.push({ name: 'circleFriendList', params: { circleType: 1, month: year_month } })
   return switchTab(program) || navigateTo(program)
 }

@@ -1,47 +1,36 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openDivision, openJoinedDivision } from './divisionEntry'
 
-const { get, toast, navigateTo, level } = vi.hoisted(() => ({
+const { get, toast, push, level } = vi.hoisted(() => ({
   get: vi.fn(),
   toast: vi.fn(),
-  navigateTo: vi.fn(),
+  push: vi.fn(),
   level: { value: 2 },
 }))
-vi.mock('@/services', () => ({ $http: { get }, $message: { toast }, getStoredUserInfo: () => ({ staffId: '1' }) }))
-vi.mock('@/platform/pageStack', () => ({ navigateTo }))
+vi.mock('@/services', () => ({
+  $http: { get },
+  $message: { toast },
+  $Router: { push },
+  getStoredUserInfo: () => ({ staffId: '1' }),
+}))
 vi.mock('@/store/partner', () => ({ partner: { level }, renewPartner: () => Promise.resolve() }))
 
 beforeEach(() => vi.clearAllMocks())
 const isTop = () => true
-const opened = () => navigateTo.mock.calls.map(([page]) => page)
+const opened = () => push.mock.calls.map(([{ name }]) => name)
 const division = { id: '7' }
 
 test.each([
-  [openDivision, { code: 200, result: {} }, ['/pages_circle/division/createDivision?type=create'], 0],
-  [openDivision, { code: 200, result: { team_group_info: division } }, ['/pages_circle/division/myDivision'], 0],
+  [openDivision, { code: 200, result: {} }, ['createDivision'], 0],
+  [openDivision, { code: 200, result: { team_group_info: division } }, ['myDivision'], 0],
   // A failure doesn't say that there is none.
   [openDivision, { code: 400, message: '稍后再试', result: null }, [], 1],
   [openDivision, { code: 503, message: '稍后再试', result: null }, [], 0],
-  [openJoinedDivision, { code: 200, result: null }, ['/pages_circle/division/searchDivision'], 0],
+  [openJoinedDivision, { code: 200, result: null }, ['searchDivision'], 0],
   [openJoinedDivision, { code: 500, message: '稍后再试', result: null }, [], 1],
-  [
-    openJoinedDivision,
-    { code: 200, result: { join_status: 1, team_group_info: division } },
-    ['/pages_circle/division/joinDivision'],
-    0,
-  ],
-  [
-    openJoinedDivision,
-    { code: 400, result: { join_status: 3, team_group_info: division } },
-    ['/pages_circle/division/joinDivision'],
-    0,
-  ],
-  [
-    openJoinedDivision,
-    { code: 200, result: { join_status: '3', team_group_info: division } },
-    ['/pages_circle/division/myTeam'],
-    0,
-  ],
+  [openJoinedDivision, { code: 200, result: { join_status: 1, team_group_info: division } }, ['joinDivision'], 0],
+  [openJoinedDivision, { code: 400, result: { join_status: 3, team_group_info: division } }, ['joinDivision'], 0],
+  [openJoinedDivision, { code: 200, result: { join_status: '3', team_group_info: division } }, ['division-myTeam'], 0],
 ])('%o with %o opens %o', async (open, answer, pages, notices) => {
   get.mockResolvedValue(answer)
   await open(isTop)

@@ -1,11 +1,8 @@
-import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
-import { $http, $message, getStoredUserInfo } from '@/services'
+import { $http, $message, getStoredUserInfo, $Router } from '@/services'
 import { partner, renewPartner } from '@/store/partner'
 import { partnerLevels } from '@contract/partners/accounts'
 import { joinStates } from '@contract/partners/divisions'
-
-const pages = '/pages_circle/division/'
 
 /** The client shows texts of code 503 by itself. */
 const tell = ({ code, message }: { code: number; message: string }) => code !== 503 && $message.toast(message, 2)
@@ -22,9 +19,10 @@ export async function openDivision(isTop: () => boolean) {
   if (!isTop()) return
   // Only somebody who surely has none is asked to create one.
   if (answer.code !== 200) return tell(answer)
-  if (!Object.keys(answer.result ?? {}).length) return navigateTo(`${pages}createDivision?type=create`)
+  if (!Object.keys(answer.result ?? {}).length)
+    return $Router.push({ name: 'createDivision', params: { type: 'create' } })
   storage.set('division_myDivision_data', answer.result)
-  navigateTo(`${pages}myDivision`)
+  $Router.push({ name: 'myDivision' })
 }
 
 /** The division that the user belongs to, the one that they wait for, or the search for one. */
@@ -34,10 +32,10 @@ export async function openJoinedDivision(isTop: () => boolean) {
   })
   const { code, result } = answer
   if (!isTop()) return
-  if (!result) return code === 200 ? navigateTo(`${pages}searchDivision`) : tell(answer)
+  if (!result) return code === 200 ? $Router.push({ name: 'searchDivision' }) : tell(answer)
   if (code !== 200 || Number(result.join_status) !== joinStates.joined) {
-    return navigateTo(`${pages}joinDivision`, { params: { data: JSON.stringify(result.team_group_info) } })
+    return $Router.push({ name: 'joinDivision', params: { data: JSON.stringify(result.team_group_info) } })
   }
   storage.set('division_myTeam_data', result)
-  navigateTo(`${pages}myTeam`)
+  $Router.push({ name: 'division-myTeam' })
 }

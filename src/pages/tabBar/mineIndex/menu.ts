@@ -2,8 +2,8 @@ import { type Merchant, admittedStates } from '@contract/merchants'
 import { agentRoles, agentStates } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
-import type { PageName } from '@contract/pages'
 import { isIn } from '@contract/states'
+import type { PlainPage } from '@/common/service/router'
 
 /** What the menu depends on. A record is absent until it has been found. */
 export interface Standing {
@@ -32,7 +32,7 @@ interface Entry {
   text: string
   icon: string
   /** The page behind it; the others find their page when they are tapped. */
-  route?: PageName
+  route?: PlainPage
   badge?: keyof PendingCounts
   shownTo?: (who: Standing) => boolean
 }

@@ -2,16 +2,15 @@ import { computed, ref } from 'vue'
 import { isSignedIn } from '@/common/service/guest'
 import { useAnswer } from '@/common/use/useAnswer'
 import { onShow, usePage } from '@/platform/page'
-import { redirectTo } from '@/platform/pageStack'
-import { $http, $Route } from '@/services'
+import { $http, $Route, $Router } from '@/services'
 import { isIn } from '@contract/states'
-import { beforeWork, takeStates, type OpenTaskRow } from '@contract/tasks/takes'
+import { beforeWork, takeStates } from '@contract/tasks/takes'
 import { headOf } from './head'
 
 /** The task that the page was opened for, and the talent's own take of it once there is one. */
-export function useTask(next: string) {
+export function useTask(next: 'myTasksDetails' | 'myTasksDetailsnew') {
   const { isTop } = usePage()
-  const { query } = $Route()
+  const { query } = $Route<'bountyTaskIndexNew'>()
   const taskId = `${query.taskId ?? ''}`
   const feedbackId = ref(`${query.feedbackId ?? ''}`)
 
@@ -30,7 +29,7 @@ export function useTask(next: string) {
     load: readTake,
   } = useAnswer(() => $http.get('/user/tasks/findMyTaskInfo', { feedbackId: feedbackId.value }))
 
-  const listed = query.listed as OpenTaskRow | undefined
+  const listed = query.listed
   /** The list that led here knows the beginning. */
   const head = computed(() => task.value ?? (listed && headOf(listed)))
 
@@ -38,7 +37,7 @@ export function useTask(next: string) {
   async function loadTake() {
     if (!feedbackId.value || !(await readTake()) || !take.value) return
     if (isIn(beforeWork, take.value.status) || !isTop()) return
-    redirectTo(next, { params: { feedbackId: feedbackId.value, taskId, num: 3 } })
+    $Router.replace({ name: next, params: { feedbackId: feedbackId.value, taskId } })
   }
 
   /** Whoever has come by a list of open work may have applied before, and an answer may have got lost. */

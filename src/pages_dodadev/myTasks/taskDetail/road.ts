@@ -1,6 +1,7 @@
 import { onBackPress } from '@/platform/page'
-import { redirectTo } from '@/platform/pageStack'
+import type { PageParameters } from '@contract/pageParameters'
 import { tabs } from './tabs'
+import { $Router } from '@/services'
 
 /** What the pages of one work hand to each other. */
 export interface WorkAddress {
@@ -8,26 +9,21 @@ export interface WorkAddress {
   goodsId: string
 }
 
-export function workAddress({ feedbackId, goodsId }: Record<string, unknown>): WorkAddress {
-  return {
-    feedbackId: `${(feedbackId as string | undefined) ?? ''}`,
-    goodsId: `${(goodsId as string | undefined) ?? ''}`,
-  }
-}
+export const workAddress = ({ feedbackId = '', goodsId = '' }: Partial<WorkAddress>): WorkAddress => ({
+  feedbackId,
+  goodsId,
+})
 
 /**
  * On their way to their materials talents go through pages that take each other's place. It begins and ends at the
  * work, where the chosen ones are.
  */
-const open =
-  (page: string) =>
-  (work: WorkAddress, more: Record<string, unknown> = {}) =>
-    redirectTo(`/pages_dodadev/myTasks/${page}`, { params: { ...work, ...more } })
-
-export const toCopies = open('getFodder')
-export const toStore = open('fodderStore')
-export const toDownload = open('downloadFodder')
-export const toWork = (work: WorkAddress) => open('taskDetail')(work, { jumpType: tabs.materials })
+export const toCopies = (params: PageParameters['getFodder']) => $Router.replace({ name: 'getFodder', params })
+export const toStore = (params: PageParameters['fodderStore']) => $Router.replace({ name: 'fodderStore', params })
+export const toDownload = (params: PageParameters['downloadFodder']) =>
+  $Router.replace({ name: 'downloadFodder', params })
+export const toWork = (work: WorkAddress) =>
+  $Router.replace({ name: 'myTasksTaskDetail', params: { ...work, jumpType: tabs.materials } })
 
 /** The work isn't below these pages, so the arrow has to bring it back. */
 export const arrowLeadsTo = (go: () => unknown) =>

@@ -18,7 +18,7 @@ function stepsOf(take: TaskFeedback) {
 /** The task and the talent's take of it, as new as the last look at the page. */
 export function useWork(name: WorkVersion) {
   const version = workVersions[name]
-  const { query } = $Route()
+  const { query } = $Route<'myTasksDetailsnew'>()
   const [taskId, feedbackId] = [`${query.taskId ?? ''}`, `${query.feedbackId ?? ''}`]
 
   const { result: task, status: readingTask, load: loadTask } = useAnswer(() => version.task(taskId))

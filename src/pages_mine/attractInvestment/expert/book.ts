@@ -1,5 +1,5 @@
-import { navigateTo } from '@/platform/pageStack'
 import { platformLook } from '@/subjects/distribution/platforms'
+import { $Router } from '@/services'
 import { expertSources, type Expert, type ExpertSource } from '@contract/distribution/experts'
 
 export const screens = [
@@ -26,7 +26,7 @@ interface Row {
 const carried = ({ id, num }: Expert, type: number): Row => ({
   label: '带货商品数',
   text: `${num}`,
-  opens: () => navigateTo('/pages_mine/attractInvestment/takeGoodsNum', { params: { type: `${type}`, id } }),
+  opens: () => $Router.push({ name: 'takeGoodsNum', params: { type: `${type}`, id } }),
 })
 const uid = ({ uid: text }: Expert): Row =>
   text ? { label: '达人UID', text } : { label: '达人UID', text: '未填无法计算佣金', warns: true }

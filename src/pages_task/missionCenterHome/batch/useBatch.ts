@@ -18,7 +18,7 @@ interface Options {
 
 /** The talents of a task who wait for the same decision, and those of them whom the merchant has chosen for it. */
 export function useBatch(tabType: ReviewList, { leaves }: Options = {}) {
-  const taskId = `${$Route().query.id ?? ''}`
+  const taskId = `${$Route<'batchProcessing'>().query.id ?? ''}`
   const list = usePagedList<MerchantTake>(
     (page) => {
       const answer = $http.get('/merchant/tasks/findTaskUserByStatus', { ...page, taskId, tabType, eType: 0 })

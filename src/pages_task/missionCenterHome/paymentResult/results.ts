@@ -1,14 +1,8 @@
-import type { PaidFor, PaySource } from '@/common/service/payOrder'
+import type { PageParameters } from '@contract/pageParameters'
 
 export type ResultPage = 'success' | 'newPaymentSuccess' | 'samplePaymentSuccess' | 'error' | 'noTransferRecord'
 
-/** What the page that paid tells about it. */
-export interface Paid {
-  total_amount?: string | number
-  pageData?: PaidFor
-  source?: PaySource | ''
-  title?: string
-}
+export type Paid = PageParameters['success']
 
 /** So many pages are closed, or the user goes on to a place. */
 export type Way = number | 'mineTab' | 'workCentre'

@@ -11,6 +11,12 @@ export interface Draft {
 }
 export type Media = Pick<Draft, 'src' | 'videoSrc'>
 
+declare module '@contract/pageParameters' {
+  interface PageParameters {
+    editAssemblyMedium: { item: Media; place: number }
+  }
+}
+
 declare module '@/platform/storage' {
   interface StoredValues {
     /** What was changed about the media of one draft: which one that is, and what it had before. */

@@ -1,7 +1,7 @@
 import { $cal } from '@/common/util/money'
 import { isAhead } from '@/common/util/dateText'
-import { navigateTo } from '@/platform/pageStack'
 import type { AffiliateGoods } from '@contract/goods/deals'
+import { $Router } from '@/services'
 
 /** What goods cost with their coupon. */
 export const priceOf = ({ zkFinalPrice, couponAmount }: AffiliateGoods) =>
@@ -18,6 +18,7 @@ export function formatNumber(value: number | string) {
 }
 
 export const openGoods = (item: AffiliateGoods) =>
-  navigateTo('/pages_savemoney/mall/product/productDetails', {
-    params: { id: item.itemId, type: 1, preferentialType: 'today', item },
+  $Router.push({
+    name: 'productDetails',
+    params: { id: item.itemId, type: 1, item },
   })

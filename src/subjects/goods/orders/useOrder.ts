@@ -1,6 +1,6 @@
 import { payOrder } from '@/common/service/payOrder'
 import type { Action } from '@/components/ActionBar.vue'
-import { navigateBack, navigateTo, redirectTo, stack } from '@/platform/pageStack'
+import { navigateBack, stack } from '@/platform/pageStack'
 import { $http, $message, $Router } from '@/services'
 import { orderRequests, type MallOrder, type OrderRequest } from '@contract/goods/mallOrders'
 import { orderStates } from '@contract/goods/orders'
@@ -8,11 +8,10 @@ import type { PayType } from '@contract/money'
 import type { OrderAction } from './looks'
 
 const ordersPage = '/pages_savemoney/mall/order/my-order'
-export const pageOf = (name: string) => `/pages_savemoney/mall/order/components/listItem/detail/${name}`
 
 /** The list that the buyer has come from shows what has become of the order. */
 export const leaveToOrders = (tabIndex?: number) =>
-  stack.at(-2)?.path === ordersPage ? navigateBack() : redirectTo(ordersPage, { params: { tabIndex } })
+  stack.at(-2)?.path === ordersPage ? navigateBack() : $Router.replace({ name: 'my-order', params: { tabIndex } })
 
 interface Wishes {
   /** The chosen way to pay; the list leaves that to the order's own page. */
@@ -43,7 +42,7 @@ export function useOrder(
       payType: type,
       order: () => $http.get('/pay/payToPlaceAnOrder', { id: order().id, payType: type }),
       paid({ orderid }) {
-        navigateTo('/pages_savemoney/orderSuccess/index', { params: { orderId: orderid } })
+        $Router.push({ name: 'orderSuccess', params: { orderId: orderid } })
         void $http.get('/pay/getPayOrder/result', { id: orderid }).catch(() => {})
       },
       failed: () => leaveToOrders(orderStates.unpaid),
@@ -53,7 +52,7 @@ export function useOrder(
     return outcome
   }
 
-  const openToPay = () => navigateTo(pageOf('waitForPay'), { params: { id: order().id } })
+  const openToPay = () => $Router.push({ name: 'waitForPay', params: { id: order().id } })
 
   return {
     cancel: { text: '取消订单', act: () => move(orderRequests.cancel) },

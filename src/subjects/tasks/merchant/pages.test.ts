@@ -16,8 +16,7 @@ test.each([
 ])('a task at %i of version %i goes on in %s', (status, task_function_version, name, currentIndex) => {
   const row = { id: 't', status, task_function_version } as TaskRow
   const page = taskPage(row, { memberStatus: 1, unused_gift_money: 5 })
-  expect(page).toMatchObject({ name, params: { id: 't' } })
-  expect(page.params?.currentIndex).toBe(currentIndex)
+  expect(page).toMatchObject({ name, params: { id: 't', ...(currentIndex !== undefined && { currentIndex }) } })
 })
 
 test.each<[TaskState, string | null, number, string | undefined, string | undefined]>([

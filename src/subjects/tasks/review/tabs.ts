@@ -1,7 +1,6 @@
 import { pricesInteractions } from '@contract/tasks/budget'
 import { reviewLists as lists, type ReviewList } from '@contract/tasks/reviews'
 import { salaryTypes, taskTypes, type Task } from '@contract/tasks/tasks'
-import type { PageName } from '@contract/pages'
 
 export interface ReviewTab {
   value: ReviewList
@@ -11,7 +10,12 @@ export interface ReviewTab {
   /** Shown to whoever asks for it, and while something waits there. */
   mayBeMissing?: boolean
   /** The page where the same is decided about many at once. */
-  batch?: { text: string; name: PageName; picture: string; fits?: (task: Task) => boolean }
+  batch?: {
+    text: string
+    name: 'batchProcessing' | 'bulkSettlement' | 'batchEvaluation'
+    picture: string
+    fits?: (task: Task) => boolean
+  }
 }
 
 const fixedPay = ({ salary_type, task_type }: Task) =>

@@ -12,6 +12,13 @@ export type WrittenTask = FirstTaskForm & {
   begun?: number
 }
 
+declare module '@contract/pageParameters' {
+  interface PageParameters {
+    demandEditing: { title: string; task: WrittenTask }
+    taskEditor: { title: string; task: WrittenTask }
+  }
+}
+
 type Sent = Omit<TaskForm, keyof TaskRequirements> & {
   [Name in keyof TaskRequirements]?: TaskRequirements[Name] | string
 }
