@@ -58,12 +58,16 @@ interface MembershipVisit {
   is_it_a_member?: number
 }
 
+/** What was paid for, and from where: the page that tells how it went leads on by these words. */
+export type PaySource = '充值' | '发布工作' | '工作续费' | '领取样品' | '我的样品' | '购买' | '再买一单'
+export type PaidFor = '商家入驻' | '寄样订单'
+
 /** What the page that paid tells about it. */
 interface PaymentResult {
   total_amount?: Numeric
   title?: string
-  pageData?: string
-  source?: string
+  pageData?: PaidFor
+  source?: PaySource | ''
 }
 
 interface Dispute {
@@ -206,7 +210,7 @@ export interface PageParameters {
     /** Who gets the sample: their record, or their id in the book. */
     selectedAddress?: Expert
     talent_id?: string
-    source?: string
+    source?: PaySource | ''
     platform: string
     work_sample_type?: Numeric
   }
@@ -280,7 +284,7 @@ export interface PageParameters {
   merchantRegistration: { id?: string }
   settledMerchant: { status: 0 | 1; state?: Numeric; entry_type?: Numeric; completeIndex: number; source?: string }
   merchantVip: MembershipVisit
-  fundTransfer: { source?: string }
+  fundTransfer: { source?: PaySource }
   transferVoucher: { total_amount: string }
   'missionCenterHome-addBankCard': One
   newPaymentSuccess: PaymentResult

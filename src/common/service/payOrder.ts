@@ -4,6 +4,7 @@ import { paymentProviders, requestPayment, resultUnknown, type PaymentProvider }
 import { PhoneError } from '@/platform/phoneError'
 import type { ApiResponse } from '@contract/envelope'
 import { payTypes, type PaymentOrder, type PayType } from '@contract/money'
+import type { PageParameters } from '@contract/pageParameters'
 import { $message } from './message'
 import { $Router } from './router'
 
@@ -72,10 +73,6 @@ async function pay(provider: PaymentProvider, orderInfo: string) {
   }
 }
 
-/** What was paid for, and from where: the page that tells how it went leads on by these words. */
-export type PaySource = '充值' | '发布工作' | '工作续费' | '领取样品' | '我的样品' | '购买' | '再买一单'
-export type PaidFor = '商家入驻' | '寄样订单'
-
 type SuccessPage = 'newPaymentSuccess' | 'samplePaymentSuccess' | 'success'
 
 /** The pages that tell how a payment ended, for `payOrder`. The amount is shown as it is given. */
@@ -84,7 +81,7 @@ export function resultPages(
   {
     success = 'newPaymentSuccess',
     ...others
-  }: { success?: SuccessPage; title?: string; pageData?: PaidFor; source?: PaySource | '' } = {},
+  }: { success?: SuccessPage } & Omit<PageParameters[SuccessPage], 'total_amount'> = {},
 ) {
   const open = (name: SuccessPage | 'error') => () => $Router.push({ name, params: { total_amount, ...others } })
   return { paid: open(success), failed: open('error') }

@@ -1,4 +1,4 @@
-import type { PageParameters } from '@contract/pageParameters'
+import type { PageParameters, PaySource } from '@contract/pageParameters'
 
 export type ResultPage = 'success' | 'newPaymentSuccess' | 'samplePaymentSuccess' | 'error' | 'noTransferRecord'
 

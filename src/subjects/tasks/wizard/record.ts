@@ -1,6 +1,7 @@
 import { detailsToEdit, stepsToEdit } from '../stepText'
 import { isFirstVersion, type FirstTaskForm, type PlainTask } from '@contract/tasks/firstVersion'
 import type { TaskForm, TaskRequirements } from '@contract/tasks/tasks'
+import type { Requirement, WrittenRequirement } from './requirements'
 
 /**
  * The one record that every step edits. Another kind of work or another source begins it anew, and with that its tie
@@ -14,8 +15,8 @@ export type WrittenTask = FirstTaskForm & {
 
 declare module '@contract/pageParameters' {
   interface PageParameters {
-    demandEditing: { title: string; task: WrittenTask }
-    taskEditor: { title: string; task: WrittenTask }
+    demandEditing: { title: Requirement; task: WrittenTask }
+    taskEditor: { title: WrittenRequirement; task: WrittenTask }
   }
 }
 
