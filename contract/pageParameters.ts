@@ -20,7 +20,7 @@ interface One {
 }
 
 /** Who has been recognised by an outside service, on their way into the app. */
-interface Arrival {
+export interface Arrival {
   type?: 'other_phone' | 'oneclick_phone' | 'oneclick_wechat' | 'oneclick_apple'
   openid?: string
   realname?: string

@@ -1,14 +1,13 @@
 import { encryptConfirmed } from '@/common/service/encryptText'
 import { oneClickAvailable, oneClickNumber, signInOutside } from '@/platform/outsideSignIn'
 import { $config, $http, $message, $Router } from '@/services'
+import type { PageParameters } from '@contract/pageParameters'
 import { enterApp, logIn } from '../signIn/enterApp'
-import type { Arrival } from '../signIn/outsideAccount'
 
 /** Where the outside services tell our server whom they have just recognised. */
 const notify = '/notify/signIn'
 
-type Registration = Arrival & { status?: 'password'; phone?: string }
-const register = (params: Registration) => $Router.push({ name: 'register', params: { ...params } })
+const register = (params: PageParameters['register']) => $Router.push({ name: 'register', params })
 
 const providers = {
   wechat: { provider: 'weixin', type: 'oneclick_wechat', captcha: undefined },

@@ -1,3 +1,4 @@
+import type { Arrival } from '@contract/pageParameters'
 import { encryptText } from '@/common/service/encryptText'
 import { $http, getStoredUserInfo } from '@/services'
 import { readStaff } from '@/store/staff'
@@ -8,13 +9,6 @@ export interface OutsideAccount {
   name: string
   /** The field of an account that holds ids of this kind. */
   field: 'third_party_code' | 'alternate_field_one'
-}
-
-/** What a sign-in that found no account has learnt; it travels as the parameters of the next page. */
-export interface Arrival {
-  type?: 'other_phone' | 'oneclick_phone' | 'oneclick_wechat' | 'oneclick_apple'
-  openid?: string
-  realname?: string
 }
 
 export function outsideAccountOf({ type, openid, realname = '' }: Arrival): OutsideAccount | undefined {
