@@ -36,7 +36,7 @@ export function useTask(next: 'myTasksDetails' | 'myTasksDetailsnew') {
   /** Work that has begun goes on elsewhere. */
   async function loadTake() {
     if (!feedbackId.value || !(await readTake()) || !take.value) return
-    if (isIn(beforeWork, take.value.status) || !isTop()) return
+    if (isIn(beforeWork, Number(take.value.status)) || !isTop()) return
     $Router.replace({ name: next, params: { feedbackId: feedbackId.value, taskId } })
   }
 

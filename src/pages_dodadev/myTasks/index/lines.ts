@@ -58,13 +58,13 @@ const lines: Line[] = [
 export function linesOf(row: MyTaskRow, now?: number) {
   const isOfficial = row.is_level_system_task === 1
   return lines
-    .filter(({ at, official = isOfficial }) => isIn(at, row.status) && official === isOfficial)
+    .filter(({ at, official = isOfficial }) => isIn(at, Number(row.status)) && official === isOfficial)
     .map(({ label, text }) => ({ label, text: text(row, now) ?? '' }))
     .filter(({ text }) => text)
 }
 
 /** The pay is fixed at first, and free once the merchant has evaluated the work or the time for it has passed. */
 export function payOf(status: TakeState) {
-  if (isIn(payHeld, status)) return 'expected'
-  return isIn(payFree, status) ? 'paid' : undefined
+  if (isIn(payHeld, Number(status))) return 'expected'
+  return isIn(payFree, Number(status)) ? 'paid' : undefined
 }

@@ -26,6 +26,6 @@ export function takePage(row: Taken): NavigationRequest {
     return { name: 'myTasksTaskDetail', params: { feedbackId: row.id, goodsId: row.product_id } }
   }
   const params = { taskId: row.taskId, feedbackId: row.id }
-  if (isIn(beforeWork, row.status)) return { name: pageFor(row, 'bountyTaskIndexNew'), params }
+  if (isIn(beforeWork, Number(row.status))) return { name: pageFor(row, 'bountyTaskIndexNew'), params }
   return { name: pageFor(row, 'myTasksDetailsnew'), params }
 }
