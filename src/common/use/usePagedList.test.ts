@@ -8,10 +8,11 @@ interface Row {
 }
 
 /** A server with rows that can change between two pages. */
-function server(count: number) {
+function server(count: number, most = 100) {
   const rows: Row[] = Array.from({ length: count }, (_, index) => ({ id: index + 1 }))
   const asked: number[] = []
-  const answer = ({ pageNo, pageSize }: PageRequest) => {
+  const answer = ({ pageNo, pageSize: wished }: PageRequest) => {
+    const pageSize = Math.min(wished, most)
     asked.push(pageNo)
     const records = rows.slice((pageNo - 1) * pageSize, pageNo * pageSize)
     const pages = Math.ceil(rows.length / pageSize)
@@ -71,6 +72,18 @@ describe('usePagedList', () => {
     expect([ids(shown.items.value), asked]).toEqual([ids(rows), [1, 2, 1, 3, 4]])
     await shown.renew()
     expect([shown.items.value.length, shown.finished.value]).toEqual([34, true])
+  })
+
+  it.each([100, 30])('renews a long list without a gap where the server gives %i rows at once', async (most) => {
+    const { rows, answer } = server(300, most)
+    const shown = list<Row>(async (page) => answer(page))
+    await shown.load()
+    while (shown.items.value.length < 270) await shown.more()
+    rows.splice(3, 1)
+    await shown.renew()
+    expect(ids(shown.items.value)).toEqual(ids(rows).slice(0, most === 100 ? 270 : 90))
+    while (!shown.finished.value) await shown.more()
+    expect(ids(shown.items.value)).toEqual(ids(rows))
   })
 
   it('loses no row and shows none twice when rows go or come between two pages', async () => {

@@ -6,23 +6,33 @@ interface Loaded<Item> {
   rows: Item[]
   total?: number
   pages?: number
+  size?: number
 }
 
 type PagedAnswer<Item> = ApiResponse<PageResult<Item>> | ApiResponse<Item[]> | StatsResponse<StatsList<Item>>
 
-/** The rows of an answer, whichever server it comes from; nothing when the server refused. */
-function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> | undefined {
-  if ('status' in answer) {
-    return Number(answer.status) === 0 ? { rows: answer.data?.list ?? [], total: answer.data?.total } : undefined
-  }
-  if (!answer.success) return undefined
+/** The rows of an answer, whichever server it comes from. */
+function rowsOf<Item>(answer: PagedAnswer<Item>): Loaded<Item> {
+  const taken = 'status' in answer ? Number(answer.status) === 0 : answer.success
+  if (!taken) throw new Error('The server has refused the page.')
+  if ('status' in answer) return { rows: answer.data?.list ?? [], total: answer.data?.total }
   // Some lists come whole, as a bare list.
   if (Array.isArray(answer.result)) return { rows: answer.result, pages: 1 }
-  const { records, total, pages } = answer.result ?? {}
-  return { rows: records ?? [], total, pages }
+  const { records, ...counted } = answer.result ?? {}
+  return { rows: records ?? [], ...counted }
 }
 
 export const ownId = (item: unknown) => (item as { id?: unknown }).id ?? item
+
+/** No server gives more rows at once. */
+const mostAtOnce = 100
+
+/** The first pages of a list in few requests, all of one size, so that the next page follows on them. */
+function inPieces(pages: number, pageSize: number): PageRequest[] {
+  const pieces = Math.ceil(pages / Math.max(1, Math.floor(mostAtOnce / pageSize)))
+  const size = Math.ceil(pages / pieces) * pageSize
+  return Array.from({ length: pieces }, (_, at) => ({ pageNo: at + 1, pageSize: size }))
+}
 
 interface Options<Item> {
   pageSize?: number
@@ -54,27 +64,28 @@ export function usePagedList<Item>(
   let question = 0
   let repeat = load
 
-  async function ask(pageNo: number, anew: boolean, pagesAtOnce = 1): Promise<void> {
+  async function ask(wishes: PageRequest[], anew = !lastPage): Promise<void> {
     const mine = ++question
     status.value = 'loading'
-    const size = pageSize * pagesAtOnce
-    const answer = await fetchPage({ pageNo, pageSize: size })
-      .then(rowsOf<Item>)
-      .catch(() => undefined)
+    const answers = await Promise.all(wishes.map(async (wish) => rowsOf(await fetchPage(wish)))).catch(() => undefined)
     if (mine !== question) return
-    if (!answer) {
+    if (!answers) {
       status.value = 'failed'
       return
     }
     const known = anew ? [] : items.value
     const ids = new Set(known.map(id))
-    const fresh = answer.rows.filter((item) => !ids.has(id(item)))
+    const fresh = answers.flatMap(({ rows }) => rows).filter((item) => !ids.has(id(item)) && ids.add(id(item)))
     items.value = [...known, ...fresh]
-    lastPage = pageNo * pagesAtOnce
+    const end = answers.at(-1)!
+    const { pageNo, pageSize: wished } = wishes.at(-1)!
+    // A server may give fewer rows at once than it was asked for.
+    const size = Math.min(wished, end.size || wished)
+    lastPage = wished === pageSize ? pageNo : Math.floor((pageNo * size) / pageSize)
     removed = 0
     loaded.value = true
-    total.value = answer.total ?? items.value.length
-    finished.value = isLast(answer, pageNo, size, !fresh.length)
+    total.value = end.total || items.value.length
+    finished.value = isLast(end, pageNo, size, !fresh.length)
     status.value = 'idle'
     // Rows that moved up or down on the server can make a page bring nothing new.
     if (!fresh.length && !finished.value) return next()
@@ -84,9 +95,9 @@ export function usePagedList<Item>(
   const isLast = ({ rows, total, pages }: Loaded<Item>, pageNo: number, size: number, nothingNew: boolean) =>
     !rows.length || (pages ? pageNo >= pages : total ? pageNo * size >= total : rows.length < size || nothingNew)
 
-  function refresh(pagesAtOnce = 1) {
-    repeat = () => refresh(pagesAtOnce)
-    return ask(1, true, pagesAtOnce)
+  function refresh(pages = 1) {
+    repeat = () => refresh(pages)
+    return ask(inPieces(pages, pageSize), true)
   }
 
   function load() {
@@ -101,7 +112,7 @@ export function usePagedList<Item>(
   function next() {
     repeat = next
     // Each removed row has pulled one of the next page into the pages already read.
-    return ask(Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)), !lastPage)
+    return ask([{ pageNo: Math.max(1, lastPage + 1 - Math.ceil(removed / pageSize)), pageSize }])
   }
 
   const more = () => (status.value === 'loading' || finished.value || !loaded.value ? Promise.resolve() : next())
