@@ -17,6 +17,7 @@ export type StepState = (typeof stepStates)[keyof typeof stepStates]
 
 /** How a customer came to their partner: `clue_sources_name`. */
 export const customerSources = { invited: '邀请', scanned: '扫码', claimed: '认领', assigned: '分配' } as const
+export type CustomerSource = (typeof customerSources)[keyof typeof customerSources]
 
 /** The step that opens a customer's business figures. */
 export const firstPurchase = '完成小额交易'

@@ -13,11 +13,12 @@ export const orderStates = {
 export type OrderState = (typeof orderStates)[keyof typeof orderStates]
 /** What partners read of a received order instead: whether its commission is paid. */
 export const commissionStates = { settling: '结算中', settled: '已结算' } as const
+export type CommissionState = (typeof commissionStates)[keyof typeof commissionStates]
 
 export interface CustomerOrder {
   id: string
   platform_order_sn: string
-  order_status_name: string
+  order_status_name: OrderState
   trade_time: string
   order_goods: string
   receivable_amount: Yuan

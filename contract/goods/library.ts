@@ -76,12 +76,13 @@ export interface StoreGoods {
 
 /** `upload_type` of a note. */
 export const noteKinds = { pictures: 1, video: 2 } as const
+export type NoteKind = (typeof noteKinds)[keyof typeof noteKinds]
 
 /** A post about goods. */
 export interface GoodsNote {
   id: string
   title: string
-  upload_type: number
+  upload_type: NoteKind
   /** 1: the platform has written it, so its text is markup. */
   is_admin: number
   content: { text_content: string; view_content: string[] }

@@ -1,4 +1,5 @@
 import type { Endpoint, PageRequest, PageResult, StatsEndpoint } from '../envelope'
+import type { CommissionState, OrderState } from '../customers/orders'
 import type { Yuan } from '../money'
 
 /** What a partner's customers did in a span of time. */
@@ -42,7 +43,7 @@ export type OrderFlag = (typeof orderFlags)[keyof typeof orderFlags]
 export interface PartnerOrder {
   id: string
   platform_order_sn: string
-  order_status_name: string
+  order_status_name: OrderState | CommissionState
   goodsList: PartnerOrderGoods[]
   trade_time: string
   customer_network_name: string

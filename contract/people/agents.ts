@@ -13,6 +13,10 @@ export const agentRoles: readonly AgentRole[] = [roles.entryAudit, roles.taskAud
 export const agentStates = { onDuty: 0, frozen: 1, left: 2 } as const
 export type AgentState = (typeof agentStates)[keyof typeof agentStates]
 
+/** `working_state`: whether an agent takes new work at the moment. */
+export const workingStates = { online: 0, offline: 1 } as const
+export type WorkingState = (typeof workingStates)[keyof typeof workingStates]
+
 /** One of the four roles with its commission and limits, which stay while it isn't granted. */
 export interface RoleGrant {
   /** "1" granted, "0" no longer, "" never. */
@@ -40,8 +44,7 @@ export interface AgentRecord {
   name: string
   job_id: string
   state: AgentState
-  /** 0 online, 1 offline. */
-  working_state: number
+  working_state: WorkingState
   /** The ids of the agent's roles, comma-joined; "0" for none. */
   customer_service_role: string
 }
@@ -84,7 +87,7 @@ export interface AgentsApi {
     { customer_service_id: string },
     { incomes: Yuan; predictMonet: Yuan }
   >
-  'POST /customer/service/working/state/edit': Endpoint<{ id: string; working_state: 0 | 1 }, null>
+  'POST /customer/service/working/state/edit': Endpoint<{ id: string; working_state: WorkingState }, null>
 }
 
 declare module '../envelope' {

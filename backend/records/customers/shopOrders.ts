@@ -1,5 +1,5 @@
 import { firstPurchase } from '../../../contract/customers/customers'
-import { orderStates as states } from '../../../contract/customers/orders'
+import { orderStates as states, type OrderState } from '../../../contract/customers/orders'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -37,7 +37,7 @@ export interface ShopOrder {
   id: string
   customer_id: string
   platform_order_sn: string
-  order_status_name: string
+  order_status_name: OrderState
   /** When it was paid, until then when it was placed. */
   trade_time: string
   goods_id: string
@@ -59,7 +59,7 @@ export interface ShopOrder {
 }
 
 /** Nobody earns by an order that came to nothing, nor pays for it. */
-export const cameToNothing: string[] = [states.cancelled, states.refunded]
+export const cameToNothing: readonly OrderState[] = [states.cancelled, states.refunded]
 export const orderCounts = `order_status_name NOT IN ('${states.unpaid}', '${cameToNothing.join("', '")}')`
 
 type Event = 'ordered' | 'paid' | 'sent' | 'received' | 'cancelled' | 'refunded'

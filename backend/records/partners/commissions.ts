@@ -1,4 +1,4 @@
-import { commissionStates, orderStates } from '../../../contract/customers/orders'
+import { commissionStates, orderStates, type OrderState } from '../../../contract/customers/orders'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
 import type { Caller } from '../../core/caller'
@@ -170,7 +170,7 @@ endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id 
 interface StoredOrder {
   id: string
   platform_order_sn: string
-  order_status_name: string
+  order_status_name: OrderState
   order_goods: string
   receivable_cents: number
   trade_time: string

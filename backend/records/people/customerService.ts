@@ -1,5 +1,5 @@
 import { noAgent, type CustomerServiceAgent } from '../../../contract/people/mine'
-import { agentStates, roleText, type AgentRole, type AgentState } from '../../../contract/people/agents'
+import { agentStates, roleText, type AgentRole, type AgentState, workingStates } from '../../../contract/people/agents'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
@@ -153,7 +153,7 @@ endpoint('GET /customer/service/anticipatedRevenue', { for: 'user' }, (caller) =
 })
 
 endpoint('POST /customer/service/working/state/edit', { for: 'user' }, (caller, sent) => {
-  db.update('agents', agentOf(caller).id, { working_state: whole(sent.working_state) === 1 })
+  db.update('agents', agentOf(caller).id, { working_state: whole(sent.working_state) === workingStates.offline })
   return null
 })
 

@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import { type AgentRole, agentStates } from '../../../contract/people/agents'
+import { type AgentRole, agentStates, type WorkingState } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
@@ -23,7 +23,7 @@ schema('services', [
 interface OnDuty {
   id: string
   user_id: string
-  working_state: number
+  working_state: WorkingState
   work_start_time: string
   work_end_time: string
   money: number | null

@@ -1,6 +1,11 @@
 import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
-import { commissionStates, orderStates as states } from '@contract/customers/orders'
+import {
+  commissionStates,
+  orderStates as states,
+  type CommissionState,
+  type OrderState,
+} from '@contract/customers/orders'
 import { orderFlags, type PartnerOrder } from '@contract/partners/earnings'
 
 export const searches = [
@@ -15,15 +20,17 @@ export const orderKinds = [
   { value: 1, text: '企微订单' },
 ]
 
-const tones: Record<string, string> = {
+const tones: Record<OrderState | CommissionState, string> = {
+  [states.unpaid]: 'blue',
   [states.cancelled]: 'grey',
   [states.paid]: 'orange',
+  [states.sent]: 'blue',
   [states.refunded]: 'red',
   [commissionStates.settling]: 'blue',
   [commissionStates.settled]: 'green',
   [states.received]: 'green',
 }
-export const toneOf = (state: string) => tones[state] ?? 'blue'
+export const toneOf = (state: PartnerOrder['order_status_name']) => tones[state] ?? 'blue'
 
 /** Whether the customer can still be added, which makes the commission ten times as much. */
 export const canMultiply = ({ flag, calculated_date }: Pick<PartnerOrder, 'flag' | 'calculated_date'>) =>

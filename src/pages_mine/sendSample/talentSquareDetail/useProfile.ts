@@ -5,7 +5,7 @@ import { isEmpty } from '@/common/util/empty'
 import { emit } from '@/platform/events'
 import { showModal } from '@/platform/overlay'
 import { $http, $tool } from '@/services'
-import { expertSources } from '@contract/distribution/experts'
+import { expertSources, cooperation } from '@contract/distribution/experts'
 import { joined as joinedMessage, noJoinsLeft, searchStates } from '@contract/distribution/profiles'
 
 export interface Opened {
@@ -33,7 +33,9 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
   const knowsContacts = computed(
     () => isOwn || !!profile.value?.expert_phone_number || !!profile.value?.celebrity_wechat || hasJoined.value,
   )
-  const canJoin = computed(() => !!profile.value && !isMine.value && Number(profile.value.collaboration_status) !== 1)
+  const canJoin = computed(
+    () => !!profile.value && !isMine.value && Number(profile.value.collaboration_status) !== cooperation.running,
+  )
 
   async function fetchContacts() {
     const { platform, daren_account: platform_number } = profile.value!
