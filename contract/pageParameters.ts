@@ -4,6 +4,7 @@ import type { AffiliateGoods } from './goods/deals'
 import type { PromotionTerms, SettlementEntry } from './goods/promotion'
 import type { Merchant } from './merchants'
 import type { BankCard } from './money'
+import type { PageName } from './pages'
 import type { SubsidyKind } from './partners/subsidy'
 import type { ShippingAddress } from './people/addresses'
 import type { HelpRequest, PlatformComplaint, UserSuggestion } from './people/feedback'
@@ -282,7 +283,7 @@ export interface PageParameters {
   merchantEnter: { state?: Numeric }
   personalRegistration: { id?: string }
   merchantRegistration: { id?: string }
-  settledMerchant: { status: 0 | 1; state?: Numeric; entry_type?: Numeric; completeIndex: number; source?: string }
+  settledMerchant: { status?: 0 | 1; state?: Numeric; entry_type?: Numeric; completeIndex?: number; source?: string }
   merchantVip: MembershipVisit
   fundTransfer: { source?: PaySource }
   transferVoucher: { total_amount: string }
@@ -327,3 +328,10 @@ export interface PageParameters {
   newVideo: { materialId: string; url: string }
   newPicture: { materialId: string; url: string }
 }
+
+/** The pages that take something. */
+export type OpenedPage = PageName & keyof PageParameters
+/** The pages that can be opened with nothing. */
+export type PlainPage =
+  | Exclude<PageName, OpenedPage>
+  | { [Name in OpenedPage]: Partial<PageParameters[Name]> extends PageParameters[Name] ? Name : never }[OpenedPage]

@@ -17,7 +17,7 @@ story(() => {
     time: before('3d'),
     title: '提现成功',
     content: '您申请的银行卡提现已经到账，可以在账单里查看明细。',
-    button: { text: '查看账单', content: 'income' },
+    button: ['查看账单', 'income', {}],
   })
   notifyUser(talent.id, {
     kind: user,
@@ -25,7 +25,7 @@ story(() => {
     title: '报名已通过',
     card: false,
     content: '恭喜！商家录用了您，请在截止时间前提交工作成果。',
-    button: { text: '查看工作', content: 'myTasks' },
+    button: ['查看工作', 'myTasks'],
   })
   notifyUser(talent.id, {
     kind: user,
@@ -39,7 +39,7 @@ story(() => {
     title: '工作即将到期',
     card: false,
     content: '“周末直播助播”还有4天截止，请及时审核提交的成果。',
-    button: { text: '去查看', content: 'missionCenterHome' },
+    button: ['去查看', 'missionCenterHome'],
   })
   notifyUser(merchant.id, {
     kind: work,
@@ -47,7 +47,7 @@ story(() => {
     title: '收到新的工作成果',
     card: false,
     content: '林晓提交了“新品试用图文笔记”的成果，请在3天内审核。',
-    button: { text: '去审核', content: 'missionCenterHome' },
+    button: ['去审核', 'missionCenterHome'],
   })
   notifyUser(merchant.id, {
     kind: user,

@@ -24,6 +24,7 @@ import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
 import { customers, type CustomerRecord, type Standing } from './customers'
+import { pathOf } from '../messages/pagePaths'
 
 /** Which customers of the pool were claimed, and by whom: a partner may claim only so many a day. */
 schema('customerClaims', [
@@ -144,7 +145,7 @@ standingCard('claim', (partner) => {
       profile_picture: '/static/images/pages_circle/circle_card_03.png',
       task_end_time: until,
       button_name: '去认领',
-      button_path: '/pages_circle/circleFriendDynamics?type=1',
+      button_path: pathOf(['circleFriendDynamics', { type: 1 }]),
     }
   )
 })

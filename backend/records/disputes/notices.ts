@@ -1,9 +1,8 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { messageKinds } from '../../../contract/messages'
-import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
-import { pathOf, type Road } from '../messages/pagePaths'
+import { pathOf, roadFor, type Road } from '../messages/pagePaths'
 import { finishCards, type NewCard } from '../messages/processingCards'
 import { findTask } from '../tasks/tasks'
 import { inWords, isPunished } from './penalties'
@@ -19,7 +18,7 @@ const decisionRoad = ({ id, user_id, delivery_type }: StoredOrder, userId: strin
 function answerRoad(order: StoredOrder, userId: string): Road {
   const { id, work_order, task_id, complaint_id } = order
   return userId === complaint_id && userId === sidesOf(order).merchant
-    ? [pageFor(findTask(task_id) ?? {}, 'newTasksDetail'), { id: task_id, currentIndex: reviewLists.complaints }]
+    ? roadFor(findTask(task_id) ?? {}, 'newTasksDetail', { id: task_id, currentIndex: reviewLists.complaints })
     : ['complaint-merchantComplaint', { id, work_order }]
 }
 
@@ -38,13 +37,12 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
   const decision = decisionRoad(order, userId)
   const isMet = isPunished(order, userId)
   const door = isMet && { button_name: '查看详情', button_path: pathOf(decision) }
-  const [page, param] = isMet || order.delivery_type === disputeKinds.report ? decision : answerRoad(order, userId)
+  const road = isMet || order.delivery_type === disputeKinds.report ? decision : answerRoad(order, userId)
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,
     content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
-    button: { text: '查看详情', content: page },
-    param,
+    button: ['查看详情', ...road],
     card: { kind: cardKind, about: order.id, profile_picture: picture, ...door, ...card },
   })
 }
@@ -55,8 +53,7 @@ export const tellStaff = ({ id, work_order }: StoredOrder, userId: string, conte
     kind: messageKinds.user,
     title: '投诉有新的回复',
     content: `工单${work_order}：${content}`,
-    button: { text: '查看详情', content: 'complaint' },
-    param: { id },
+    button: ['查看详情', 'complaint', { id }],
     card: {
       kind: staffCardKind,
       about: id,

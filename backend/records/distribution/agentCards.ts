@@ -11,6 +11,7 @@ import { dayInWords, sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { isAgent } from './agents'
 import type { OrderRow } from './sampleOrders'
+import { pathOf } from '../messages/pagePaths'
 
 /** The way to the influencers, for whoever may work with them. */
 standingCard('influencers', (caller) => {
@@ -64,7 +65,7 @@ standingCard('sampleVideo', ({ id }) =>
         task_end_time: isReturned ? null : after(`${videoDays}d`, time),
         profile_picture: '/static/images/distribution/commission.png',
         button_name: '去上传',
-        button_path: `/pages_mine/distribution/sampleFeedback?id=${about}`,
+        button_path: pathOf(['sampleFeedback', { id: about }]),
       }
     }),
 )
@@ -89,7 +90,10 @@ standingCard('paidSample', ({ id }) =>
       task_content: `免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
       profile_picture: '/static/images/distribution/commission.png',
       button_name: '去下单',
-      button_path: `/pages_mine/distribution/myOrder?id=${product_id}&platform=${platform}&talent_id=${expert_id}&work_sample_type=${work_sample_type}`,
+      button_path: pathOf([
+        'myOrder',
+        { id: product_id, platform: `${platform}`, talent_id: expert_id, work_sample_type },
+      ]),
       result_verification_method: '1',
     })),
 )

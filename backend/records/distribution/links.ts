@@ -13,6 +13,7 @@ import { notifyUser, sentence } from '../messages/notifications'
 import { myExpert, runningExpert, whenCooperationEnds } from './experts'
 import { sampleGoods } from './sampleGoods'
 import { unlessPlayed } from '../system/unplayed'
+import { pathOf } from '../messages/pagePaths'
 
 /**
  * How an agent and an influencer share the commission of some goods. Each change is a version of its own: it waits for
@@ -208,7 +209,7 @@ function tell({ user_id, expert_id, product_id }: LinkRow, isAccepted: boolean, 
       kind: 'expertLink',
       profile_picture: '/static/images/distribution/commission.png',
       button_name: '看链接',
-      button_path: `/pages_mine/attractInvestment/link?id=${product_id}&platform=${platform}`,
+      button_path: pathOf(['attractInvestmentLink', { id: product_id, platform: `${platform}` }]),
     },
   })
 }

@@ -7,6 +7,7 @@ import { earn, repaidInWords } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
 import { notifyUser } from '../messages/notifications'
 import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
+import { pathOf } from '../messages/pagePaths'
 
 /**
  * Commissions are worked out by half-months, and paid on the same day of the next month as the half-month began. Days
@@ -50,8 +51,7 @@ interface Due {
 type Sum = Parameters<typeof earn>[0]
 
 /** Commissions of influencers are explained on a page of their own. */
-const billPage = ({ by }: Sum) =>
-  by === 'influencers' ? '/pages_mine/attractInvestment/billDetails' : '/pages_mine/income/billDetails'
+const billPage = ({ by }: Sum) => (by === 'influencers' ? 'historyBillDetails' : 'billDetails')
 
 function pay(sum: Sum, name: string) {
   if (!sum.cents) return
@@ -64,7 +64,7 @@ function pay(sum: Sum, name: string) {
       kind: `earned by ${sum.by}`,
       profile_picture: '/static/images/distribution/commission.png',
       button_name: '看账单',
-      button_path: `${billPage(sum)}?id=${arrived[0]!.id}`,
+      button_path: pathOf([billPage(sum), { id: arrived[0]!.id }]),
     },
   })
 }

@@ -71,8 +71,7 @@ function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
     title: '商家入驻审核未通过',
     content: `原因：${sentence(remark)}修改后可以重新提交。`,
     // It goes by the entry as it stands when the message is read.
-    button: { text: '重新提交', content: 'settledMerchant' },
-    param: { status: 0, completeIndex: 1 },
+    button: ['重新提交', 'settledMerchant', { status: 0, completeIndex: 1 }],
     card: false,
   })
   return { remark }

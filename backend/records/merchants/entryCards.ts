@@ -3,9 +3,11 @@ import { before } from '../../core/clock'
 import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { merchantRow } from './merchants'
+import { pathOf } from '../messages/pagePaths'
 
 const picture = { profile_picture: '/static/images/pages_task/grRuzhu.png' }
-const wizard = '/pages_task/registrationProcess/settledMerchant?source=message'
+const wizard = (step: { status?: 0; completeIndex?: number } = {}) =>
+  pathOf(['settledMerchant', { source: 'message', ...step }])
 
 /** How far somebody has come on the way to being a merchant, from the offer to the decision. */
 standingCard('merchantEntry', ({ id }) => {
@@ -29,7 +31,7 @@ standingCard('merchantEntry', ({ id }) => {
       title: '还差一步：支付入驻费用',
       task_content: '您的入驻资料已经保存，支付费用后就会提交审核。',
       button_name: '去支付',
-      button_path: wizard,
+      button_path: wizard(),
     }
   if (merchant.state === states.applied)
     return {
@@ -49,6 +51,6 @@ standingCard('merchantEntry', ({ id }) => {
       title: '商家入驻审核未通过',
       task_content: `原因：${sentence(merchant.remark)}修改后可以重新提交。`,
       button_name: '重新提交',
-      button_path: `${wizard}&status=0&completeIndex=1`,
+      button_path: wizard({ status: 0, completeIndex: 1 }),
     }
 })

@@ -1,5 +1,4 @@
 import type { messageKinds, SmsButton, SmsMessage } from '../../../contract/messages'
-import type { PageName } from '../../../contract/pages'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -40,9 +39,8 @@ export interface Notice {
   content: string
   /** Where the notification and its card lead alike: the words on the button, and a road. */
   door?: [words: string, ...road: Road]
-  /** Of the notification alone. Its target is the route name of a page, opened with `param`. */
-  button?: SmsButton & { content: PageName }
-  param?: object
+  /** Where the notification alone leads. */
+  button?: Notice['door']
   time?: string
   /**
    * What the card on the message tab has besides the text: a picture, a button, a `kind` and `about` that newer news
@@ -51,11 +49,13 @@ export interface Notice {
   card?: Partial<NewCard> | false
 }
 
-function buttonsOf({ door, button, param }: Notice) {
-  if (!door) return { button, param }
-  const [text, ...road] = door
-  const [page, query] = road
-  return { button: { text, content: page }, param: query, opens: { button_name: text, button_path: pathOf(road) } }
+function buttonsOf({ door, button }: Notice) {
+  const way = door ?? button
+  if (!way) return {}
+  const [text, ...road] = way
+  const [content, param] = road
+  const told: SmsButton = { text, content }
+  return { button: told, param, opens: door && { button_name: text, button_path: pathOf(road) } }
 }
 
 /** Tells a user, by the id of the account, what has happened to them: among the notifications and by a card. */

@@ -16,6 +16,7 @@ import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth, type Span } from './months'
 import { countSalesAnew, hasSoldEnough, keepMonth, sellersFor, subsidyKey, subsidyOf } from './subsidy'
+import { pathOf } from '../messages/pagePaths'
 
 /**
  * After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts
@@ -103,10 +104,7 @@ const tell = (user: string, title: string, content: string, way: [button: string
       button_path: way[1],
     },
   })
-const toMonth = (month: string): [string, string] => [
-  '看明细',
-  `/pages_mine/minimumSubsidy/minimumSubsidy?year_month=${month}`,
-]
+const toMonth = (month: string): [string, string] => ['看明细', pathOf(['minimumSubsidy', { year_month: month }])]
 
 function settle(account: Partner) {
   const { id, open_month: month, end_time, paid_time, met_month, level } = account

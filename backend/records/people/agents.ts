@@ -19,6 +19,7 @@ import { notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
 import { grantRole, hasLeft, isStillThere, needUser, revokeRole, shownPhone } from './users'
+import { pathOf } from '../messages/pagePaths'
 
 /** How the operations staff make users agents of customer service, and change what these may do. */
 
@@ -185,7 +186,7 @@ standingCard('agentsEnd', ({ id, roles: held }) => {
     title: '有客服的工作期即将结束',
     task_content: `${name}（${job_id}）的工作期到${end}为止。需要继续的话，请在客服管理中延长。`,
     button_name: '去安排',
-    button_path: `/pages_mine/customerServiceManagement/authorityManagement?id=${agent}`,
+    button_path: pathOf(['authorityManagement', { id: agent }]),
     result_verification_method: '1',
   }))
 })

@@ -1,13 +1,13 @@
 import { messageKinds } from '../../../contract/messages'
-import type { PageName } from '../../../contract/pages'
+import type { PlainPage } from '../../../contract/pageParameters'
 import { notifyUser } from '../messages/notifications'
 
 /** The platform has answered somebody, who finds it among what they have written so far. */
-export const tellReply = (userId: string, title: string, content: string, page: PageName) =>
+export const tellReply = (userId: string, title: string, content: string, page: PlainPage) =>
   notifyUser(userId, {
     kind: messageKinds.user,
     title,
     content,
-    button: { text: '查看详情', content: page },
+    button: ['查看详情', page],
     card: { profile_picture: '/static/images/pages_mine/kf.png' },
   })

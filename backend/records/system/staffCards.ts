@@ -8,13 +8,14 @@ import { standingCard } from '../messages/processingCards'
 import { isSomebodyThere } from '../people/service'
 import { suggestionsWaiting } from '../people/suggestions'
 import { auditsWaitSince, merchantsToAudit, tasksToAudit, taskToHurry } from '../tasks/audits'
+import { pathOf } from '../messages/pagePaths'
 
 /** What waits for the platform's staff, on their message tab as long as it waits. */
 
 const button = { profile_picture: '/static/images/pages_mine/kf.png', button_name: '去处理' }
 const queue = (name: keyof typeof auditQueues) => ({
   ...button,
-  button_path: `/pages_mine/customerServiceCenter/customerServiceCenter?index=${auditQueues[name]}`,
+  button_path: pathOf(['customerServiceCenter', { index: auditQueues[name] }]),
 })
 const operation = { ...button, button_path: '/pages_mine/customerServiceManagement/operation' }
 

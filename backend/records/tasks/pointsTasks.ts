@@ -18,6 +18,7 @@ import { finishCards, standingCard } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
 import { unlessPlayed } from '../system/unplayed'
+import { pathOf } from '../messages/pagePaths'
 
 /** Small tasks that the platform pays by itself, and what users hand in for them. */
 schema('pointsTasks', [
@@ -199,7 +200,7 @@ function handIn(proof: Proof) {
 const rewardOf = ({ fk_bu_integral_task_id: id }: Proof) =>
   db.one<{ cents: number }>('SELECT cents FROM points_tasks WHERE id = ?', id)!.cents
 
-const roadTo = (taskId: string) => `/pages_dodadev/task/taskDetail/index?id=${taskId}`
+const roadTo = (taskId: string) => pathOf(['taskDetail', { id: taskId }])
 
 /** What is to be done once more, a standing card says. */
 const tell = ({ id, userid, title: task }: Proof, title: string, content: string, isToDo = false) =>

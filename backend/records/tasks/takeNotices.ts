@@ -1,30 +1,31 @@
 import { messageKinds } from '../../../contract/messages'
-import { pageFor } from '../../../contract/tasks/firstVersion'
 import { reviewLists, type ReviewList } from '../../../contract/tasks/reviews'
 import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
 import { notifyUser, type Notice } from '../messages/notifications'
+import { roadFor, type Road } from '../messages/pagePaths'
 import { closeCards, finishCards, type News } from '../messages/processingCards'
 import type { Take } from './takes'
 import { findTask } from './tasks'
 
 const titleOf = (take: Take) => findTask(take.task_id)?.task_title ?? ''
-const roadTo = (take: Take, page: Parameters<typeof pageFor>[1]) => pageFor(findTask(take.task_id) ?? {}, page)
 
 /**
  * Tells the talent what has become of their work. The button opens it: the task's own page before it began. Of news
  * about one work the last counts; that something is to be done, a standing card says.
  */
 export function tellTalent(take: Take, title: string, content: string, page: 'work' | 'task' | 'to do' = 'work') {
-  const goods = storedTerms(take.task_id)?.product_id
-  const work = goods ? 'myTasksTaskDetail' : roadTo(take, 'myTasksDetailsnew')
+  const [task, visit] = [findTask(take.task_id) ?? {}, { taskId: take.task_id, feedbackId: take.id }]
+  const goodsId = storedTerms(take.task_id)?.product_id
+  const work: Road = goodsId
+    ? ['myTasksTaskDetail', { feedbackId: take.id, goodsId }]
+    : roadFor(task, 'myTasksDetailsnew', visit)
   notifyUser(take.user_id, {
     // The messages of the task centre are for merchants.
     kind: messageKinds.user,
     title,
     content: `“${titleOf(take)}”${content}`,
-    button: { text: '查看工作', content: page === 'task' ? roadTo(take, 'bountyTaskIndexNew') : work },
-    param: { taskId: take.task_id, feedbackId: take.id, ...(goods && { goodsId: goods }) },
+    button: ['查看工作', ...(page === 'task' ? roadFor(task, 'bountyTaskIndexNew', visit) : work)],
     card: page !== 'to do' && { kind: 'workNews', about: take.id, profile_picture: '/static/images/pages_mine/rw.png' },
   })
 }
@@ -48,12 +49,13 @@ export function tellMerchant(
   const isNews = typeof told === 'object'
   const talent =
     db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
+  const currentIndex = isNews ? reviewLists.all : told
+  const road = roadFor(findTask(take.task_id) ?? {}, 'newTasksDetail', { id: take.task_id, currentIndex })
   notifyUser(take.merchant_id, {
     kind: messageKinds.work,
     title,
     content: `${talent}${content}“${titleOf(take)}”。`,
-    button: { text: isNews ? '查看工作' : '去处理', content: roadTo(take, 'newTasksDetail') },
-    param: { id: take.task_id, currentIndex: isNews ? reviewLists.all : told },
+    button: [isNews ? '查看工作' : '去处理', ...road],
     door,
     card: isNews && { profile_picture: '/static/images/employees/visit_icon_10.png', ...told },
   })

@@ -3,7 +3,7 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { pathFor } from '../messages/pagePaths'
+import { pathOf, pathFor } from '../messages/pagePaths'
 import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { closeMerchants } from '../people/relations'
@@ -102,7 +102,7 @@ standingCard('toEvaluate', ({ id }) => {
       task_content: `${tasksInWords(work)}已经结算。您的评价会帮到其他达人。`,
       profile_picture: '/static/images/employees/visit_icon_10.png',
       button_name: '去评价',
-      button_path: `/pages_dodadev/myTasks/index?status=${takeFilters.toEvaluate}`,
+      button_path: pathOf(['myTasks', { status: takeFilters.toEvaluate }]),
       result_verification_method: '1',
     }
   )

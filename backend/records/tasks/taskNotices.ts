@@ -1,9 +1,8 @@
 import { messageKinds } from '../../../contract/messages'
 import { isIn } from '../../../contract/states'
-import { pageFor } from '../../../contract/tasks/firstVersion'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { notifyUser } from '../messages/notifications'
-import { pathFor } from '../messages/pagePaths'
+import { pathFor, roadFor } from '../messages/pagePaths'
 import { whenDone, type News } from '../messages/processingCards'
 import { bins, findTask, type StoredTask } from './tasks'
 
@@ -24,15 +23,14 @@ export const tellAboutTask = (
   task: StoredTask,
   title: string,
   content: string,
-  page: Parameters<typeof pageFor>[1],
+  page: 'createPostTask' | 'toBePublishedNew' | 'newTasksDetail',
   card: 'to do' | News | false = 'to do',
 ) =>
   notifyUser(task.merchant_id, {
     kind: messageKinds.work,
     title,
     content: `“${task.task_title}”${content}`,
-    button: { text: '查看工作', content: pageFor(task, page) },
-    param: { id: task.id },
+    button: ['查看工作', ...roadFor(task, page, { id: task.id })],
     card: card && {
       profile_picture,
       ...(card !== 'to do'

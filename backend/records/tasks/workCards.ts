@@ -6,7 +6,7 @@ import { yuan } from '../../core/cents'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { sentence } from '../messages/notifications'
-import { pathFor } from '../messages/pagePaths'
+import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { hasBeenPaid, patience, type Take } from './takes'
 import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
@@ -30,7 +30,7 @@ type Work = Pick<
 function pathTo({ id, task_id, goods, ...task }: Work) {
   const query = { taskId: task_id, feedbackId: id }
   if (!goods) return pathFor(task, 'myTasksDetailsnew', query)
-  return `/pages_dodadev/myTasks/taskDetail?${new URLSearchParams({ ...query, goodsId: goods })}`
+  return pathOf(['myTasksTaskDetail', { feedbackId: id, goodsId: goods }])
 }
 
 const dayAfter = (day: string) => after('1d', day).slice(0, 10)

@@ -1,8 +1,8 @@
 import { askingPage } from '@/platform/page'
 import { navigateBack, navigateTo, redirectTo, reLaunch, switchTab } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
-import type { PageParameters } from '@contract/pageParameters'
-import { pagePaths, type PageName } from '@contract/pages'
+import type { OpenedPage, PageParameters, PlainPage } from '@contract/pageParameters'
+import { pagePaths } from '@contract/pages'
 import { $message } from './message'
 
 declare module '@/platform/storage' {
@@ -18,14 +18,10 @@ interface SentRequest {
   params?: object
 }
 
-type Opened = PageName & keyof PageParameters
-/** The pages that can be opened with nothing. */
-export type PlainPage =
-  | Exclude<PageName, Opened>
-  | { [Name in Opened]: Partial<PageParameters[Name]> extends PageParameters[Name] ? Name : never }[Opened]
 /** A page with what it is opened with. */
 export type NavigationRequest =
-  { name: PlainPage; params?: undefined } | { [Name in Opened]: { name: Name; params: PageParameters[Name] } }[Opened]
+  | { name: PlainPage; params?: undefined }
+  | { [Name in OpenedPage]: { name: Name; params: PageParameters[Name] } }[OpenedPage]
 
 export interface StoredRoute<Query = Params> extends Partial<SentRequest> {
   query: Query

@@ -3,7 +3,7 @@ import { agentRoles, agentStates } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
 import { isIn } from '@contract/states'
-import type { PlainPage } from '@/common/service/router'
+import type { PlainPage } from '@contract/pageParameters'
 
 /** What the menu depends on. A record is absent until it has been found. */
 export interface Standing {
