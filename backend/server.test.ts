@@ -9,6 +9,7 @@ import { now, today } from './core/clock'
 import { connect, db } from './core/database'
 import { closeDatabase } from './core/schema'
 import { isPassword } from './core/passwords'
+import { takeTroubles } from './core/troubles'
 import { happened } from './seeds/story'
 import { people, startBackend } from './testing'
 
@@ -66,6 +67,7 @@ test('a reset begins with the seeds again, and with nobody signed in', async () 
   happened('1d', () => expect(isWell).toBe(true))
   isWell = false
   expect(await backend.operate('POST reset').catch(() => 'failed')).toBe('failed')
+  expect(takeTroubles()).toHaveLength(1)
   isWell = true
   expect(await backend.operate('POST reset')).toEqual({ done: true })
 

@@ -1,5 +1,6 @@
 import type { Caller } from './caller'
 import { db, name, type Value } from './database'
+import { letPass, undisturbed } from './passing'
 import { refuse } from './refuse'
 
 type Sent = Record<string, unknown>
@@ -48,16 +49,21 @@ export function life<
     if (!allowed.length) refuse('您没有权限进行此操作。')
     const step =
       allowed.find(({ from }) => [from].flat().includes(state as State)) ?? refuse('状态已变化，请刷新后再试。')
-    db.transaction(() => {
-      db.update(table, id, { [column]: step.to })
-      db.update(table, id, step.does?.(record, sent, caller) ?? {})
-    })
+    undisturbed(() =>
+      db.transaction(() => {
+        db.update(table, id, { [column]: step.to })
+        db.update(table, id, step.does?.(record, sent, caller) ?? {})
+      }),
+    )
     return db.one<Item>(`SELECT * FROM ${name(table)} WHERE id = ?`, id)!
   }
 
   return {
     /** Takes the step this caller asks for, and answers the record as it is then. */
-    ask: (caller: Caller, id: string, request: Request, sent: Sent = {}) => take(id, request, sent, caller),
+    ask(caller: Caller, id: string, request: Request, sent: Sent = {}) {
+      letPass(table, id)
+      return take(id, request, sent, caller)
+    },
     /** Takes a step of time, or one of the operator's; whoever reads the record calls it when the deadline has passed. */
     pass: (id: string, request: Request, sent: Sent = {}) => take(id, request, sent),
   }

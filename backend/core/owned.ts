@@ -2,6 +2,7 @@ import type { PageResult } from '../../contract/envelope'
 import type { Caller } from './caller'
 import { db, name, type Value } from './database'
 import { newId } from './ids'
+import { letPass } from './passing'
 import { page, text } from './read'
 import { refuse } from './refuse'
 
@@ -41,8 +42,10 @@ export function owned<Row extends { id: string }>(table: string, column: string,
         ...values: Value[]
       ): PageResult<R> => page<R>(sent, among(sql), owner[by], ...values),
 
-      get: (id: unknown, missing = '这条记录不存在，或不属于您。', refusalCode?: number) =>
-        mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0] ?? refuse(missing, refusalCode),
+      get(id: unknown, missing = '这条记录不存在，或不属于您。', refusalCode?: number) {
+        letPass(table, text(id))
+        return mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0] ?? refuse(missing, refusalCode)
+      },
 
       add(row: Record<string, Value>) {
         const id = newId()

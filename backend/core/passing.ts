@@ -53,8 +53,10 @@ export function letTimeAct(caller?: Caller) {
 
 /** How much is looked up at a time. */
 const atOnce = 100
-/** What is settled at a time, a few milliseconds of work, and how long requests then have the machine for themselves. */
+/** What of others one request settles itself. */
 const few = 5
+/** How long others are then settled at a time, in ms, and how long requests have the machine for themselves. */
+const slice = 10
 const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
 
 const settlings: (() => void)[] = []
@@ -83,20 +85,31 @@ function putOffs<Due>() {
   }
 }
 
-/**
- * For what falls due for many at once, as pay on a payday: the caller's own is settled before they are answered, all
- * other a few at a time between the requests, so that nobody waits for it. `find` tells what is due, the caller's or
- * anybody's, in words that stay the same; `settle` must look whether it still is. Answers what settles what is found
- * right away.
- */
-export function settleInParts<Due>(find: (most: number, caller?: Caller) => Due[], settle: (due: Due) => unknown) {
+let depth = 0
+
+/** Inside a step of a record's life time does nothing to others, and least of all to the same record. */
+export function undisturbed<Result>(work: () => Result) {
+  depth++
+  try {
+    return work()
+  } finally {
+    depth--
+  }
+}
+
+type Find<Due> = (most: number, caller?: Caller) => Due[]
+
+function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
   const putOff = putOffs<Due>()
   const found = (caller?: Caller) =>
     find(atOnce + putOff.count(), caller)
       .filter((due) => !putOff.has(due))
       .slice(0, atOnce)
-  const settleAll = (all: Due[]) => all.forEach((due) => alone(() => settle(due)) || putOff.add(due))
+  const settleAll = (all: Due[]) => all.forEach((due) => alone(() => undisturbed(() => settle(due))) || putOff.add(due))
+  const settleFound = (caller?: Caller) => settleAll(found(caller))
   let isWorking = false
+  /** Who has more due than one request settles: the rest comes by itself, or each request of theirs kept everybody waiting. */
+  const waiting = new Set<string>()
 
   async function work() {
     await pause()
@@ -104,27 +117,50 @@ export function settleInParts<Due>(find: (most: number, caller?: Caller) => Due[
       const all = found()
       if (!all.length) return
       while (all.length && isConnected()) {
-        const worked = alone(() => settleAll(all.splice(0, few)))
+        const worked = alone(() => {
+          const end = performance.now() + slice
+          while (all.length && performance.now() < end) settleAll(all.splice(0, 1))
+        })
         await pause(worked ? undefined : rest)
       }
     }
   }
   asTimePasses((caller) => {
-    if (caller) settleAll(found(caller))
-    if (isWorking || !found().length) return
+    if (caller && !waiting.has(caller.id)) {
+      const own = found(caller)
+      settleAll(own)
+      if (own.length === atOnce) waiting.add(caller.id)
+    }
+    if (isWorking) return
+    const others = found()
+    // Where little happens, everything is as it has to be at once.
+    if (others.length <= few) return settleAll(others)
     isWorking = true
     const working = work()
       .catch((error: unknown) => tellTrouble('What is due for many can’t go on:', error))
       .finally(() => {
         isWorking = false
+        waiting.clear()
         underWay.delete(working)
       })
     underWay.add(working)
   })
-  const settleFound = () => settleAll(found())
-  settlings.push(settleFound)
-  return settleFound
+  settlings.push(() => settleFound())
+  return { settleFound, settleOne: (due: Due) => putOff.has(due) || settleAll([due]) }
 }
+
+/**
+ * For what falls due for many at once, as pay on a payday: the first hundred of the caller's own are settled before
+ * they are answered, all other a few at a time between the requests, so that nobody waits for it. `find` tells what is
+ * due, the caller's or anybody's, in words that stay the same; `settle` must look whether it still is. Answers what
+ * settles the caller's or anybody's first hundred right away.
+ */
+export const settleInParts = <Due>(find: Find<Due>, settle: (due: Due) => unknown) => settling(find, settle).settleFound
+
+const passers = new Map<string, (id: string) => unknown>()
+
+/** Whoever opens one record finds it as time has left it, also while thousands wait for their turn. */
+export const letPass = (table: string, id: string) => depth || passers.get(table)?.(id)
 
 /**
  * For records whose `due_time` tells when time acts on them: the caller's own, whom one of the columns names, and
@@ -136,9 +172,12 @@ export function whenDue(table: string, owners: string[], pass: (id: string) => v
     db
       .all<{ id: string }>(`SELECT id ${isDue} ${of} ORDER BY due_time LIMIT ?`, now(), ...owner, most)
       .map(({ id }) => id)
-  return settleInParts(
+  const isStillDue = (id: string) => !!db.one(`SELECT 1 ${isDue} AND id = ?`, now(), id)
+  const { settleFound, settleOne } = settling(
     (most, caller) =>
       caller ? owners.flatMap((owner) => dueIds(most, `AND ${name(owner)} = ?`, caller.id)) : dueIds(most),
-    (id) => db.one(`SELECT 1 ${isDue} AND id = ?`, now(), id) && pass(id),
+    (id) => isStillDue(id) && pass(id),
   )
+  passers.set(table, (id) => isStillDue(id) && settleOne(id))
+  return settleFound
 }

@@ -2,7 +2,7 @@ import { disputeKinds } from '../../../contract/disputes/complaints'
 import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
 import { after, afterWorkingDay, before, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { alone, asTimePasses } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { isThere } from '../people/service'
 import { handOn } from './assignment'
 import { holdEnds, letWorkGoOn } from './complaintLife'
@@ -40,17 +40,8 @@ function passReport(order: StoredOrder) {
   return { due_time: until }
 }
 
-/** One work order's trouble must not stop everybody. */
-function tryToPass(id: string) {
-  const passed = alone(() => {
-    const order = findOrder(id)!
-    const isComplaint = order.delivery_type === disputeKinds.complaint
-    db.update('complaints', id, (isComplaint ? passComplaint : passReport)(order) ?? {})
-  })
-  if (!passed) db.update('complaints', id, { due_time: after('1h') })
-}
-
-asTimePasses(() => {
-  const due = db.all<{ id: string }>('SELECT id FROM complaints WHERE due_time <= ? ORDER BY due_time LIMIT 20', now())
-  due.forEach(({ id }) => tryToPass(id))
+whenDue('complaints', ['user_id', 'complaint_id'], (id) => {
+  const order = findOrder(id)!
+  const isComplaint = order.delivery_type === disputeKinds.complaint
+  db.update('complaints', id, (isComplaint ? passComplaint : passReport)(order) ?? {})
 })

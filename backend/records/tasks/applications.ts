@@ -20,7 +20,7 @@ import { needPunctual } from './missedWork'
 import { canPay } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, liveTake, until, withdrawn, type Take } from './takes'
-import { isRunning, seatsTaken, taskById, type StoredTask } from './tasks'
+import { isRunning, seatsTaken, taskById, taskNow, type StoredTask } from './tasks'
 
 const headStart: Duration = '30m'
 
@@ -79,7 +79,7 @@ const obstacles: [
 
 /** Answers the new take; nothing when the talent has no resume that could go along. */
 export function apply(caller: Caller, taskId: string, orDefault: boolean): Take | undefined {
-  const task = taskById(taskId)
+  const task = taskNow(taskId)
   const obstacle = obstacles.find(([holds]) => holds(caller, task))?.[1]
   if (obstacle) refuse(typeof obstacle === 'string' ? obstacle : obstacle(task))
   needPunctual(caller, task)

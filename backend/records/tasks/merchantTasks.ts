@@ -14,7 +14,7 @@ import { longTexts } from './requirements'
 import { submitNew } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
 import { askBin, askTask } from './taskLife'
-import { bins, findTask, ownTasks, seatsTaken, taskById } from './tasks'
+import { bins, findTask, ownTasks, seatsTaken, taskNow } from './tasks'
 
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
@@ -42,7 +42,7 @@ for (const path of ['POST /task/info/update', 'POST /task/info/edit'] as const) 
 /** For its merchant, and for those who audit it. */
 for (const path of ['POST /task/info/query', 'POST /task/find/info'] as const) {
   endpoint(path, { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {
-    const task = taskById(text(sent.id))
+    const task = taskNow(text(sent.id))
     const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
     if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
     if (own) readAbout(caller, 'id', task.id)
@@ -57,7 +57,7 @@ table('RWB', {
   owner: ({ id }) => ({ merchant_id: id }),
   read: ({ id }) =>
     Object.fromEntries(
-      Object.entries(taskAnswer(taskById(text(id)))).filter(([, value]) => !Array.isArray(value)),
+      Object.entries(taskAnswer(taskNow(text(id)))).filter(([, value]) => !Array.isArray(value)),
     ) as ApplicationRecord,
 })
 

@@ -15,7 +15,7 @@ import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
 import { liveTake, liveTakeId } from './takes'
-import { isPublic, promotesGoods, takesCounted, taskById } from './tasks'
+import { isPublic, promotesGoods, takesCounted, taskNow } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
@@ -23,7 +23,7 @@ import { isPublic, promotesGoods, takesCounted, taskById } from './tasks'
 const withoutMoney = { accumulated_settlement: yuan(0), frozen_amount: yuan(0) }
 
 function readable(caller: Caller | undefined, taskId: unknown) {
-  const task = taskById(text(taskId))
+  const task = taskNow(text(taskId))
   if (task.merchant_id === caller?.id) return taskAnswer(task)
   if (!isPublic(task)) refuse('这项工作不存在。')
   const isCollect = caller && isCollected(caller, task.id) ? 1 : 0

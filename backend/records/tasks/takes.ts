@@ -12,6 +12,7 @@ import type { Caller } from '../../core/caller'
 import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
+import { letPass } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -118,13 +119,20 @@ export const received = owned<Take>('takes', 'merchant_id')
 const isSeen = (take: Take): take is SeenTake => take.status !== withdrawn
 const gone = '这条工作记录不存在，或不属于您。'
 
+/** The end of its task ends an application. */
+function takeNow(side: typeof taken, caller: Caller, id: unknown, refusalCode?: number) {
+  const mine = side.of(caller)
+  letPass('tasks', mine.get(id, gone, refusalCode).task_id)
+  return mine.get(id, gone, refusalCode)
+}
+
 export function myTake(caller: Caller, id: unknown, refusalCode?: number) {
-  const take = taken.of(caller).get(id, gone, refusalCode)
+  const take = takeNow(taken, caller, id, refusalCode)
   return isSeen(take) && take.recycle_bin !== bins.deleted ? take : refuse(gone, refusalCode)
 }
 
 export function takeForMe(caller: Caller, id: unknown) {
-  const take = received.of(caller).get(id, gone)
+  const take = takeNow(received, caller, id)
   return isSeen(take) ? take : refuse(gone)
 }
 

@@ -1,7 +1,7 @@
 import { taskStates } from '../../../contract/tasks/tasks'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { alone, asTimePasses } from '../../core/passing'
+import { asTimePasses, whenDue } from '../../core/passing'
 import { barredUntil } from '../merchants/standing'
 import { endApplications } from './takes'
 import { letTakesPass } from './takeTime'
@@ -34,30 +34,8 @@ function passTime(task: StoredTask): void {
   passTime(taskById(task.id))
 }
 
-/** One task's trouble must not stop everybody. */
-function tryToPass(task: StoredTask) {
-  if (!alone(() => passTime(task))) lookAgain(task)
-}
+/** What time alone does to tasks. The last work that runs out ends its task. */
+export const letTasksPass = whenDue('tasks', ['merchant_id'], (id) => passTime(taskById(id)))
 
-/** Tasks of others that one request brings up to date: nobody waits while thousands end together. */
-const atOnce = 20
-
-/** What time alone has done to a merchant's tasks since somebody last looked, or to anybody's. */
-export function letTasksPass(merchantId?: string) {
-  const due = merchantId
-    ? db.all<StoredTask>(
-        'SELECT * FROM tasks WHERE merchant_id = ? AND due_time <= ? ORDER BY due_time',
-        merchantId,
-        now(),
-      )
-    : db.all<StoredTask>('SELECT * FROM tasks WHERE due_time <= ? ORDER BY due_time LIMIT ?', now(), atOnce)
-  due.forEach(tryToPass)
-}
-
-/** The last work that runs out ends its task, and the end of a task ends the applications for it. */
-asTimePasses((caller) => {
-  letTakesPass(caller)
-  if (caller) letTasksPass(caller.id)
-  letTasksPass()
-  letTakesPass(caller)
-})
+/** The end of a task ends the applications for it. */
+asTimePasses((caller) => caller && letTakesPass(caller))

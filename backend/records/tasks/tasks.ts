@@ -4,6 +4,7 @@ import { taskStates, type TaskRequirements, type TaskSettings, type TaskState } 
 import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
+import { letPass } from '../../core/passing'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 
@@ -120,6 +121,12 @@ export const findTask = (id: string) => db.one<StoredTask>('SELECT * FROM tasks 
 
 /** For whoever has the right to it: ask for the owner, or for `isPublic`, besides. */
 export const taskById = (id: string, refusalCode?: number) => findTask(id) ?? refuse('这项工作不存在。', refusalCode)
+
+/** The same for a page about it, which shows it as time has left it by now. */
+export function taskNow(id: string) {
+  letPass('tasks', id)
+  return taskById(id)
+}
 
 /** Talents see a task once it is live, and for ever after. */
 export const isPublic = ({ release_time }: StoredTask) => release_time !== null
