@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { after } from '../../core/clock'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
 import { customerIds } from '../../seeds/customers'
 import { people, startBackend } from '../../testing'
 
@@ -23,6 +24,7 @@ const cards = async (search_content = '', task_center_type?: 'history') =>
     })
   ).result.records
 const titles = async (about: string) => (await cards(about)).map(({ title }) => title)
+const tasks = async (about: string) => (await cards(about)).map(({ task_content }) => task_content.split('。')[0])
 const finish = async (ids: string[]) => backend.call(partner, 'POST /task_processing_center/updateById', { ids })
 const speakWith = (customer_id: string, next_visit_time: string) =>
   backend.call(partner, 'POST /tarvoPartner/public/addVisitRecord', {
@@ -36,25 +38,51 @@ const speakWith = (customer_id: string, next_visit_time: string) =>
     imageList: '',
   })
 
-test('a visit that was planned is a card of its day, and missed when the day is over', async () => {
+const state = async (about: string) =>
+  (await cards(about)).map(({ task_state, task_content }) => [task_state, task_content.split('。')[0]])
+
+test('a visit that was agreed on waits until the customer was spoken with, however late, or the card put away', async () => {
   const id = customerIds.liqiang
   await speakWith(id, after('2d').slice(0, 10))
-  const asked = async () => (await titles('回访李强')).length
-  const seen = [await asked()]
-  for (const _day of [1, 2, 3]) {
-    await backend.operate('POST clock', { advance: '1d' })
-    seen.push(await asked())
+  const day = async (advance = '1d') => {
+    await backend.operate('POST clock', { advance })
+    return state('回访李强')
   }
-  expect(seen).toEqual([0, 0, 1, 0])
-  expect(await cards('回访李强', 'history')).toMatchObject([{ customer_id: id, task_state: 2, complete_status: 1 }])
+  expect([await day(), await day()]).toEqual([[], [[0, '您约好今天回访李强']]])
+  expect([await day(), await day('60d')]).toEqual(Array(2).fill([[2, '您约好3月12日回访李强，还没有联系']]))
 
-  // Who is spoken with on the day is done.
   await speakWith(id, after('1d').slice(0, 10))
-  await backend.operate('POST clock', { advance: '1d' })
+  expect(await state('回访李强')).toEqual([])
+  expect((await cards('回访李强', 'history'))[0]!.task_state).toBe(3)
+  await day()
   expect((await cards('回访李强'))[0]!.task_content).toContain('想买给父母')
-  await speakWith(id, after('7d').slice(0, 10))
-  expect(await asked()).toBe(0)
-  expect((await cards('回访李强', 'history')).map(({ task_state }) => task_state)).toEqual([1, 2])
+  await finish((await cards('回访李强')).map((card) => card.id))
+  expect(await day()).toEqual([])
+})
+
+test('only what was done is done: other customers still wait, also when new ones come or the account ends', async () => {
+  const steps = async () => (await cards('计入本月指标')).map(({ id }) => id)
+  for (let day = 5; day; day--) await backend.operate('POST clock', { advance: '1d' })
+  const [first, ...others] = await steps()
+  expect(others).toHaveLength(2)
+  await finish([first!])
+  await backend.operate('POST clock', { advance: '1m' })
+  expect(await steps()).toEqual(others)
+  await backend.operate('POST clock', { advance: '1d' })
+  expect(await steps()).toHaveLength(3)
+  expect(await steps()).toEqual(expect.arrayContaining(others))
+
+  db.run('UPDATE partners SET end_time = ? WHERE id = ?', now(), partner.staffId)
+  await backend.operate('POST clock', { advance: '1d' })
+  expect(await steps()).toEqual(expect.arrayContaining(others))
+  // The customers wait no longer, and nobody has spoken with them.
+  for (const advance of ['35d', '5d']) {
+    await backend.operate('POST clock', { advance })
+    await cards()
+  }
+  expect(await cards()).toEqual([])
+  const lost = (await cards('计入本月指标', 'history')).filter(({ id }) => others.includes(id))
+  expect(lost.map(({ task_state, complete_status }) => [task_state, complete_status])).toEqual(Array(2).fill([2, 1]))
 })
 
 test('whoever has put all cards away gets new ones by what happens with customers', async () => {
@@ -75,8 +103,8 @@ test('whoever has put all cards away gets new ones by what happens with customer
 
   await finish((await cards('新来的')).map(({ id }) => id))
   await backend.operate('POST clock', { advance: '4d' })
-  expect(await titles('新来的')).toEqual(['加新来的为企业微信好友'])
+  expect(await tasks('新来的')).toEqual(['加新来的为企业微信好友'])
   await backend.operate('POST customers/contact', { customer: '新来的' })
   await backend.operate('POST clock', { advance: '1m' })
-  expect(await titles('新来的')).toEqual(['向新来的传达个人隐私象限'])
+  expect(await tasks('新来的')).toEqual(['向新来的传达个人隐私象限'])
 })

@@ -18,7 +18,7 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { orderCounts } from './shopOrders'
-import { lookAnew, standingCard } from '../messages/processingCards'
+import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
 import { endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
@@ -100,6 +100,7 @@ whenCustomerDid(({ id, standing }, did) => {
 
 /** Somebody's customers become free for others, whose contacts they aren't yet. */
 function letGo(partnerId: string) {
+  loseCustomerCards(partnerId)
   db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL, subsidy_cents = ?
      WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE partner_id = ?)`,

@@ -71,29 +71,32 @@ standingCard('sampleVideo', ({ id }) =>
 )
 
 /** A sample that staff won't send for free can be paid for, until it was or the influencer has gone. */
-standingCard('paidSample', ({ id }) =>
-  db
-    .all<OrderRow>(
-      `SELECT sample_orders.* FROM sample_orders JOIN experts ON experts.id = expert_id
+standingCard(
+  'paidSample',
+  ({ id }) =>
+    db
+      .all<OrderRow>(
+        `SELECT sample_orders.* FROM sample_orders JOIN experts ON experts.id = expert_id
        WHERE sample_orders.user_id = ? AND order_status = ${states.refused} AND review_time > ?
          AND collaboration_status = ${cooperation.running} AND NOT EXISTS (
            SELECT 1 FROM sample_orders AS later WHERE later.user_id = sample_orders.user_id AND later.cents > 0
              AND later.expert_id = sample_orders.expert_id AND later.product_id = sample_orders.product_id
              AND later.create_time > sample_orders.create_time
-         ) ORDER BY sample_orders.id DESC LIMIT 3`,
-      id,
-      before('14d'),
-    )
-    .map(({ id: about, platform, product_id, product_name, expert_id, exexpert_nickname, work_sample_type }) => ({
-      about,
-      title: `“${product_name}”可以先自费寄样`,
-      task_content: `免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
-      profile_picture: '/static/images/distribution/commission.png',
-      button_name: '去下单',
-      button_path: pathOf([
-        'myOrder',
-        { id: product_id, platform: `${platform}`, talent_id: expert_id, work_sample_type },
-      ]),
-      result_verification_method: '1',
-    })),
+         ) ORDER BY sample_orders.id DESC`,
+        id,
+        before('14d'),
+      )
+      .map(({ id: about, platform, product_id, product_name, expert_id, exexpert_nickname, work_sample_type }) => ({
+        about,
+        title: `“${product_name}”可以先自费寄样`,
+        task_content: `免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
+        profile_picture: '/static/images/distribution/commission.png',
+        button_name: '去下单',
+        button_path: pathOf([
+          'myOrder',
+          { id: product_id, platform: `${platform}`, talent_id: expert_id, work_sample_type },
+        ]),
+        result_verification_method: '1',
+      })),
+  () => 3,
 )

@@ -269,26 +269,29 @@ const nodesFor = ({ nodes }: Model, { roles }: Caller) =>
 const waitingFor = "code = ? AND state = 'waiting' AND apply_user_id <> ? AND node IN (SELECT value FROM json_each(?))"
 
 /** Those that wait for somebody with the role, the oldest first. */
-standingCard('approvals', (caller) =>
-  [...models].flatMap(([code, model]) => {
-    const nodes = nodesFor(model, caller)
-    if (!nodes.length) return []
-    const waiting = db.all<{ id: string; node: number; name: string }>(
-      `SELECT approvals.id, node, realname AS name FROM approvals JOIN users ON users.id = apply_user_id
-       WHERE ${waitingFor} ORDER BY approvals.id LIMIT 20`,
-      code,
-      caller.id,
-      JSON.stringify(nodes),
-    )
-    return waiting.map(({ id, node, name }) => ({
-      about: `${id} ${node}`,
-      title: `有${model.name}等您审批`,
-      profile_picture: '/static/images/pages_mine/kf.png',
-      task_content: `${name}提交的${model.name}等待${model.nodes[node]!.name}，请核对后通过，或写明原因退回。`,
-      button_name: '去审批',
-      button_path: `${model.page}?id=${id}`,
-    }))
-  }),
+standingCard(
+  'approvals',
+  (caller) =>
+    [...models].flatMap(([code, model]) => {
+      const nodes = nodesFor(model, caller)
+      if (!nodes.length) return []
+      const waiting = db.all<{ id: string; node: number; name: string }>(
+        `SELECT approvals.id, node, realname AS name FROM approvals JOIN users ON users.id = apply_user_id
+       WHERE ${waitingFor} ORDER BY approvals.id`,
+        code,
+        caller.id,
+        JSON.stringify(nodes),
+      )
+      return waiting.map(({ id, node, name }) => ({
+        about: `${id} ${node}`,
+        title: `有${model.name}等您审批`,
+        profile_picture: '/static/images/pages_mine/kf.png',
+        task_content: `${name}提交的${model.name}等待${model.nodes[node]!.name}，请核对后通过，或写明原因退回。`,
+        button_name: '去审批',
+        button_path: `${model.page}?id=${id}`,
+      }))
+    }),
+  () => 20,
 )
 
 /**

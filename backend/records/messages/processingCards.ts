@@ -151,7 +151,7 @@ export const cards = life({ table: 'processing_cards', column: 'task_state', who
     request: 'miss',
     who: 'time',
     to: missedForGood,
-    does: ({ task_end_time }) => ({ completion_time: task_end_time }),
+    does: (card) => ({ completion_time: isPast(card) ? card.task_end_time : now() }),
   },
   { from: states.overdue, request: 'finish', who: 'owner', to: states.doneLate, does: finished },
   { from: states.overdue, request: 'finish', who: 'time', to: states.doneLate, does: finished },
@@ -171,6 +171,12 @@ export function closeCards(userId: string, kind: string, about: string) {
   db.run(sql, userId, kind, about)
 }
 
+/** The customers of these cards are no longer theirs. */
+export function loseCustomerCards(userId: string) {
+  const open = 'SELECT id FROM processing_cards WHERE user_id = ? AND complete_status = 0 AND task_object = ?'
+  for (const { id } of db.all<{ id: string }>(open, userId, cardObjects.customer)) cards.pass(id, 'miss')
+}
+
 /** Their owner has read elsewhere what the card says. One that asks for something stays. */
 export function finishNews(id: string) {
   const card = db.one<Card>('SELECT * FROM processing_cards WHERE id = ? AND complete_status = 0', id)
@@ -188,7 +194,8 @@ export function whenDone(kind: string, isDone: Check) {
 
 export type StandingCard = Omit<NewCard, 'kind'>
 type Due = (caller: Caller) => StandingCard | StandingCard[] | false | undefined
-const standings = new Map<string, Due>()
+type Most = (caller: Caller) => number
+const standings = new Map<string, { due: Due; most: Most }>()
 
 /**
  * Cards that people have by how things stand with them: work to be done, an end that comes near. `due` answers them
@@ -200,14 +207,15 @@ const standings = new Map<string, Due>()
  *       return end < after('7d') && { title: '会员即将到期', task_content: `…`, button_name: '去续费', button_path: '/…' }
  *     })
  *
- * With `result_verification_method: '1'` the reader puts the card away, or it goes by itself after a month, and they
- * get no other one with its `about`.
+ * With `result_verification_method: '1'` the reader puts the card away, and they get no other one with its `about`.
+ * Where so many can fall due that they would drown each other, `most` says how many may wait before no new ones come.
+ * `due` still answers all of them, the most important first: whatever it leaves out counts as done.
  * News needs another `kind`: as one that is no longer due, it would be put away at the next look.
  * Everybody is asked about once a minute and after each notice, so find out by an index.
  */
-export function standingCard(kind: string, due: Due) {
+export function standingCard(kind: string, due: Due, most: Most = () => Infinity) {
   if (standings.has(kind)) throw new Error(`Two records say who gets the card "${kind}".`)
-  standings.set(kind, due)
+  standings.set(kind, { due, most })
 }
 
 const wasGiven = (userId: string, kind: string, about: string) =>
@@ -223,14 +231,17 @@ function renew(card: Card, due: StandingCard) {
   db.update('processing_cards', card.id, { ...Object.fromEntries(changes), ...(isNews && { task_start_time: now() }) })
 }
 
-function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[]) {
+function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[], most: number) {
   const over = open.filter((card) => !due.some(({ about = '' }) => about === card.about))
   for (const card of over) cards.pass(card.id, isPast(card) ? 'miss' : 'finish')
+  let room = most - (open.length - over.length)
   for (const { about = '', result_verification_method = '2', task_start_time = now(), ...card } of due) {
     const known = open.find((one) => one.about === about)
     if (known) renew(known, card)
-    else if (result_verification_method === '2' || !wasGiven(id, kind, about))
+    else if (room > 0 && (result_verification_method === '2' || !wasGiven(id, kind, about))) {
       addCard(id, { ...card, kind, about, result_verification_method, task_start_time })
+      room--
+    }
   }
 }
 
@@ -256,8 +267,9 @@ const isNewLook = ({ id }: Caller) =>
     now().slice(0, 16),
   )
 
-/** Levels ask for the first steps, however long ago they were told. */
-const isLasting = ({ beginner, button_path }: Card) => beginner && button_path
+/** Levels ask for the first steps, however long ago they were told, and customers wait as long as their card stands. */
+const isLasting = ({ beginner, button_path, task_object, kind }: Card) =>
+  beginner ? !!button_path : task_object === cardObjects.customer && standings.has(kind)
 
 const isOverdue = (card: Card) => card.task_state === states.open && isPast(card)
 
@@ -276,9 +288,9 @@ export function catchUp(caller: Caller) {
   }
   const left = open.filter((card) => !isOver(card))
   const isNew = isNewLook(caller)
-  for (const [kind, due] of standings) {
+  for (const [kind, { due, most }] of standings) {
     const known = left.filter((card) => card.kind === kind)
-    if (known.length || isNew) alone(() => stand(caller, kind, [due(caller) || []].flat(), known))
+    if (known.length || isNew) alone(() => stand(caller, kind, [due(caller) || []].flat(), known, most(caller)))
   }
 }
 
