@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { holdings } from '../backend/core/ledger'
 import { taskIds } from '../backend/seeds/tasks'
+import { playedWork } from '../backend/testing/playedWork'
 import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
@@ -100,6 +101,27 @@ it('pays nothing out by a double tap, before anybody has seen the tax', async ()
   await page.waitForTimeout(500)
   expect(await page.getByText('申请提现金额').isVisible()).toBe(true)
   expect(holdings('wallet', people.talent.id).available).toBe(available)
+  await close()
+})
+
+it('decides about one person by a double tap, not about the next one, who moves up under the finger', async () => {
+  const work = playedWork(() => app.backend)
+  const taskId = await work.publish({ employed_num: 2 })
+  for (const who of [people.talent, people.partner]) await work.apply(who, taskId)
+  const { page, close } = await app.phoneOf(people.merchant)
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskId}`)
+  await top(page).getByRole('tab', { name: '待审核' }).tap()
+  const accept = top(page).getByRole('button', { name: '通过', exact: true })
+  await accept.nth(1).waitFor()
+  await accept.first().scrollIntoViewIfNeeded()
+  const box = (await accept.first().boundingBox())!
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.waitForTimeout(500)
+  await page.touchscreen.tap(x, y)
+  await accept.nth(1).waitFor({ state: 'detached' })
+  await page.touchscreen.tap(x, y)
+  await page.waitForTimeout(500)
+  expect(await accept.count()).toBe(1)
   await close()
 })
 

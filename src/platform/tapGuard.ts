@@ -3,12 +3,14 @@ import { shallowRef } from 'vue'
 /** What takes no taps for a moment: the whole phone, or the page without the tab bar, which stays where it is. */
 export const guarded = shallowRef<'all' | 'page'>()
 
-const doubleTap = 300
+/** How long after the first tap the second one may come, in milliseconds. */
+export const doubleTap = 300
 let turn = 0
 
 /**
  * For whatever changes under the finger: the second tap of a double tap would press what has just come to lie there.
- * Pages and popups do this by themselves; a button that gives way to another one in its place asks for it.
+ * Pages, popups, long lists and whatever `useSubmit` sends do this by themselves; a button that gives way to another
+ * one without asking the server asks for it.
  */
 export function holdTaps(where: 'all' | 'page' = 'all') {
   const own = ++turn

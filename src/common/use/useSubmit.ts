@@ -1,6 +1,7 @@
 import { hasInjectionContext, inject, ref } from 'vue'
 import { lookAgain, onShow, pageKey, showAgain } from '@/platform/page'
 import { wasLeft } from '@/platform/pageStack'
+import { doubleTap, holdTaps } from '@/platform/tapGuard'
 import { isNoAnswer } from '../service/http'
 
 interface Options<Args extends unknown[]> {
@@ -33,10 +34,13 @@ export function useSubmit<Args extends unknown[], Result>(
   async function submit(...args: Args): Promise<Result | undefined> {
     if (busy.value) return undefined
     busy.value = underWay = true
+    const tapped = performance.now()
     let stay = false
     try {
       const result = await action(...args)
       stay = leaves && !failed(result)
+      // A quick answer may have brought the next button to this place, such as the one that takes the change back.
+      if (page && !failed(result) && performance.now() - tapped < doubleTap) holdTaps()
       return result
     } catch (failure) {
       // The HTTP client has told the user by now.
