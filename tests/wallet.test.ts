@@ -200,3 +200,24 @@ it('what a broken line has kept back is there as soon as the line is', async () 
     .waitFor()
   await close()
 })
+
+it('a window that still shows somebody else pays nothing out, and begins anew', async () => {
+  const { page, errors, close } = await app.phoneOf(people.talent)
+  await page.goto('/pages_mine/cash-withdrawal/index')
+  await top(page).getByRole('textbox').fill('20')
+  const other = await page.context().newPage()
+  await other.goto('/pages_mine/login/agreement')
+  await other.evaluate(
+    (token) => localStorage.setItem('Access-Token', JSON.stringify(token)),
+    app.backend.tokenOf(people.partner),
+  )
+  const had = await balance(people.partner)
+  const asked: string[] = []
+  page.on('request', (request) => void (/\/api\//.test(request.url()) && asked.push(request.url())))
+  await top(page).getByRole('button', { name: '提现', exact: true }).tap()
+  await page.getByText('登录的账号已在其他窗口变更').waitFor()
+  expect(asked).toEqual([])
+  await arrive(page, '/pages/tabBar/message/index')
+  expect([await balance(people.partner), errors]).toEqual([had, []])
+  await close()
+})

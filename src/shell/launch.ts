@@ -3,6 +3,7 @@ import { quietly } from '@/common/util/quietly'
 import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
 import { askForMissing } from '@/common/service/missing'
+import { isForAnother } from '@/common/service/http'
 import { onSignOut, sameSession } from '@/common/service/session'
 import { keepAppFiles } from '@/platform/appFiles'
 import { keepScaleInFields } from '@/platform/fieldZoom'
@@ -86,7 +87,7 @@ export function launch() {
   readOnceConnected()
   // The last run may have ended with the notice on the screen.
   hideBanNotice()
-  onAppShow(() => quietly(refreshStaff()))
+  onAppShow(() => isForAnother() || quietly(refreshStaff()))
   onAppHide(hideBanNotice)
   onAppShow(keepFiles)
 }

@@ -113,20 +113,19 @@ const isOver = ({ header }: Required<RequestSettings>) =>
   !!header['X-Access-Token'] && header['X-Access-Token'] !== getToken()
 
 let isRestarting = false
-/** The page shows one person, and the server would do it for another. */
-function beginAnew() {
-  if (isRestarting) return
-  isRestarting = true
-  $message.error('登录的账号已在其他窗口变更，正在重新打开。')
-  setTimeout(restart, 1500)
+/** The page shows one person, and the server would do it for another: it begins anew, and until then sends nothing. */
+export function isForAnother() {
+  if (!isReplaced()) return false
+  if (!isRestarting) {
+    $message.error('登录的账号已在其他窗口变更，正在重新打开。')
+    setTimeout(restart, 1500)
+  }
+  return (isRestarting = true)
 }
 
 async function send(settings: Required<RequestSettings>): Promise<unknown> {
   const { method, header, data } = settings
-  if (isReplaced()) {
-    beginAnew()
-    return Promise.reject()
-  }
+  if (isForAnother()) return Promise.reject()
   const hasBody = method === 'POST' || method === 'PUT'
   const form = hasBody && isForm(header)
   let answer: Response
