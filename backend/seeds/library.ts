@@ -1,8 +1,8 @@
-import { noteKinds, type GoodsActivities, commissionSizes as sizes } from '../../contract/goods/library'
+import { noteKinds, commissionSizes as sizes } from '../../contract/goods/library'
 import { before, type Duration } from '../core/clock'
 import { yuan } from '../core/cents'
 import { db } from '../core/database'
-import { commissionOf } from '../records/goods/library'
+import type { StoredActivities } from '../records/goods/activities'
 import { clip, goodsPicture, idsOf, photo } from './samples'
 import { story } from './story'
 
@@ -236,12 +236,8 @@ const shelf: Offer[] = [
   },
 ]
 
-function activitiesOf(goods_id: string, { name, image, cents, percent, sold }: Offer): GoodsActivities {
+function activitiesOf(goods_id: string, { name, image, cents, sold }: Offer): StoredActivities {
   const common = { goods_id, suite_name: name, actual_sales_svolume: sold }
-  const earned = (from: number) => ({
-    talent_commission_percent: `${percent}`,
-    talent_commission_amount: commissionOf(from, percent),
-  })
   return {
     zeroInfo: {
       ...common,
@@ -257,14 +253,12 @@ function activitiesOf(goods_id: string, { name, image, cents, percent, sold }: O
     },
     recharge: {
       ...common,
-      ...earned(cents * 2),
       id: `${goods_id}2`,
       recharge: yuan(cents * 2),
       image: goodsPicture(image),
     },
     threepeopleInfo: {
       ...common,
-      ...earned(cents),
       id: `${goods_id}3`,
       retail_price: yuan(cents),
       image: goodsPicture(image),

@@ -48,7 +48,9 @@ export interface RankedGoods {
   brand_name: string
   price: Yuan
   received_price: Yuan
+  /** What a sale surely brings, and what it brings partners by their contacts. */
   personal_commission_price: Yuan
+  full_commission_amount: Yuan
   /** What all BOSS members have earned with them in the last month. */
   boss_total_revenue: Yuan
   /** What it has sold for in the last month, and how many pieces. */

@@ -31,12 +31,20 @@ export interface PackedItem {
   spec_count: number
 }
 
-export interface SuiteDetail {
+/**
+ * What a sale brings whoever has recommended the goods: a tenth is sure, and all of it comes to partners whose customer
+ * is their contact in enterprise WeChat. Percents are numbers.
+ */
+export interface Earning {
+  talent_commission_amount: Yuan
+  talent_commission_percent: string
+  full_commission_amount: Yuan
+  full_commission_percent: string
+}
+
+export interface SuiteDetail extends Earning {
   retail_price: Yuan
   market_price: Yuan
-  talent_commission_amount: Yuan
-  /** Percent, as a number. */
-  talent_commission_percent: string
   installationlist: SuiteTexts
   specAccesses: PackedItem[]
 }
@@ -63,14 +71,12 @@ export interface SingleItemDetail {
 }
 
 /** What the owner of a store in the mini program sees of the same goods. */
-export interface StoreGoods {
+export interface StoreGoods extends Earning {
   goods_id: string
   suite_id: string
   goods_name: string
   image: string
   retail_price: Yuan
-  talent_commission_amount: Yuan
-  talent_commission_percent: string
   actual_sales_svolume: number
 }
 
@@ -116,18 +122,14 @@ export interface FreeActivity extends Activity {
 }
 
 /** Free for whoever tops up. */
-export interface RechargeActivity extends Activity {
+export interface RechargeActivity extends Activity, Earning {
   recharge: Yuan
-  talent_commission_percent: string
-  talent_commission_amount: Yuan
   image: string
 }
 
 /** One buys, and two friends get something too. */
-export interface ThreePeopleActivity extends Activity {
+export interface ThreePeopleActivity extends Activity, Earning {
   retail_price: Yuan
-  talent_commission_percent: string
-  talent_commission_amount: Yuan
   gift_goods_info?: { suite_name: string }
   image: string
 }
@@ -138,14 +140,14 @@ export interface GoodsActivities {
   threepeopleInfo?: ThreePeopleActivity
 }
 
-export interface PricedSuite {
+export interface PricedSuite extends Earning {
   id: string
   suite_name: string
   stock_num: number
   retail_price: Yuan
-  talent_commission_amount: Yuan
   recharge?: Yuan
   talent_recharge_commission_amount?: Yuan
+  full_recharge_commission_amount?: Yuan
 }
 
 /** The packages of goods, priced for one activity. */
@@ -196,9 +198,11 @@ export interface MaterialGoods {
   name: string
   subtitle: string
   price: Yuan
-  /** Percent. */
+  /** Percent. What is sure, and what partners get by their contacts. */
   commission_rate: string
   commission: Yuan
+  full_commission_amount: Yuan
+  full_commission_percent: string
 }
 
 export interface LibraryApi {

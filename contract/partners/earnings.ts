@@ -34,6 +34,8 @@ export interface PartnerOrderGoods {
   /** What the commission is worked out from. */
   single_amount: Yuan
   commission: Yuan
+  /** What it could have been, for a partner whose contact the customer was in time. */
+  highest_commission?: Yuan
 }
 
 /** `flag` of an order: whether its customer is a contact in enterprise WeChat, or would bring more as one. */

@@ -5,6 +5,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
 import { pageOf } from '../../core/read'
+import { earningOf } from '../goods/library'
 import { brandsOf, soldGoods } from '../goods/rankings'
 import { monthAgo, sales } from './rankings'
 
@@ -46,6 +47,7 @@ const offers = kept('1m', () => {
     )
     .map((goods) => {
       const sold = soldGoods().find(({ spec_id }) => spec_id === goods.id)
+      const earning = earningOf(goods.cents, goods.percent)
       const shown: RankedGoods = {
         id: goods.id,
         image: goods.image,
@@ -54,7 +56,8 @@ const offers = kept('1m', () => {
         brand_name: goods.brand_name,
         price: yuan(goods.cents),
         received_price: yuan(goods.cents),
-        personal_commission_price: yuan(Math.floor((goods.cents * goods.percent) / 100)),
+        personal_commission_price: earning.talent_commission_amount,
+        full_commission_amount: earning.full_commission_amount,
         boss_total_revenue: yuan(earned.get(goods.id) ?? 0),
         sales_volume: yuan(sold?.cents ?? 0),
         sales_svolume: sold?.sales_quantity ?? 0,

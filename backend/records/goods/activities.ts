@@ -1,12 +1,20 @@
-import type { ActivityGoods, GoodsActivities, PricedSuite } from '../../../contract/goods/library'
-import { yuan } from '../../core/cents'
+import type {
+  ActivityGoods,
+  Earning,
+  FreeActivity,
+  GoodsActivities,
+  PricedSuite,
+  RechargeActivity,
+  ThreePeopleActivity,
+} from '../../../contract/goods/library'
+import { centsOf, yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { commissionOf, goodsOf, suiteOf, suitesOf, type Suite } from './library'
+import { earningOf, goodsOf, suiteOf, suitesOf, type Suite } from './library'
 
 /** Who has passed on an activity for free goods, so that the friends who help count for them. */
 schema('sharedActivities', [
@@ -19,23 +27,38 @@ schema('sharedActivities', [
   ) STRICT`,
 ])
 
-endpoint('POST /qelapi/goods/activeList', { for: 'everybody' }, (_caller, sent) => {
+/** What they bring follows the goods themselves. */
+export interface StoredActivities {
+  zeroInfo?: FreeActivity
+  recharge?: Omit<RechargeActivity, keyof Earning>
+  threepeopleInfo?: Omit<ThreePeopleActivity, keyof Earning>
+}
+
+endpoint('POST /qelapi/goods/activeList', { for: 'everybody' }, (_caller, sent): GoodsActivities => {
   const goods = goodsOf(sent.goods_id)
   if (!goods) return {}
   const { actual_sales_svolume } = goods
-  const activities = Object.entries(JSON.parse(goods.activities) as GoodsActivities)
-  return Object.fromEntries(activities.map(([name, activity]) => [name, { ...activity, actual_sales_svolume }]))
+  const { commission_percent } = suiteOf(goods, '')
+  const earning = (price: string) => ({ actual_sales_svolume, ...earningOf(centsOf(price), commission_percent) })
+  const { zeroInfo, recharge, threepeopleInfo } = JSON.parse(goods.activities) as StoredActivities
+  return {
+    ...(zeroInfo && { zeroInfo: { ...zeroInfo, actual_sales_svolume } }),
+    ...(recharge && { recharge: { ...recharge, ...earning(recharge.recharge) } }),
+    ...(threepeopleInfo && { threepeopleInfo: { ...threepeopleInfo, ...earning(threepeopleInfo.retail_price) } }),
+  }
 })
 
 function priced({ id, suite_name, stock_num, cents, commission_percent, recharge_cents }: Suite): PricedSuite {
+  const recharged = earningOf(recharge_cents, commission_percent)
   return {
     id,
     suite_name,
     stock_num,
     retail_price: yuan(cents),
     recharge: yuan(recharge_cents),
-    talent_commission_amount: commissionOf(cents, commission_percent),
-    talent_recharge_commission_amount: commissionOf(recharge_cents, commission_percent),
+    ...earningOf(cents, commission_percent),
+    talent_recharge_commission_amount: recharged.talent_commission_amount,
+    full_recharge_commission_amount: recharged.full_commission_amount,
   }
 }
 

@@ -1,5 +1,6 @@
 import type {
   CommissionGoods,
+  Earning,
   GoodsCategory,
   GoodsNote,
   PackedItem,
@@ -162,7 +163,13 @@ whenOrder('paid', ({ goods_id, quantity }) => {
   )
 })
 
-export const commissionOf = (cents: number, percent: number) => yuan(partOf(cents, percent * 100))
+/** What a sale brings: what is sure, and what partners get by their contacts. */
+export const earningOf = (cents: number, percent: number): Earning => ({
+  talent_commission_amount: yuan(partOf(cents, percent * 10)),
+  talent_commission_percent: `${percent / 10}`,
+  full_commission_amount: yuan(partOf(cents, percent * 100)),
+  full_commission_percent: `${percent}`,
+})
 
 type SingleItem = SingleItemTexts & {
   id: string
@@ -186,8 +193,7 @@ function suiteDetail({ cents, market_cents, commission_percent, contents, ...sui
   return {
     retail_price: yuan(cents),
     market_price: yuan(market_cents),
-    talent_commission_amount: commissionOf(cents, commission_percent),
-    talent_commission_percent: `${commission_percent}`,
+    ...earningOf(cents, commission_percent),
     installationlist: { efficacy, selling_point, package_usage_and_dosage },
     specAccesses: Object.entries(JSON.parse(contents) as Record<string, number>).flatMap(packed),
   }
@@ -220,8 +226,7 @@ endpoint('POST /qelapi/goods/commissionGoodsDetail', { for: 'everybody' }, (_cal
     image,
     actual_sales_svolume,
     retail_price: yuan(cents),
-    talent_commission_amount: commissionOf(cents, commission_percent),
-    talent_commission_percent: `${commission_percent}`,
+    ...earningOf(cents, commission_percent),
   }
 })
 

@@ -6,7 +6,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { hasEnterpriseWeChat } from '../partners/enterpriseWeChat'
-import { commissionOf, goodsOf, suiteOf } from './library'
+import { earningOf, goodsOf, suiteOf } from './library'
 
 /** Posts for the timeline of WeChat that the platform has written, about goods or about its articles. */
 schema('moments', [
@@ -76,14 +76,16 @@ function goodsIn(goodsId: string) {
   const goods = goodsOf(goodsId)
   if (!goods) return null
   const { cents, commission_percent, selling_point } = suiteOf(goods, '')
+  const { talent_commission_amount, talent_commission_percent, ...full } = earningOf(cents, commission_percent)
   return {
     tarvo_goods_id: goods.id,
     image: goods.image,
     name: goods.goods_name,
     subtitle: selling_point.split('\n')[0]!,
     price: yuan(cents),
-    commission_rate: `${commission_percent}`,
-    commission: commissionOf(cents, commission_percent),
+    commission_rate: talent_commission_percent,
+    commission: talent_commission_amount,
+    ...full,
   }
 }
 

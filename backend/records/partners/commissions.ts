@@ -180,6 +180,7 @@ interface StoredOrder {
   image: string
   rate: number
   cents: number
+  is_tenfold: number
   calculated_date: string
   settled_time: string | null
 }
@@ -193,6 +194,11 @@ function shownState({ order_status_name: state, settled_time }: StoredOrder) {
 function flagOf({ wechat_pass_time, settled_time, order_status_name }: StoredOrder) {
   if (wechat_pass_time) return orderFlags.contact
   return settled_time || cameToNothing.includes(order_status_name) ? orderFlags.none : orderFlags.multipliable
+}
+
+function highestOf({ order_status_name, cents, is_tenfold }: StoredOrder) {
+  if (cameToNothing.includes(order_status_name)) return 0
+  return is_tenfold ? cents : cents * tenfold
 }
 
 const shownOrder = (order: StoredOrder): PartnerOrder => ({
@@ -211,6 +217,7 @@ const shownOrder = (order: StoredOrder): PartnerOrder => ({
       commission_rate: order.rate / 100,
       single_amount: yuan(order.receivable_cents),
       commission: yuan(cameToNothing.includes(order.order_status_name) ? 0 : order.cents),
+      highest_commission: yuan(highestOf(order)),
     },
   ],
 })

@@ -1,4 +1,4 @@
-import type { FreeActivity, GoodsActivities } from '@contract/goods/library'
+import type { Earning, FreeActivity, GoodsActivities } from '@contract/goods/library'
 
 export const notesTab = 99999
 
@@ -23,6 +23,8 @@ interface View {
   sold: number
   price: string
   figures: { label: string; value: string }[]
+  /** What partners get by their contacts. */
+  full?: Earning
   line: string
   /** Which prices `specifications` shows. */
   suiteType?: 2 | 3
@@ -50,10 +52,13 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
       line: `邀请${help_num}位好友助力砍到0元`,
     })
   }
-  const earned = (percent: string, amount: string) => [
-    { label: '分佣比例', value: `${percent}%` },
-    { label: '预估佣金', value: `￥${amount}` },
-  ]
+  const earned = (activity: Earning) => ({
+    figures: [
+      { label: '分佣比例', value: `${activity.talent_commission_percent}%` },
+      { label: '预估佣金', value: `￥${activity.talent_commission_amount}` },
+    ],
+    full: activity,
+  })
   if (recharge?.id) {
     const { id, suite_name: suite, actual_sales_svolume: sold, recharge: price } = recharge
     views.push({
@@ -65,7 +70,7 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
       title: '充值免费送分享',
       suiteType: 2,
       more: '/packageActive/pages/doubleTopUp/index',
-      figures: earned(recharge.talent_commission_percent, recharge.talent_commission_amount),
+      ...earned(recharge),
       line: `充值${Number(price)}元，该商品免费拿`,
       note: '充值金可参与购买Tarvo平台商场所有商品（100%抵扣）',
     })
@@ -87,7 +92,7 @@ export function viewsOf({ zeroInfo, recharge, threepeopleInfo }: GoodsActivities
       title: '三人行分享',
       suiteType: 3,
       more: '/packageActive/pages/threeTogether/index',
-      figures: earned(threepeopleInfo.talent_commission_percent, threepeopleInfo.talent_commission_amount),
+      ...earned(threepeopleInfo),
       line: `一人买，两人送：购买后可赠送2位好友${gift?.suite_name ?? ''}`,
     })
   }
