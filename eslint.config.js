@@ -47,7 +47,7 @@ const asKey = {
 /** One process answers all requests: whatever works long on one of them keeps everybody waiting. */
 const longWork = {
   selector:
-    ':matches(ImportDeclaration[importKind!=type], ImportExpression)[source.value=/^(sharp|qr|write-excel-file)\\b/]',
+    ':matches(ImportDeclaration[importKind!=type], ImportExpression)[source.value=/^(sharp|qr|write-excel-file|mediabunny)\\b/]',
   message: 'Let beside() do it: add it to the works in backend/beside.',
 }
 

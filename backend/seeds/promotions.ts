@@ -109,7 +109,7 @@ function seedVideos() {
     db.insert('tracks', {
       id: idOf(201 + at),
       audio_name: audio_name!,
-      audio_address: `/files/upFiles/static/images/samples/music/${file}.wav`,
+      audio_address: `/files/upFiles/static/images/samples/music/${file}.m4a`,
     })
   }
 }

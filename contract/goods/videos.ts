@@ -35,6 +35,9 @@ export interface Track {
 /** Clips of one video, and how often a take may have its clips merged. */
 export const clipLimits = { least: 5, most: 9, merges: 3 } as const
 
+/** Where the subtitles of a merged video lie: browsers show none that are part of the video. */
+export const subtitlesOf = (video: string) => video.replace(/\.mp4$/, '.vtt')
+
 export interface VideosApi {
   /**
    * Goods by their name. With `page_tab` 1 it is what the caller's store has sold, the best-selling first: `date_tab` 0
@@ -55,8 +58,9 @@ export interface VideosApi {
   /** Another text for the video. Refuses with code 400. */
   'POST /wxdistribution/again/copy': Endpoint<{ product_id: string; user_id?: string; type: 1 }, string>
   /**
-   * Merges clips of the goods into one video, which takes about a minute, and answers its address. `video` holds the
-   * comma-joined clips, `work_id` the id of the task or of the talent's take. Only a merge that succeeds counts.
+   * Merges clips of the goods into one video, in their order, with the music under them and the text as subtitles, and
+   * answers its address. `video` holds the comma-joined clips, `work_id` the id of the task or of the talent's take.
+   * Only a merge that succeeds counts.
    */
   'GET /materialModule/materialsAlignment': Endpoint<
     { text: string; video: string; bgMusic: string; work_id: string } & Partial<Intention>,

@@ -22,6 +22,7 @@ const types: Record<string, string> = {
   '.aac': 'audio/aac',
   '.wav': 'audio/wav',
   '.pdf': 'application/pdf',
+  '.vtt': 'text/vtt; charset=utf-8',
 }
 
 const still = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 480">

@@ -1,7 +1,10 @@
+import { cpSync } from 'node:fs'
+import { join } from 'node:path'
+import { BlobSource, EncodedPacketSink, Input, MP4 } from 'mediabunny'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { orderStates, type SampleRequest } from '../../../contract/goods/orders'
 import { goodsMaterialKinds as types, selections } from '../../../contract/goods/promotion'
-import { clipFields } from '../../../contract/goods/videos'
+import { clipFields, subtitlesOf } from '../../../contract/goods/videos'
 import { reviewRequests } from '../../../contract/tasks/reviews'
 import { taskTypes } from '../../../contract/tasks/tasks'
 import { takeStates } from '../../../contract/tasks/takes'
@@ -173,13 +176,41 @@ test('a video is merged three times, of the clips of its goods only', async () =
   expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
   expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
   expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
-  for (let at = 0; at < 3; at++) expect(await merge(clips.slice(0, 5))).toMatchObject({ success: true })
+  const [film, music] = ['/files/upFiles/film.mp4', '/files/upFiles/music.m4a']
+  const samples = 'public/static/images/samples'
+  cpSync(`${samples}/lessons/camera.mp4`, join(backend.folder, film))
+  cpSync(`${samples}/music/tea.m4a`, join(backend.folder, music))
+  db.run('UPDATE goods_clips SET brand_introduction = ? WHERE spec_id = ?', film, spec)
+  db.insert('tracks', { id: '1', audio_name: '茶歇', audio_address: music })
+  expect((await merge([...clips.slice(0, 4), film])).message).toContain('格式不一致')
+
+  const [first, second, third, fourth, fifth] = clips as [string, string, string, string, string]
+  expect(await merge(clips.slice(0, 5))).toMatchObject({ success: true })
+  expect(await merge(clips.slice(0, 5))).toMatchObject({ success: true })
+  const { result: made } = await merge([fifth, second, third, first, fourth], music)
   expect((await merge(clips.slice(0, 5))).message).toContain('次数已用完')
   expect(await read(talent, row.id)).toMatchObject({
     video_generate_count: 3,
     copywriting: '好茶',
-    composite_video: clips[0],
+    composite_video: made,
   })
+
+  const file = async (address: string) => {
+    const answer = await fetch(new URL(address, backend.url))
+    return new Input({ source: new BlobSource(await answer.blob()), formats: [MP4] })
+  }
+  const pictures = async (address: string) => {
+    const found: string[] = []
+    const packets = new EncodedPacketSink((await (await file(address)).getPrimaryVideoTrack())!).packets()
+    for await (const { data } of packets) found.push(Buffer.from(data).toString('base64'))
+    return found
+  }
+  const parts = await Promise.all([fifth, second, third, first, fourth].map(pictures))
+  expect(await pictures(made)).toEqual(parts.flat())
+  const video = await file(made)
+  const [sound, picture] = [await video.getPrimaryAudioTrack(), await video.getPrimaryVideoTrack()]
+  expect(await sound!.computeDuration()).toBeCloseTo(await picture!.computeDuration(), 0)
+  expect(await (await fetch(new URL(subtitlesOf(made), backend.url))).text()).toContain('00:00:00.000 --> 00:00:07.')
 })
 
 test('approved work goes on selling and being used by itself, but brings newcomers nothing more', async () => {

@@ -1,16 +1,24 @@
+import { copyFileSync, existsSync, mkdirSync, renameSync } from 'node:fs'
+import { dirname } from 'node:path'
 import {
   clipFields,
   clipLimits as limits,
+  subtitlesOf,
   type DistributionGoods,
   type DistributionGoodsInfo,
 } from '../../../contract/goods/videos'
 import { isIn } from '../../../contract/states'
 import { atWork } from '../../../contract/tasks/takes'
+import { beside } from '../../core/beside'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
 import { containing, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { hashOf } from '../../core/secrets'
+import { placeOf } from '../files/fileHost'
+import { coverOf, storedAt } from '../files/files'
 import { table } from '../forms/tables'
 import { soldGoods } from '../partners/commissions'
 import { findTake, taken, type Take } from '../tasks/takes'
@@ -34,6 +42,9 @@ schema('promotionVideos', [
     copywriting TEXT NOT NULL,
     video_generate_count INTEGER NOT NULL
   ) STRICT, WITHOUT ROWID`,
+  // Music is laid under a video as it is, and no phone plays a video with such a sound.
+  `UPDATE tracks SET audio_address = replace(audio_address, '.wav', '.m4a')
+   WHERE audio_address LIKE '/files/upFiles/static/images/samples/music/%'`,
 ])
 
 table('YPSCGL', { table: 'tracks', columns: ['audio_name', 'audio_address'], owner: () => ({}), open: true })
@@ -104,7 +115,14 @@ function goodsFor(take: Take) {
   return (do_users_need_to_create === 2 && goodsInfo(material_library_id)) || refuse('该工作不需要制作视频。')
 }
 
-function checkParts(take: Take, sent: { video?: unknown; bgMusic?: unknown }) {
+interface Sent {
+  video?: unknown
+  bgMusic?: unknown
+  text?: unknown
+  work_id?: unknown
+}
+
+function checkParts(take: Take, sent: Sent) {
   const own = goodsFor(take)
   const known = new Set(clipFields.flatMap((field) => own[field].split(',')).filter(Boolean))
   const clips = text(sent.video).split(',').filter(Boolean)
@@ -118,16 +136,47 @@ function checkParts(take: Take, sent: { video?: unknown; bgMusic?: unknown }) {
 
 const longVideo = { video: 5000, text: 1000 }
 
-/** The service that merges clips is played: it answers the first of them. */
-const merged = (clips: string[]) => clips[0]!
-
-endpoint('GET /materialModule/materialsAlignment', { for: 'user', long: longVideo }, (caller, sent) => {
-  const take = workOf(caller, text(sent.work_id))
+function needMergeLeft(caller: Caller, id: string) {
+  const take = workOf(caller, id)
   if (!isIn(atWork, take.status)) refuse('该工作已提交反馈，不能再制作视频。')
   const { video_generate_count: used } = videoOf(take.id)
   if (used >= limits.merges) refuse('您本次任务素材合并次数已用完')
-  const video = merged(checkParts(take, sent))
-  const copywriting = needed(sent.text, '请先生成文案。')
-  db.run('INSERT OR REPLACE INTO promotion_videos VALUES (?, ?, ?, ?)', take.id, video, copywriting, used + 1)
-  return video
-})
+  return { take, used }
+}
+
+function fileAt(address: string) {
+  const file = placeOf(address.replace('/files/', ''))
+  return existsSync(file) ? file : refuse('所选视频或音乐已下架，请重新选择。')
+}
+
+/** The same choice always lies in one place, so that trying again leaves no further file. */
+async function merge(caller: Caller, sent: Sent) {
+  const { take } = needMergeLeft(caller, text(sent.work_id))
+  const clips = checkParts(take, sent)
+  const words = needed(sent.text, '请先生成文案。')
+  const music = text(sent.bgMusic)
+  const video = `upFiles/upload/merged/${hashOf(JSON.stringify([clips, music, words]))}.mp4`
+  const file = storedAt(video)
+  if (!existsSync(file)) {
+    const unfinished = `${file}.${newId()}`
+    mkdirSync(dirname(file), { recursive: true })
+    await beside('mergeClips', clips.map(fileAt), music && fileAt(music), words, {
+      video: unfinished,
+      words: subtitlesOf(file),
+    })
+    const cover = coverOf(fileAt(clips[0]!))
+    if (existsSync(cover)) copyFileSync(cover, coverOf(file))
+    renameSync(unfinished, file)
+  }
+  return `/files/${video}`
+}
+
+endpoint(
+  'GET /materialModule/materialsAlignment',
+  { for: 'user', long: longVideo, most: 10, prepare: merge },
+  (caller, sent, _phone, video) => {
+    const { take, used } = needMergeLeft(caller, text(sent.work_id))
+    db.run('INSERT OR REPLACE INTO promotion_videos VALUES (?, ?, ?, ?)', take.id, video, text(sent.text), used + 1)
+    return video
+  },
+)

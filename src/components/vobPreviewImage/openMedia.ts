@@ -19,6 +19,8 @@ export interface PreviewFile {
   /** Shown for a file that is neither picture, video nor sound. */
   thumbUrl?: string
   fileName?: string
+  /** Where the words lie that are shown over a video. */
+  subtitles?: string
 }
 
 export interface MediaOptions {
