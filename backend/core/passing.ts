@@ -134,7 +134,10 @@ function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
     if (isWorking) return
     const others = found()
     // Where little happens, everything is as it has to be at once.
-    if (others.length <= few) return settleAll(others)
+    if (others.length <= few) {
+      waiting.clear()
+      return settleAll(others)
+    }
     isWorking = true
     const working = work()
       .catch((error: unknown) => tellTrouble('What is due for many can’t go on:', error))
@@ -176,7 +179,12 @@ export function whenDue(table: string, owners: string[], pass: (id: string) => v
   const { settleFound, settleOne } = settling(
     (most, caller) =>
       caller ? owners.flatMap((owner) => dueIds(most, `AND ${name(owner)} = ?`, caller.id)) : dueIds(most),
-    (id) => isStillDue(id) && pass(id),
+    (id) => {
+      if (!isStillDue(id)) return
+      pass(id)
+      // It would be found again and again.
+      if (isStillDue(id)) throw new Error(`Time has come for ${id} of ${table}, and nothing has changed.`)
+    },
   )
   passers.set(table, (id) => isStillDue(id) && settleOne(id))
   return settleFound

@@ -3,7 +3,7 @@ import { joinStates, type JoinState, type TeamGroup, type TeamGroupText } from '
 import { partnerLevels } from '../../../contract/partners/accounts'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
-import { asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
 import { partnerLevel } from './accounts'
@@ -141,25 +141,27 @@ export function leaveDivisions(who: Who) {
 /** How long a leader may take to accept somebody. */
 export const patience = '24h'
 
-asTimePasses(() => {
-  const late = db.all<Membership>(
-    'SELECT * FROM division_members WHERE join_status = ? AND apply_time <= ?',
-    joinStates.applied,
-    before(patience),
-  )
-  for (const { id, staff_id, division_id } of late) {
-    // All of them have members >= 0: so the index is asked, and gives the smallest first. Who leads one can have lost
-    // their account since.
-    const other = db.one<{ id: string }>(
-      `SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
-       WHERE members >= 0 AND divisions.id <> ? AND leader_id <> ? ORDER BY members, divisions.id LIMIT 1`,
-      now(),
-      division_id,
-      staff_id,
-    )
-    // With no other division left, the one that was chosen can still accept.
-    if (!other) continue
-    admit({ id, division_id: other.id }, now())
-    tellAdmitted({ staff_id, division_id })
-  }
-})
+/**
+ * Who has asked for long, and where else there is a place. All divisions have members >= 0: so the index is asked, and
+ * gives the smallest first. Who leads one can have lost their account since. With no other division left, the one that
+ * was chosen can still accept.
+ */
+const late = `FROM (SELECT *, (
+    SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
+    WHERE members >= 0 AND divisions.id <> division_id AND leader_id <> staff_id
+    ORDER BY members, divisions.id LIMIT 1) AS other
+  FROM division_members WHERE join_status = ${joinStates.applied} AND apply_time <= ?) WHERE other IS NOT NULL`
+
+settleInParts(
+  (most, caller) =>
+    db.all<{ id: string }>(
+      `SELECT id ${late} ${caller ? 'AND staff_id = ?' : ''} LIMIT ?`,
+      ...[now(), before(patience), ...(caller ? [caller.staffId] : []), most],
+    ),
+  ({ id }) => {
+    const waiting = db.one<Membership & { other: string }>(`SELECT * ${late} AND id = ?`, now(), before(patience), id)
+    if (!waiting) return
+    admit({ id, division_id: waiting.other }, now())
+    tellAdmitted(waiting)
+  },
+)
