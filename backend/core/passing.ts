@@ -106,10 +106,16 @@ function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
       .filter((due) => !putOff.has(due))
       .slice(0, atOnce)
   const settleAll = (all: Due[]) => all.forEach((due) => alone(() => undisturbed(() => settle(due))) || putOff.add(due))
-  const settleFound = (caller?: Caller) => settleAll(found(caller))
   let isWorking = false
   /** Who has more due than one request settles: the rest comes by itself, or each request of theirs kept everybody waiting. */
   const waiting = new Set<string>()
+
+  function settleFound(caller?: Caller) {
+    if (caller && waiting.has(caller.id)) return
+    const all = found(caller)
+    settleAll(all)
+    if (caller && all.length === atOnce) waiting.add(caller.id)
+  }
 
   async function work() {
     await pause()
@@ -126,11 +132,7 @@ function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
     }
   }
   asTimePasses((caller) => {
-    if (caller && !waiting.has(caller.id)) {
-      const own = found(caller)
-      settleAll(own)
-      if (own.length === atOnce) waiting.add(caller.id)
-    }
+    if (caller) settleFound(caller)
     if (isWorking) return
     const others = found()
     // Where little happens, everything is as it has to be at once.
