@@ -156,7 +156,10 @@ settleInParts(
   (most, caller) =>
     db.all<{ id: string }>(
       `SELECT id ${late} ${caller ? 'AND staff_id = ?' : ''} LIMIT ?`,
-      ...[now(), before(patience), ...(caller ? [caller.staffId] : []), most],
+      now(),
+      before(patience),
+      ...(caller ? [caller.staffId] : []),
+      most,
     ),
   ({ id }) => {
     const waiting = db.one<Membership & { other: string }>(`SELECT * ${late} AND id = ?`, now(), before(patience), id)
