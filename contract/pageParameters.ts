@@ -270,11 +270,16 @@ export interface PageParameters {
   sourceMaterialTask: { type: Numeric; title: string }
   taskDetail: One
   myTasksVideo: { videoUrl: string[]; index?: Numeric }
-  myTasksEditresume: { id?: string; task_type_name?: string }
+  myTasksEditresume: {
+    id?: string
+    task_type_name?: string
+    /** What the talent applies for as soon as there is a resume. */
+    wanted?: Pick<Task, 'id' | 'task_type_name' | 'task_function_version'>
+  }
   myTasksPreviewResume: { resume: ResumeContent }
   educationExperience: { index?: number; entry?: ResumeEducation }
   skillCertificate: { chosen: SkillLabel[] }
-  abilityEdit: { html: string; title: string; resume?: string }
+  abilityEdit: { html?: string; title?: string; resume?: string }
   userVip: MembershipVisit
 
   // Work, for merchants

@@ -164,7 +164,7 @@ export function usePage() {
  * Opens a page that hands something back with `close`, and tells `done` what. The promise of `openForResult` ends when
  * the phone closes the app meanwhile, which many do for the camera; this one hears of the result all the same.
  */
-export function usePageForResult<Result, Params extends Record<string, unknown>>(
+export function usePageForResult<Result, Params extends object>(
   path: string,
   done: (result: Result, params: Params) => void,
 ) {

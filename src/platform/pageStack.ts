@@ -42,7 +42,7 @@ export interface PageRules {
 }
 
 interface Opening {
-  params?: Record<string, unknown>
+  params?: object
   extra?: Record<string, unknown>
 }
 

@@ -1,8 +1,9 @@
+import { useResultOf } from '@/common/use/useResultOf'
 import { ref } from 'vue'
 import { askToSignIn, isSignedIn, tellRefusal } from '@/common/service/guest'
 import { useSubmit } from '@/common/use/useSubmit'
 import type { Texts } from '@/components/CustomModalCard.vue'
-import { usePage, usePageForResult, useTimers } from '@/platform/page'
+import { usePage, useTimers } from '@/platform/page'
 import { storage } from '@/platform/storage'
 import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
@@ -53,13 +54,10 @@ export function useApplication(
     { recheck: lookAgain },
   )
 
-  const openResume = usePageForResult(
-    '/pages_dodadev/myTasks/editresume',
-    (_: string, { taskId: id, ...task }: Omit<Wanted, 'id'> & { taskId: string }) => void send({ id, ...task }),
-  )
-  function writeResume({ id: taskId, task_type_name, task_function_version }: Wanted) {
+  const openResume = useResultOf('myTasksEditresume', (_: string, { wanted }) => void send(wanted!))
+  function writeResume({ id, task_type_name, task_function_version }: Wanted) {
     usualResume.value = ''
-    void openResume({ taskId, task_type_name, task_function_version })
+    void openResume({ task_type_name, wanted: { id, task_type_name, task_function_version } })
   }
 
   async function askForResume(task: Wanted) {
