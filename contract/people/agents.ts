@@ -17,6 +17,9 @@ export type AgentState = (typeof agentStates)[keyof typeof agentStates]
 export const workingStates = { online: 0, offline: 1 } as const
 export type WorkingState = (typeof workingStates)[keyof typeof workingStates]
 
+/** In yuan for each decision: up to where a commission is usual, and the most that is paid. */
+export const agentCommission = { usual: 5, most: 50 } as const
+
 /** One of the four roles with its commission and limits, which stay while it isn't granted. */
 export interface RoleGrant {
   /** "1" granted, "0" no longer, "" never. */

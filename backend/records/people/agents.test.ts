@@ -78,13 +78,14 @@ test('what would harm an agent’s record is refused with a reason', async () =>
   const own = (await backend.call(operator, 'POST /customer/service/list', { ...search, search: operator.phone }))
     .result.records[0]!
   const all = grants(...agentRoles)
-  const wrong = [{ ...all[0]!, money: '一元' }, ...all.slice(1)]
+  const paid = (money: string) => [{ ...all[0]!, money }, ...all.slice(1)]
   for (const [permissions, changes, reason] of [
     [[], { id }, '没有读取完整'],
     [all, { id, work_end_time: day(-1) }, '不能大于'],
     [all, { id, work_start_time: '' }, '请选择工作开始时间'],
     [all, { id, state: 7 }, '请选择工作状态'],
-    [wrong, { id }, '正确的金额'],
+    [paid('一元'), { id }, '正确的金额'],
+    [paid('50.01'), { id }, '不能超过50元'],
     [all, { id: own.id }, '不能修改自己'],
     [all, { user_id: operator.id }, '不能把自己'],
   ] as const) {

@@ -1,4 +1,5 @@
 import {
+  agentCommission,
   agentRoles,
   agentStates,
   type Agent,
@@ -92,6 +93,14 @@ function countIn(value: unknown, name: string) {
   return count >= 0 && count <= most ? count : refuse(`${name}请填写0到${most}之间的整数。`)
 }
 
+/** One that isn't granted earns nothing, whatever stands there. */
+function commissionIn(value: unknown, isGranted: boolean) {
+  if (!text(value).trim()) return null
+  const cents = centsOf(value)
+  const { most } = agentCommission
+  return isGranted && cents > most * 100 ? refuse(`佣金不能超过${most}元/人。`) : cents
+}
+
 /** All four have to be there: a form that doesn't know what an agent may do must not take it away. */
 function grantsIn(sent: unknown): Grant[] {
   const grants = list(sent).map(fields)
@@ -101,7 +110,7 @@ function grantsIn(sent: unknown): Grant[] {
     return {
       role_id,
       state: state === '' ? null : Number(state === '1'),
-      money: text(grant.money).trim() ? centsOf(grant.money) : null,
+      money: commissionIn(grant.money, state === '1'),
       simultaneous_singular: countIn(grant.simultaneous_singular, '同时最高接待量'),
       lowest_singular: countIn(grant.lowest_singular, '每日接待下限'),
       highest_singular: countIn(grant.highest_singular, '每日接待上限'),

@@ -56,4 +56,8 @@ export function employmentFrom(fields: AgentFields) {
   return { work_start_time, work_end_time, state, customer_service_role: roleText(permission_list), permission_list }
 }
 
+/** The granted roles that pay more than an amount for each decision. */
+export const paidAbove = (fields: AgentFields, yuan: number) =>
+  agentRoles.map((role) => fields[role]).filter((grant) => isGranted(grant) && Number(grant.money) > yuan)
+
 export const isGranted = ({ state }: RoleGrant) => Number(state) === 1
