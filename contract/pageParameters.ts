@@ -47,6 +47,13 @@ interface GoodsWork {
   goodsId: string
 }
 
+/** Both name one of `reviewLists`, but `currentIndex` 0 can mean none in particular. */
+interface TalentsOfTask extends One {
+  currentIndex?: Numeric
+  list?: Numeric
+  is_delete?: Numeric
+}
+
 interface MerchantStanding {
   unused_gift_money?: Numeric
   /** 1 while the merchant is a member. */
@@ -309,8 +316,9 @@ export interface PageParameters {
   postTask: PageParameters['createPostTask']
   toBePublished: One & MerchantStanding
   toBePublishedNew: One & MerchantStanding
-  tasksDetail: One & { currentIndex?: Numeric; is_delete?: Numeric }
-  newTasksDetail: One & { currentIndex?: Numeric; is_delete?: Numeric }
+  allTasks: { stage?: Numeric }
+  tasksDetail: TalentsOfTask
+  newTasksDetail: TalentsOfTask
   batchProcessing: One
   bulkSettlement: One
   batchEvaluation: One

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Sent } from '../../../contract/envelope'
 import { messageKinds } from '../../../contract/messages'
+import type { TaskStage } from '../../../contract/tasks/tasks'
 import { people, startBackend } from '../../testing'
 import { notifyUser } from './notifications'
 import { standingCard, type StandingCard } from './processingCards'
@@ -55,14 +56,17 @@ test('a card is done when its owner says so, or when its thing is found done', a
   expect(await find(newcomer, '完善个人资料')).toMatchObject({ button_name: '查看', button_path })
 })
 
-test('a card about applications leads from task to task until nobody waits any more', async () => {
+test('a card about applications leads to all tasks with some, then to the last one, until nobody waits', async () => {
   const { id } = await find(merchant, '等您审核')
   const led = new Set<string>()
   for (;;) {
     const card = (await list(merchant)).records.find((card) => card.id === id)!
     if (card.complete_status) break
     expect(await finish(merchant, [id])).toEqual([])
-    const taskId = new URLSearchParams(card.button_path.split('?')[1]).get('id')!
+    const road = new URLSearchParams(card.button_path.split('?')[1])
+    const wish = { pageNo: 1, pageSize: 10, status: Number(road.get('stage')) as TaskStage }
+    const tasks = road.has('stage') && (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', wish))
+    const taskId = tasks ? tasks.result.records[0]!.id : road.get('id')!
     expect(led).not.toContain(taskId)
     led.add(taskId)
     const waiting = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }

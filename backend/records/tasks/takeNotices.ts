@@ -49,8 +49,8 @@ export function tellMerchant(
   const isNews = typeof told === 'object'
   const talent =
     db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
-  const currentIndex = isNews ? reviewLists.all : told
-  const road = roadFor(findTask(take.task_id) ?? {}, 'newTasksDetail', { id: take.task_id, currentIndex })
+  const list = isNews ? reviewLists.all : told
+  const road = roadFor(findTask(take.task_id) ?? {}, 'newTasksDetail', { id: take.task_id, currentIndex: list, list })
   notifyUser(take.merchant_id, {
     kind: messageKinds.work,
     title,

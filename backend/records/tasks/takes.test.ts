@@ -3,7 +3,7 @@ import { reviewLists, reviewRequests as wishes, type MerchantTake } from '../../
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep, SharedLink } from '../../../contract/tasks/steps'
 import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
-import { taskTypes } from '../../../contract/tasks/tasks'
+import { taskTypes, type TaskStage } from '../../../contract/tasks/tasks'
 import { relationChanges, type RelationChange } from '../../../contract/people/relations'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { after, before, now } from '../../core/clock'
@@ -215,6 +215,26 @@ test('work that was paid for keeps its seat, and the task published again has al
   const { id } = records[0]!
   await backend.call(agent, 'POST /customer/service/task/check', { id, version: 1, task_status: '20' })
   expect(await apply(talent, id)).toMatchObject({ success: true })
+})
+
+test('work to pay is found behind applicants, and both ways lead to the right list', async () => {
+  const taskId = await publish({ task_title: '两头都等' })
+  await submitted(newcomer, taskId)
+  await apply(talent, taskId)
+  const found = async (status: TaskStage | '') => {
+    const list = { pageNo: 1, pageSize: 10, taskTitle: '两头都等', status }
+    const { records } = (
+      await backend.call(merchant, 'GET /merchant/tasks/findHomePageTaskList', { ...list, tabType: 0 })
+    ).result
+    return records.map((row) => [row.status, row.cornerText])
+  }
+  const corner = '1人报名、1份作品待审核'
+  expect(await Promise.all((['', 30, 40, 45] as const).map(found))).toEqual([
+    [[30, corner]],
+    [[30, corner]],
+    [[40, corner]],
+    [],
+  ])
 })
 
 test('ended work stands among what its merchant has to do until everybody is evaluated', async () => {

@@ -7,6 +7,7 @@ import {
   type PublicationType,
   type Task,
   type TaskRow,
+  type TaskStage,
 } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
@@ -92,10 +93,22 @@ const withStage = () => `SELECT *, ${stage} AS status FROM (
   FROM tasks WHERE merchant_id = ? AND NOT ${promotesGoods}
 )`
 
+/** The stages in which somebody waits for the merchant, and who. */
+const waiting = new Map<number, keyof Counts>([
+  [stages.applications, 'applications'],
+  [stages.submissions, 'submissions'],
+  [stages.evaluations, 'evaluations'],
+])
+/** A task in which talents wait to be taken on can have work to pay, too: whoever looks for either finds it. */
+const everyStage = [...waiting]
+  .map(([stage, who]) => `iif(status IN (${[...waiting.keys()].join()}) AND ${who} > 0, ${stage}, status)`)
+  .join()
+
 function cornerText({ status, applications, submissions, evaluations }: Counts & Pick<TaskRow, 'status'>) {
-  if (status === stages.applications) return `${applications}人报名，待您审核`
-  if (status === stages.submissions) return `${submissions}份作品，待您审核`
-  return status === stages.evaluations ? `${evaluations}人待您评价` : ''
+  if (!waiting.has(status)) return ''
+  const toAudit = [applications && `${applications}人报名`, submissions && `${submissions}份作品`].filter(Boolean)
+  const all = [toAudit.length && `${toAudit.join('、')}待审核`, evaluations && `${evaluations}人待评价`]
+  return all.filter(Boolean).join('，')
 }
 
 type ListedTask = StoredTask & Counts & Pick<TaskRow, 'status'>
@@ -135,13 +148,15 @@ const codes = ['status', 'task_type', 'task_function_version'] as const
 
 /**
  * One page of a merchant's tasks that fit the condition and the filters; pinned ones come first. Filters that
- * are left open are sent as well, with nothing in them.
+ * are left open are sent as well, with nothing in them. Whoever asks for a stage reads each task as being there.
  */
 export function taskRows(merchant: string, sent: ListWish, condition: string) {
   const set = codes.filter((code) => text(sent[code]) !== '')
-  const where = [condition, "task_title LIKE ? ESCAPE '\\'", ...set.map((code) => `${code} = ?`)].join(' AND ')
+  const fits = set.map((code) => (code === 'status' ? `? IN (${everyStage})` : `${code} = ?`))
+  const where = [condition, "task_title LIKE ? ESCAPE '\\'", ...fits].join(' AND ')
   const sql = `SELECT * FROM (${withStage()}) WHERE ${where} ORDER BY pinned DESC, create_time DESC, id DESC`
   const values = [containing(sent.taskTitle), ...set.map((code) => whole(sent[code]))]
   const found = page<ListedTask>(sent, sql, today(), merchant, ...values)
-  return { ...found, records: found.records.map(rowOf) }
+  const asked = set.includes('status') && { status: whole(sent.status) as TaskStage }
+  return { ...found, records: found.records.map((task) => rowOf({ ...task, ...asked })) }
 }

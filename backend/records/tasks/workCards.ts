@@ -1,7 +1,7 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
-import { reviewLists } from '../../../contract/tasks/reviews'
+import { reviewLists, type ReviewList } from '../../../contract/tasks/reviews'
 import { atWork, takeStates as states, withMerchant, type TakeState } from '../../../contract/tasks/takes'
-import { taskStates } from '../../../contract/tasks/tasks'
+import { taskStages, taskStates, type TaskStage } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -117,21 +117,24 @@ const waitingFor = (merchantId: string, states: readonly TakeState[]) =>
     merchantId,
   )
 
-function waitingCard(work: Waiting, list: number) {
-  const { task_id } = work
+/** Whoever reads of several tasks finds all of them, and the only one at once. */
+const roadTo = ({ tasks }: { tasks: number }, stage: TaskStage, one: string) =>
+  tasks > 1 ? pathOf(['allTasks', { stage }]) : one
+
+function waitingCard(work: Waiting, list: ReviewList, stage: TaskStage) {
   return {
     task_start_time: work.last,
     task_content: tasksInWords(work),
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '去处理',
-    button_path: pathFor(work, 'newTasksDetail', { id: task_id, currentIndex: `${list}` }),
+    button_path: roadTo(work, stage, pathFor(work, 'newTasksDetail', { id: work.task_id, currentIndex: list, list })),
   }
 }
 
 standingCard('applications', ({ id }) => {
   const work = waitingFor(id, [applied])
   if (!work) return
-  const card = waitingCard(work, reviewLists.applications)
+  const card = waitingCard(work, reviewLists.applications, taskStages.applications)
   return {
     ...card,
     title: `有${work.everybody}位达人正在等您审核`,
@@ -145,7 +148,7 @@ const reminders = [14, 7, 3]
 standingCard('submissions', ({ id }) => {
   const work = waitingFor(id, withMerchant)
   if (!work) return
-  const card = waitingCard(work, reviewLists.submissions)
+  const card = waitingCard(work, reviewLists.submissions, taskStages.submissions)
   const days = reminders.find((days) => work.since <= before(`${days}d`))
   return {
     ...card,
@@ -187,7 +190,7 @@ standingCard('publication', ({ id }) => {
       task_content: `${tasksInWords(task)}可以发布了。最晚${task.end_date}发布，过期会自动取消并退回冻结的金额。`,
       profile_picture: '/static/images/employees/visit_icon_03.png',
       button_name: '去发布',
-      button_path: pathFor(task, 'toBePublishedNew', { id: task.id }),
+      button_path: roadTo(task, taskStages.unpublished, pathFor(task, 'toBePublishedNew', { id: task.id })),
     }
   )
 })

@@ -1,6 +1,7 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { isIn } from '@contract/states'
 import { pageFor } from '@contract/tasks/firstVersion'
+import { reviewLists as lists, type ReviewList } from '@contract/tasks/reviews'
 import {
   taskStages as stages,
   taskStates as states,
@@ -16,7 +17,11 @@ export interface Standing {
   memberStatus: number
 }
 
-const tabOf: Partial<Record<TaskStage, number>> = { [stages.submissions]: 1, [stages.evaluations]: 4 }
+const listOf: Partial<Record<TaskStage, ReviewList>> = {
+  [stages.applications]: lists.applications,
+  [stages.submissions]: lists.submissions,
+  [stages.evaluations]: lists.settled,
+}
 
 /** The page on which a task goes on, by how it stands and which version it is. */
 export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
@@ -25,7 +30,8 @@ export function taskPage(row: TaskRow, standing: Standing): NavigationRequest {
     return { name: pageFor(row, 'toBePublishedNew'), params: { id, ...standing } }
   }
   if (status === stages.rejected) return { name: pageFor(row, 'createPostTask'), params: { id, ...standing } }
-  return { name: pageFor(row, 'newTasksDetail'), params: { id, currentIndex: tabOf[status] ?? 0, is_delete } }
+  const list = listOf[status]
+  return { name: pageFor(row, 'newTasksDetail'), params: { id, currentIndex: list ?? 0, list, is_delete } }
 }
 
 type Progress = Partial<Pick<Task, 'task_function_version'>> &
