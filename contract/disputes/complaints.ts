@@ -36,7 +36,7 @@ export interface TaskComplaint {
   /** The other side. */
   avatar: string
   nickname: string
-  childPage: { records: Pick<ComplaintFormDialogue, 'type' | 'by_merchant' | 'content'>[] }
+  childPage: { records: Pick<ComplaintFormDialogue, 'type' | 'by_merchant' | 'content' | 'picture'>[] }
 }
 
 /** What the merchant asks for a complaint of their own. */

@@ -80,6 +80,8 @@ export interface ComplaintFormDialogue {
   /** 1 when the side is the merchant. */
   by_merchant: number
   content: string
+  /** What proves it: addresses, comma-joined. */
+  picture: string
   dialog_type: number
   create_time: string
 }
@@ -105,6 +107,9 @@ interface StatusChange {
   explain?: string
 }
 
+/** Of one answer in the dialogue. */
+export const mostProofs = 6
+
 export interface WorkOrdersApi {
   'GET /complaints/taskComplaintFormPage': Endpoint<OrderList, PageResult<WorkOrder>>
   'GET /complaints/taskComplaintFormInfo': Endpoint<{ complaint_form_id: string }, WorkOrder>
@@ -112,7 +117,7 @@ export interface WorkOrdersApi {
   /** Notes when staff have opened it first. */
   'POST /complaints/updateApprovaltime': Endpoint<{ id: string }, null>
   'POST /complaints/saveComplaintFormDialogue': Endpoint<
-    Pick<ComplaintFormDialogue, 'task_complaint_form_id' | 'type' | 'content' | 'dialog_type'>,
+    Pick<ComplaintFormDialogue, 'task_complaint_form_id' | 'type' | 'content' | 'dialog_type'> & { picture?: string },
     boolean
   >
   'GET /complaints/complaintFormDialoguePage': Endpoint<

@@ -59,6 +59,8 @@ export interface EvaluationsApi {
       replyContent: string
       /** Not sent for a complaint. */
       content?: string
+      /** Proofs for a complaint, comma-joined. */
+      picture?: string
       userType: number
       /** Both are 2 for an evaluation, 1 for a complaint. */
       type: number

@@ -210,6 +210,29 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   expect(await info(agent, appeal!.id)).toMatchObject({ state: 40, advanced_status: 30 })
   expect((await mark(merchant, appeal!.id, { advanced_status: 30 })).success).toBe(false)
 
+  // Staff ask the appellant, who knows the report only, for proof. The reporter hears nothing of it.
+  const say = (who: Person, about: string, content: string, picture = '') =>
+    backend.call(who, 'POST /complaints/saveComplaintFormDialogue', {
+      task_complaint_form_id: about,
+      type: 0,
+      content,
+      picture,
+      dialog_type: 0,
+    })
+  const said = async (who: Person, task_complaint_form_id: string) => {
+    const read = { pageNo: 1, pageSize: 999, task_complaint_form_id, dialog_type: 0 }
+    const { result } = await backend.call(who, 'GET /complaints/complaintFormDialoguePage', read)
+    return result.records.map(({ content, picture }) => content + picture)
+  }
+  await say(senior, appeal!.id, '请上传合同')
+  expect((await backend.cards(merchant, '请上传合同'))[0]!.button_path).toContain(id)
+  const proof = '/files/upFiles/a.png'
+  expect((await say(merchant, id, '', proof)).success).toBe(true)
+  expect((await backend.cards(senior, '申诉有新的回复'))[0]!.button_path).toContain(appeal!.id)
+  const both = ['请上传合同', `请查看图片。${backend.url}${proof}`]
+  expect([await said(merchant, id), await said(senior, appeal!.id), await said(newcomer, id)]).toEqual([both, both, []])
+  expect((await say(newcomer, id, '别听他的')).success).toBe(false)
+
   // A report or an appeal that its author could take back would never end.
   expect([(await takeBack(merchant, appeal!.id)).success, (await takeBack(newcomer, id)).success]).toEqual([
     false,
@@ -227,6 +250,7 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   expect(await info(merchant, id)).toMatchObject({ state: 50 })
   expect((await punished(agent, id))[0]).toMatchObject({ value: '180' })
   expect((await punished(merchant, id))[0]).toMatchObject({ value: '3' })
+  expect((await say(merchant, id, '谢谢')).message).toContain('已处理完成')
   advanceClock(msOf('73h'))
   expect(bannedUntil(merchant.id, 'publishing')).toBeUndefined()
 })
@@ -376,10 +400,12 @@ test('a talent is fined as far as the wallet goes, and pays the rest later', asy
   const mayComplain = async ({ id }: Person) =>
     (await backend.call(merchant, 'GET /complaints/getRepetitionData', { ...asked, complaint_id: id })).result
   expect([await mayComplain(partner), await mayComplain(talent)]).toEqual([false, true])
-  await decide(page.id, '2')
+  const fine = [penalty('40', '20', '0', '态度恶劣')]
+  await decide(page.id, '1', fine, '录音属实')
   const { available } = holdings('wallet', partner.id)
   if (available > 5_00) charge({ key: 'spent', cents: available - 5_00, user: partner.id, way: '购物', remark: '' })
-  await decideAsSenior(result(followUp(page.id), '1', [penalty('40', '20', '0', '态度恶劣')]))
+  await decideAsSenior(result(followUp(page.id), '1', fine, '同意'))
+  expect(await punished(merchant, page.id)).toMatchObject([{ describes: '录音属实' }])
   expect(holdings('wallet', partner.id)).toMatchObject({ available: 0, debt: 15_00 })
   // Each side reads whom it meets.
   const told = ({ id }: Person) =>

@@ -8,9 +8,9 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { complaints, seniorComplaints } from './complaintLife'
-import { decisionOf, longestExplanation } from './penalties'
+import { decisionOf, longestExplanation, outcomeOf } from './penalties'
 import { appeals, reports } from './reportLife'
-import { agentOf, firstLineOf, followUpOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
+import { agentOf, firstLineOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the reported side do with a work order. Which steps there are, the lives of its kinds say. */
 
@@ -105,6 +105,5 @@ endpoint('POST /complaints/punishData', { for: 'user' }, (caller, sent) => {
   const order = orderFor(caller, sent.complaint_form_id)
   if (handles(order, caller)) return decisionOf(order)
   if (!order.end_time && !isReported(order, caller)) return []
-  const followUp = followUpOf(order)
-  return decisionOf(followUp?.end_time ? followUp : order)
+  return outcomeOf(order)
 })

@@ -16,6 +16,7 @@ const decisionRoad = ({ id, user_id, delivery_type }: StoredOrder, userId: strin
 
 /** Where a side explains something: accused merchants where they have the talent's work before them. */
 function answerRoad(order: StoredOrder, userId: string): Road {
+  if (order.delivery_type === disputeKinds.report) return decisionRoad(order, userId)
   const { id, work_order, task_id, complaint_id } = order
   return userId === complaint_id && userId === sidesOf(order).merchant
     ? roadFor(findTask(task_id) ?? {}, 'newTasksDetail', { id: task_id, currentIndex: reviewLists.complaints })
@@ -37,7 +38,7 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
   const decision = decisionRoad(order, userId)
   const isMet = isPunished(order, userId)
   const door = isMet && { button_name: '查看详情', button_path: pathOf(decision) }
-  const road = isMet || order.delivery_type === disputeKinds.report ? decision : answerRoad(order, userId)
+  const road = isMet ? decision : answerRoad(order, userId)
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,
@@ -47,21 +48,18 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
   })
 }
 
-/** Tells the staff who deal with a complaint what one of its sides has written. */
-export const tellStaff = ({ id, work_order }: StoredOrder, userId: string, content: string) =>
+/** Tells the staff who deal with a complaint or an appeal what somebody else has written. */
+export function tellStaff({ id, work_order, delivery_type }: StoredOrder, userId: string, content: string) {
+  const [word, page] =
+    delivery_type === disputeKinds.appeal ? (['申诉', 'grievance'] as const) : (['投诉', 'complaint'] as const)
   notifyUser(userId, {
     kind: messageKinds.user,
-    title: '投诉有新的回复',
+    title: `${word}有新的回复`,
     content: `工单${work_order}：${content}`,
-    button: ['查看详情', 'complaint', { id }],
-    card: {
-      kind: staffCardKind,
-      about: id,
-      profile_picture: picture,
-      button_name: '查看并回复',
-      button_path: pathOf(['complaint', { id }]),
-    },
+    door: ['查看并回复', page, { id }],
+    card: { kind: staffCardKind, about: id, profile_picture: picture },
   })
+}
 
 /** The decision with its reason is read where the card leads. */
 export const tellOutcome = (order: StoredOrder, userId: string, title: string, content: string) =>

@@ -213,6 +213,13 @@ export function decisionOf(order: StoredOrder): PenaltyRecord[] {
   return found.length ? found : [{ ...common, ...none, name: '', penalty_value: '', unit: '' }]
 }
 
+/** What holds in the end. Senior staff who let a decision stand only agree; why it was made, its agent has explained. */
+export function outcomeOf(order: StoredOrder) {
+  const last = followUpOf(order)
+  const isChanged = !!last?.end_time && inWordsFor(last, '') !== inWordsFor(order, '')
+  return decisionOf(isChanged ? last : order)
+}
+
 /** Whom the penalties meet, too, for a reader who may be the one. */
 export function inWordsFor(order: StoredOrder, userId: string) {
   const [penalty] = penaltiesOf(order.id)

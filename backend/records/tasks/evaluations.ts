@@ -117,10 +117,10 @@ const toComplaint = 1
 
 endpoint(
   'GET /common/tasks/replyToComplaint',
-  { for: 'user', long: { content: 2000, replyContent: 2000 } },
+  { for: 'user', long: { content: 2000, replyContent: 2000, picture: 3000 } },
   (caller, sent) => {
     if (whole(sent.type) === toComplaint) {
-      say(caller, sent.topLevelId, needed(sent.replyContent, '请输入回复内容。'))
+      say(caller, sent.topLevelId, sent.replyContent, sent.picture)
       return null
     }
     const content = needed(sent.content, '请输入回复内容。')

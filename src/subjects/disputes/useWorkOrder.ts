@@ -3,8 +3,9 @@ import { useAnswer } from '@/common/use/useAnswer'
 import { onShow } from '@/platform/page'
 import { $http } from '@/services'
 import type { PenaltyRecord } from '@contract/disputes/results'
-import type { ComplaintFormDialogue, WorkOrder } from '@contract/disputes/workOrders'
+import type { WorkOrder } from '@contract/disputes/workOrders'
 import { hasEnded, type OrderPage } from './orderPages'
+import { useDialogue } from './useDialogue'
 
 /** A work order with what belongs to it, read anew whenever the page is shown. */
 export function useWorkOrder(id: string, page: OrderPage) {
@@ -13,17 +14,11 @@ export function useWorkOrder(id: string, page: OrderPage) {
     status,
     load: read,
   } = useAnswer(() => $http.get('/complaints/taskComplaintFormInfo', { complaint_form_id: id }))
-  const conversation = shallowRef<ComplaintFormDialogue[]>([])
+  const { conversation, readDialogue, say } = useDialogue(id, page.writes?.as ?? 0)
   const former = shallowRef<PenaltyRecord[]>([])
   const outcome = shallowRef<PenaltyRecord[]>([])
   const report = shallowRef<WorkOrder>()
   const reached = ref(1)
-
-  async function readDialogue() {
-    const asked = { pageNo: 1, pageSize: 999, task_complaint_form_id: id, dialog_type: 0 }
-    const answer = await $http.get('/complaints/complaintFormDialoguePage', asked).catch(() => undefined)
-    if (answer?.success && answer.result) conversation.value = answer.result.records
-  }
 
   async function readOutcome() {
     const answer = await $http.post('/complaints/punishData', { complaint_form_id: id }).catch(() => undefined)
@@ -58,15 +53,6 @@ export function useWorkOrder(id: string, page: OrderPage) {
     if (answer?.success) await read()
   }
   onShow(load)
-
-  /** Whether the text is there now. */
-  async function say(content: string) {
-    const said = { task_complaint_form_id: id, type: page.writes?.as ?? 0, content, dialog_type: 0 }
-    const answer = await $http.post('/complaints/saveComplaintFormDialogue', said)
-    if (!answer.success || !answer.result) return false
-    await readDialogue()
-    return true
-  }
 
   return { order, status, conversation, former, outcome, report, reached, load, say }
 }
