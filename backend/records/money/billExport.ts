@@ -34,7 +34,8 @@ const columns = [
   { heading: '类型', width: 8 },
   { heading: '名称', width: 26 },
   { heading: '工作名称', width: 30 },
-  { heading: '金额（元）', width: 12 },
+  { heading: '可用金额变化（元）', width: 20 },
+  { heading: '冻结金额变化（元）', width: 20 },
   { heading: '赠送金（元）', width: 14 },
   { heading: '可用余额（元）', width: 16 },
   { heading: '冻结余额（元）', width: 16 },
@@ -43,16 +44,16 @@ const columns = [
 ]
 
 interface ExportedBill extends MerchantBill {
-  /** -1 for money that leaves: the account or, from what is available, for a task. */
-  direction: number
-  /** In cents: what was given, or less than nothing for what was used. */
+  /** By how many cents each has changed: these add up to the balances, the amounts of the bills don't. */
+  available: number
+  frozen: number
   gift: number
 }
 
 function rowsOf({ merchant, type, from, to }: Wanted) {
   letTimePass(merchant)
   const bills = db.all<ExportedBill>(
-    `SELECT merchant_bills.*, sign(coalesce(nullif(available, 0), nullif(frozen, 0), -debt)) AS direction, gift
+    `SELECT merchant_bills.*, available, frozen, gift
      FROM merchant_bills JOIN bills USING (id)
      WHERE merchant_id = ? AND ? IN (0, merchant_bills.type) AND date BETWEEN ? AND ? ORDER BY id`,
     merchant,
@@ -65,7 +66,8 @@ function rowsOf({ merchant, type, from, to }: Wanted) {
     bill.type_name,
     bill.title,
     bill.task_name,
-    bill.direction * bill.money,
+    bill.available / 100,
+    bill.frozen / 100,
     bill.gift / 100,
     Number(bill.available_balance),
     Number(bill.amount_to_be_settled),

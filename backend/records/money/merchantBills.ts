@@ -10,9 +10,7 @@ import { schema } from '../../core/schema'
 import { settledBy } from '../../core/taskMoney'
 import { table } from '../forms/tables'
 
-/** The bills of merchants as their pages read them: amounts in yuan, without a sign. */
-schema('merchantBills', [
-  `CREATE VIEW merchant_bills AS SELECT
+const plainView = `CREATE VIEW merchant_bills AS SELECT
     id,
     id AS bill_number,
     owner_id AS merchant_id,
@@ -34,8 +32,17 @@ schema('merchantBills', [
     thaw_time,
     end_time,
     remark
-  FROM bills WHERE account = 'funds'`,
-])
+  FROM bills WHERE account = 'funds'`
+
+/** Whom a merchant has paid stands on the talent's own bill of it. */
+const titleWithName = `title || coalesce((
+  SELECT '（' || realname || '）' FROM bills AS earned JOIN users ON users.id = earned.owner_id
+  WHERE earned.movement = iif(bills.movement = 'pay taken back', 'pay', bills.movement) AND earned.key = bills.key
+    AND earned.account = 'wallet' AND bills.movement IN ('pay', 'pay taken back', 'compensation') AND realname <> ''
+), '') AS title`
+
+/** The bills of merchants as their pages read them: amounts in yuan, without a sign. */
+schema('merchantBills', [plainView, `DROP VIEW merchant_bills; ${plainView.replace('title', titleWithName)}`])
 
 const columns = [
   'bill_number',

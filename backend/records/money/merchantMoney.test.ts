@@ -142,16 +142,18 @@ test('bills are exported as a file of texts and numbers, which only their mercha
   expect(part('sharedStrings.xml')).toContain('<t>=HYPERLINK(')
   const rows = part('worksheets/sheet1.xml').split('<row ')
   expect(rows.join()).not.toContain('<f>')
-  // What came in or went out, and the gift money that was given or used.
+  // How the available, the frozen and the gift money have changed.
   const amounts = rows
     .slice(-5)
-    .map((row) => ['E', 'F'].map((column) => Number(new RegExp(`r="${column}\\d+"[^>]*><v>([^<]+)`).exec(row)?.[1])))
+    .map((row) =>
+      ['E', 'F', 'G'].map((column) => Number(new RegExp(`r="${column}\\d+"[^>]*><v>([^<]+)`).exec(row)?.[1])),
+    )
   expect(amounts).toEqual([
-    [12.34, 0],
-    [0, 1000],
-    [-9, -1],
-    [9, 1],
-    [-1.11, 0],
+    [12.34, 0, 0],
+    [0, 0, 1000],
+    [-9, 10, -1],
+    [9, -10, 1],
+    [-1.11, 0, 0],
   ])
 
   expect((await fetch(`${backend.url}/exports/guess/bills.xlsx`)).status).toBe(404)
@@ -221,6 +223,8 @@ test('a task’s bills add up for its merchant and stay closed to others', async
   const task_id = `${frozen.find(({ task_name }) => task_name === '周末直播助播')?.task_id}`
   const { result } = await backend.call(merchant, 'GET /task/getBillingDetails', { task_id })
   expect(result).toMatchObject({ task_title: '周末直播助播', task_total: '400.00', accumulated_settlement: '390.00' })
+  const paid = result.taskMerchantBill.filter(({ type, title }) => type === 3 && !title.includes('服务费'))
+  expect(new Set(paid.map(({ title }) => title))).toEqual(new Set(['工作酬劳（林晓）']))
   expect((await backend.call(talent, 'GET /task/getBillingDetails', { task_id })).success).toBe(false)
   expect(await bills(talent)).toEqual([])
 })
