@@ -80,10 +80,11 @@ describe('what waits for an answer', () => {
     void showModal({ content: '账号已封停' }, { ofApp: true })
     showLoading({ title: '提交中' })
     followPages([1, 2, 3])
-    const seen = () => [...document.querySelectorAll('#overlays > :not([hidden])')].map((box) => box.textContent)
+    const boxes = () => [...document.querySelectorAll('#overlays > :not([hidden])')]
+    const seen = () => boxes().flatMap((box) => box.textContent || [])
     expect(seen()).toEqual([expect.stringContaining('账号已封停')])
     showLoading({ title: '加载中' })
-    expect(seen().at(-1)).toBe('加载中')
+    expect(seen()).toContain('加载中')
     hideLoading()
     expect(closeTopOverlay()).toBe(true)
     closeTopOverlay()

@@ -1,6 +1,7 @@
 import { createVNode, render, type App, type Component } from 'vue'
 import ModalBox from './overlays/ModalBox.vue'
 import NoticeBox from './overlays/NoticeBox.vue'
+import { leave, reach } from './reach'
 import { holdTaps } from './tapGuard'
 
 /** Above all pages, inside the phone's frame. */
@@ -26,16 +27,22 @@ export function placeAbove(component: Component) {
   return {
     draw(props: object) {
       box ??= document.createElement('div')
-      if (!box.isConnected) layer().append(box)
+      if (box.parentElement !== layer()) layer().append(box)
       const node = createVNode(component, { ...props })
       node.appContext = appContext(box)
       render(node, box)
     },
     remove,
-    /** Out of sight, but with all that was typed. */
-    cover: (covered: boolean) => void (box && (box.hidden = covered)),
+    /** Out of sight, but with all that was typed; else it is where the user is. */
+    cover(covered: boolean) {
+      if (!box) return
+      box.hidden = covered
+      if (covered) leave(box)
+      else reach(box)
+    },
     fade() {
       if (!box) return
+      leave(box)
       box.inert = true
       box.animate?.({ opacity: 0 }, { duration: fadeOut, fill: 'forwards' })
       setTimeout(remove, fadeOut)
@@ -71,29 +78,48 @@ export interface Notice {
 
 const notices = placeAbove(NoticeBox)
 let toast: Notice | undefined
+/** Its time is over, and it only stays for whoever is still reading. */
+let isLate = false
 let loading: (Notice & { page?: number }) | undefined
 let toastEnd: ReturnType<typeof setTimeout> | undefined
 
-function drawNotice() {
-  const { title, mask, icon } = toast ?? (isLoading() ? loading : undefined) ?? {}
-  if (icon || title) notices.draw({ title, mask, icon })
-  else notices.remove()
+/** Its place stands from the start of the app: screen readers tell only what changes in one that they know. */
+export function drawNotice() {
+  const work = isLoading() ? loading : undefined
+  const { title, mask, icon } = (isLate && work) || toast || work || {}
+  notices.draw({ title, mask, icon })
 }
 
 /** Whether the page on top shows the indicator. */
 export const isLoading = () => !!loading && loading.page === page
 
-/** Without a duration, or with 0, it stays for 1.5 s. */
+/** A slow reader's time for one character. */
+const reading = 200
+
+/**
+ * Without a duration, or with 0, it counts for 1.5 s. A long text stays until it can have been read, and by then holds
+ * nobody up.
+ */
 export function showToast({ duration, ...notice }: Notice & { duration?: number }) {
   clearTimeout(toastEnd)
   toast = notice
-  toastEnd = setTimeout(hideToast, duration || 1500)
+  isLate = false
+  const time = duration || 1500
+  const rest = (notice.title?.length ?? 0) * reading - time
+  toastEnd = setTimeout(() => {
+    if (rest <= 0) return hideToast()
+    toast = { ...notice, mask: false }
+    isLate = true
+    toastEnd = setTimeout(hideToast, rest)
+    drawNotice()
+  }, time)
   drawNotice()
 }
 
 export function hideToast() {
   clearTimeout(toastEnd)
   toast = undefined
+  isLate = false
   drawNotice()
 }
 
@@ -154,6 +180,8 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
     open.push(overlay)
     options.signal?.addEventListener('abort', overlay.close)
     place.draw({ ...props, onDone: close })
+    // Some have nothing to show after all.
+    if (open.includes(overlay)) place.cover(false)
     holdTaps()
   })
 }
@@ -184,7 +212,6 @@ export interface ModalOptions {
   showCancel?: boolean
   cancelText?: string
   confirmText?: string
-  confirmColor?: string
 }
 
 export async function showModal(options: ModalOptions, settings?: OverlayOptions) {

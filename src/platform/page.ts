@@ -6,6 +6,7 @@ import {
   onBeforeMount,
   onMounted,
   onScopeDispose,
+  watchEffect,
   type InjectionKey,
   type Ref,
 } from 'vue'
@@ -31,6 +32,8 @@ export interface Page {
   visible: Ref<boolean>
   /** The page has been told that it is on the screen. */
   announced: boolean
+  /** As its title bar shows it. */
+  title: Ref<string>
   hooks: Record<Hook, Set<(detail?: never) => unknown>>
   scrollTo(top: number, smooth?: boolean): void
 }
@@ -177,6 +180,12 @@ export function usePageForResult<Result, Params extends object>(
     const result = await openForResult<Result>(path, { params })
     if (result !== undefined) done(result, params)
   }
+}
+
+/** A title bar tells its page's name, which isn't known before for each page. */
+export function namePage(title: () => string | undefined) {
+  const page = inject(pageKey, undefined)
+  watchEffect(() => page && title() && (page.title.value = title()!))
 }
 
 /** Timers that end with the component that made them. */

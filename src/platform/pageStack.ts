@@ -22,6 +22,7 @@ export interface PageRecord {
 export type BackReason = 'arrow' | 'backbutton'
 
 export interface PageWindow {
+  title?: string
   pullDownRefresh?: boolean
   /** False: the page as a whole does not scroll. */
   scroll?: false

@@ -59,7 +59,7 @@ export function launch() {
       return exists ? target : undefined
     },
     isTab: isTabPage,
-    window: (path) => pageTable.get(path)?.window ?? {},
+    window: (path) => ({ title: pageTable.get(path)?.title, ...pageTable.get(path)?.window }),
     load: loadPage,
     entry: entryPage,
     afterLast: () => openFirstScreen(),

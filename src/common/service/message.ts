@@ -20,7 +20,7 @@ export const $message = {
     _options?: unknown,
     title = '提示',
   ): Promise<Awaited<Done>> {
-    const { confirm } = await showModal({ title, content, confirmColor: 'var(--blue)' })
+    const { confirm } = await showModal({ title, content })
     return confirm ? await onConfirm() : await Promise.reject(onCancel())
   },
 

@@ -1,0 +1,57 @@
+import { computed, nextTick, shallowReactive, shallowRef, watch } from 'vue'
+
+/**
+ * Where the user is: on the page on top, or in what lies above it, such as a question or a sheet. Nothing below can be
+ * reached, by a screen reader or the keyboard either. Whatever comes up takes the focus, which puts the keyboard away
+ * too; whoever comes back is where they had left.
+ */
+const above = shallowReactive<HTMLElement[]>([])
+const page = shallowRef<HTMLElement | null>()
+const place = computed(() => above.at(-1) ?? page.value)
+
+/** Whether something lies above all pages. */
+export const isCovered = computed(() => above.length > 0)
+export const reachPage = (section: HTMLElement | null) => void (page.value = section)
+
+let height = 0
+/** What was reached last is also seen above the others. */
+export function reach(box: HTMLElement) {
+  if (above.includes(box)) return
+  Object.assign(box.style, { position: 'relative', zIndex: `${++height}` })
+  above.push(box)
+}
+export function leave(box: HTMLElement) {
+  if (above.includes(box)) above.splice(above.indexOf(box), 1)
+}
+
+/** What was used last in each place. iPhones give no focus to a button that is tapped, so taps count as well. */
+const used = new WeakMap<HTMLElement, HTMLElement>()
+function remember({ target }: Event) {
+  const control = (target as Element).closest?.<HTMLElement>('a, button, input, textarea, [tabindex]')
+  if (control && place.value?.contains(control)) used.set(place.value, control)
+}
+for (const event of ['click', 'focusin']) globalThis.addEventListener?.(event, remember, true)
+
+const isTyped = (control?: HTMLElement) => control?.matches('textarea, input:not([type=checkbox], [type=radio])')
+
+function takeFocus(box: HTMLElement) {
+  const last = used.get(box)
+  const dialog = box.querySelector<HTMLElement>('[role$=dialog]')
+  for (const element of [dialog, box]) if (element) element.tabIndex = -1
+  // A field that was left would bring the keyboard back up.
+  const wanted = last ? !isTyped(last) && last : box.querySelector<HTMLElement>('[autofocus]')
+  for (const element of [wanted, dialog, box]) {
+    if (box.contains(document.activeElement)) return
+    if (element) element.focus({ preventScroll: true })
+  }
+}
+
+watch(
+  place,
+  async (now) => {
+    for (const box of above) box.inert = box !== now
+    await nextTick()
+    if (now && now === place.value) takeFocus(now)
+  },
+  { flush: 'post' },
+)
