@@ -105,3 +105,6 @@ declare module './forms/tables' {
     XMPZ: ConfiguredValue
   }
 }
+
+/** Ends a line for good: its user has opened others since, and each that came back would end another one. */
+export const lineTakenOver = 4001

@@ -34,7 +34,7 @@ app.use(async (c, next) => {
 
 interface FileTaker {
   /** Looks at who asks and at the fields before the file, and refuses before anything of it is taken. */
-  admit: (fields: Record<string, string>, c: Context) => void
+  admit: (fields: Record<string, string>, c: Context, announced: number) => () => void
   /** Moves the file from where it lies for the moment, or it is gone. */
   keep: (file: ReceivedFile, c: Context) => Response
   refused: (refusal: Refusal, c: Context) => Response
@@ -50,7 +50,7 @@ app.post('*', async (c, next) => {
   try {
     return await receiveFile(
       c.env.incoming,
-      (fields) => taker.admit(fields, c),
+      (fields, announced) => taker.admit(fields, c, announced),
       (file) => taker.keep(file, c),
     )
   } catch (error) {

@@ -97,6 +97,11 @@ function transaction<Result>(work: () => Result): Result {
   }
 }
 
+const guards = new Map<string, (row: Record<string, Value>) => void>()
+/** Asked before a row is added, and may refuse it. */
+export const guardInserts = (table: string, guard: (row: Record<string, Value>) => void) =>
+  void guards.set(table, guard)
+
 /** The database. Values always travel beside the SQL text, as "?". */
 export const db = {
   all: <R = Row>(sql: string, ...values: Value[]) => prepared(sql, values).all(values.map(bound)) as R[],
@@ -110,6 +115,7 @@ export const db = {
   },
 
   insert(table: string, row: Record<string, Value>) {
+    guards.get(table)?.(row)
     const columns = Object.keys(row)
     const places = columns.map(() => '?').join(', ')
     db.run(`INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${places})`, ...Object.values(row))

@@ -44,7 +44,7 @@ interface Access<Name extends string, For, Ready> {
    *     { for: 'user', prepare: (_caller, sent) => hashPassword(text(sent.password)) },
    *     (caller, _sent, _phone, hash) => db.update('users', caller.id, { password: hash })
    */
-  prepare?: (caller: CallerFrom<For>, sent: Received<Name>, phone: string) => Promise<Ready>
+  prepare?: (caller: CallerFrom<For>, sent: Received<Name>, phone: string, address: string) => Promise<Ready>
 }
 
 type ResultOf<Name extends string> =
@@ -216,7 +216,7 @@ export async function respond(name: string, { phone, address, caller, read }: As
     // What is prepared may be refused by now, because it was done the first time.
     const repeated = access.prepare && firstAnswer<Reply>(admitted(), name, sent)
     if (repeated) return repeated
-    const ready = await access.prepare?.(admitted(), sent, phone, undefined)
+    const ready = await access.prepare?.(admitted(), sent, phone, address)
     return db.transaction(() => {
       const who = admitted()
       return once(who, name, sent, () => {

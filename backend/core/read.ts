@@ -48,17 +48,25 @@ export function containing(value: unknown) {
   return `%${wanted.replace(/[\\%_]/g, '\\$&')}%`
 }
 
+const inFull = Symbol('in full')
 interface PageWish {
   pageNo?: unknown
   pageSize?: unknown
+  [inFull]?: true
 }
+
+/** For lists that the app shows as a whole, as the bills of a month. How much users can add to them has a limit. */
+export const allOf = <Sent extends PageWish>(sent: Sent) => ({ ...sent, [inFull]: true as const })
 
 /** Beyond it, the rows before a page are more than the database can count. */
 const lastPage = 1_000_000_000
 
-// Lists by month ask for all of it at once.
-const wished = (sent: PageWish, most = 9999) => ({
-  size: Math.min(Math.max(whole(sent.pageSize, 10), 1), most),
+/** Whoever reads page by page needs no more at once, and each row costs time in which everybody else waits. */
+const mostOnPage = 100
+const mostInFull = 9999
+
+const wished = (sent: PageWish) => ({
+  size: Math.min(Math.max(whole(sent.pageSize, 10), 1), sent[inFull] ? mostInFull : mostOnPage),
   current: Math.min(Math.max(whole(sent.pageNo, 1), 1), lastPage),
 })
 
@@ -70,15 +78,12 @@ export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): 
   return { records, total, pages: Math.ceil(total / size), current, size }
 }
 
-/** Of what the whole platform has, nobody needs all at once, and guests could ask for it without end. */
-const mostOfAll = 100
-
 /**
  * The same for a list that everybody reads and nobody is told the length of: it isn't counted for each of them.
  * `total` and `pages` only go as far as the next page.
  */
 export function openPage<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
-  const { size, current } = wished(sent, mostOfAll)
+  const { size, current } = wished(sent)
   const before = (current - 1) * size
   const found = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size + 1, before)
   const total = found.length && before + found.length

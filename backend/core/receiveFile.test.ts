@@ -16,6 +16,7 @@ const server = createServer((request, response) => {
       // A folder that is gone stands for a full disk: writing there fails as well.
       if (ticket === 'full disk') rmSync(folder, { recursive: true })
       else if (ticket !== 'good') refuse('no ticket')
+      return () => {}
     },
     ({ size, path }) => {
       arrived = readFileSync(path, 'latin1')

@@ -42,22 +42,28 @@ async function isPhoto(path: string) {
   }
 }
 
+/** Sees the fields before the file, and how much will come at most. Answers what to do once nothing more comes. */
+export type Admit = (fields: Record<string, string>, announced: number) => () => void
+
 /**
  * Takes the one file of a multipart form, which is written as it arrives, so that a long video needs no memory.
- * `admit` sees the fields that stand before the file and may refuse it; `keep` moves it away, or it is gone.
+ * `admit` may refuse it; `keep` moves it away, or it is gone.
  */
 export async function receiveFile<Answer>(
   incoming: IncomingMessage,
-  admit: (fields: Record<string, string>) => void,
+  admit: Admit,
   keep: (file: ReceivedFile) => Answer,
 ) {
   const path = join(folder, randomBytes(8).toString('hex'))
+  const announced = Number(incoming.headers['content-length']) || largest
+  let arrived = () => {}
   try {
-    const file = await receive(incoming, path, admit)
+    const file = await receive(incoming, path, (fields) => void (arrived = admit(fields, announced)))
     if (await isPhoto(path)) await beside('forgetPosition', path)
     return keep(file)
   } finally {
     rmSync(path, { force: true })
+    arrived()
   }
 }
 

@@ -23,6 +23,8 @@ export interface TableRules {
   alsoReads?: (caller: Caller) => Filter
   /** Everybody reads every row, also without signing in; the owner rule then guards changes only. */
   open?: boolean
+  /** The app shows a user's rows as a whole, not page by page. */
+  inFull?: true
   /** By which columns a list may be ranked, the highest first. Lists are the newest first otherwise. */
   ranks?: readonly string[]
   /** What a new row takes from the request; without it nobody adds rows. */

@@ -3,6 +3,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { entriesOf } from '../system/dictionaries'
@@ -26,6 +27,7 @@ schema('customerAddresses', [
   ) STRICT;
   CREATE INDEX customer_addresses_of ON customer_addresses (customer_id)`,
 ])
+limited('customer_addresses', { of: 'customer_id', most: 50, full: '这位客户最多保存50个地址，请先删除不用的。' })
 
 const written = ['name', 'province', 'city', 'district', 'address', 'analyzing_information']
 const needed = {

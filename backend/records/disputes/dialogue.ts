@@ -5,8 +5,9 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { checkRate, endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { page, text } from '../../core/read'
+import { allOf, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { whenDone } from '../messages/processingCards'
@@ -26,6 +27,12 @@ schema('dispute dialogue', [
   CREATE INDEX dialogue_of_order ON dispute_dialogue (task_complaint_form_id)`,
   "ALTER TABLE dispute_dialogue ADD COLUMN picture TEXT NOT NULL DEFAULT ''",
 ])
+limited('dispute_dialogue', {
+  of: 'task_complaint_form_id',
+  most: 200,
+  within: '1d',
+  full: '今天发送的内容太多，请明天再来。',
+})
 
 const speakers = { staff: 0, side: 1 }
 const longest = 500
@@ -129,7 +136,7 @@ const entries = `SELECT said.id, task_complaint_form_id, said.type, content, sai
 
 endpoint('GET /complaints/complaintFormDialoguePage', { for: 'user' }, (caller, sent) => {
   const order = orderFor(caller, sent.task_complaint_form_id)
-  return page<ComplaintFormDialogue>(sent, entries, order.id, conversationOf(order, caller).id)
+  return page<ComplaintFormDialogue>(allOf(sent), entries, order.id, conversationOf(order, caller).id)
 })
 
 export const repliesTo = (orderId: string) =>

@@ -7,6 +7,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { keepProfile, profileFor, profileOf } from './profiles'
 import { unlessPlayed } from '../system/unplayed'
@@ -29,6 +30,7 @@ schema('expertSearches', [
   `DROP INDEX expert_searches_open;
   CREATE INDEX expert_searches_in_vain ON expert_searches (platform_number) WHERE profile_id IS NULL`,
 ])
+limited('expert_searches', { of: 'user_id', most: 100, within: '1d', full: '今天提交的查找太多，请明天再来。' })
 
 interface Row extends Omit<ExpertSearchRecord, 'platform' | 'expert_info'> {
   user_id: string

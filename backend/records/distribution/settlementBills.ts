@@ -5,7 +5,7 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { letTimePass } from '../../core/ledger'
-import { page, text } from '../../core/read'
+import { allOf, page, text } from '../../core/read'
 import { walletBillColumns } from '../money/wallets'
 
 type Source = 'influencers' | 'orders' | 'team'
@@ -27,7 +27,7 @@ function commissionBills(...sources: Source[]) {
     },
     bills: ({ id }: Caller, sent: { pageNo?: unknown; pageSize?: unknown; month?: unknown }) =>
       page<WalletBill>(
-        sent,
+        allOf(sent),
         `SELECT ${columns} ${paid} AND month = ? ORDER BY time DESC, id DESC`,
         id,
         id,

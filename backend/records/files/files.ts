@@ -74,19 +74,33 @@ endpoint('POST /sys/file/uploadQiNiu', { for: 'user', long: { fileName: 255 } },
 /** Of one user in a day, in bytes. On a full disk nothing works any more, and nobody is paid. */
 const mostADay = 5 * 1024 ** 3
 
-export function needRoom(userId: string) {
+/** What is on its way, by user: many at once would all find the same room. */
+const arriving = new Map<string, number>()
+const onTheWay = (userId: string) => arriving.get(userId) ?? 0
+
+export function needRoom(userId: string, more = 0) {
   const sum = `SELECT coalesce(sum(size), 0) AS size FROM files
     WHERE user_id IN (SELECT value FROM json_each(?)) AND create_time > ?`
-  if (db.one<{ size: number }>(sum, JSON.stringify(accountsInTurn(userId)), before('1d'))!.size >= mostADay)
-    refuse('今天上传的文件太多，请明天再试。', 400)
+  const { size } = db.one<{ size: number }>(sum, JSON.stringify(accountsInTurn(userId)), before('1d'))!
+  if (size + onTheWay(userId) + more > mostADay) refuse('今天上传的文件太多，请明天再试。', 400)
+}
+
+/** A file of so many bytes begins to arrive. Answers what to do once it is there, or won't come. */
+export function expectFile(userId: string, announced: number) {
+  needRoom(userId, announced)
+  arriving.set(userId, onTheWay(userId) + announced)
+  return () => {
+    const rest = onTheWay(userId) - announced
+    if (rest > 0) arriving.set(userId, rest)
+    else arriving.delete(userId)
+  }
 }
 
 const open = 'file_src = ? AND ticket_hash = ? AND create_time > ?'
 
-function needTicket({ key = '', token = '' }: Record<string, string>) {
-  const found = db.one<{ user_id: string }>(`SELECT user_id FROM files WHERE ${open}`, key, hashOf(token), before('1h'))
-  needRoom(found?.user_id ?? refuse('上传凭证无效或已使用，请重新上传。'))
-}
+const holderOf = ({ key = '', token = '' }: Record<string, string>) =>
+  db.one<{ user_id: string }>(`SELECT user_id FROM files WHERE ${open}`, key, hashOf(token), before('1h'))?.user_id ??
+  refuse('上传凭证无效或已使用，请重新上传。')
 
 export const videos = ['.mp4', '.mov', '.webm']
 /** Where the still of a video lies. */
@@ -103,7 +117,7 @@ function keepStill(video: string, still: string) {
 
 /** Takes the file to its place; the ticket is gone with it. */
 function keep(temporary: string, size: number, { key = '', token = '', still = '' }: Record<string, string>) {
-  needTicket({ key, token })
+  holderOf({ key, token })
   moveToPlace(temporary, key)
   const taken = size + keepStill(key, still)
   db.run(`UPDATE files SET ticket_hash = NULL, size = ? WHERE ${open}`, taken, key, hashOf(token), before('1h'))
@@ -111,7 +125,7 @@ function keep(temporary: string, size: number, { key = '', token = '', still = '
 }
 
 takeFile('/upload', {
-  admit: needTicket,
+  admit: (fields, _c, announced) => expectFile(holderOf(fields), announced),
   keep: ({ path, size, fields }, c) => c.json(db.transaction(() => keep(path, size, fields))),
   refused: ({ message }, c) => c.json({ error: message }, 400),
 })

@@ -6,19 +6,19 @@ import { callerOf } from '../../core/caller'
 import { checkRate } from '../../core/endpoint'
 import { refuse, signInFirst } from '../../core/refuse'
 import { isSigned } from '../../core/signature'
-import { moveToPlace, needRoom, newPlace, noteFile } from './files'
+import { expectFile, moveToPlace, newPlace, noteFile } from './files'
 
 const senderOf = (c: Context) => callerOf(c.req.header('X-Access-Token') ?? '') ?? signInFirst()
 
 /** Files that belong to no record come to the server itself, as the field "file" of a form; it answers with the address. */
 takeFile('/api/customer/service/uploadFiles', {
-  admit(_fields, c) {
+  admit(_fields, c, announced) {
     const header = (name: string) => c.req.header(name)
     if (!isSigned(header, {})) refuse(wronglySigned, 500)
     const { id, bannedUntil } = senderOf(c)
     if (bannedUntil) return signInFirst()
     checkRate('uploadFiles', 60, id)
-    needRoom(id)
+    return expectFile(id, announced)
   },
   keep({ path, name, size }, c) {
     const fileSrc = newPlace(name, 'upload', 'service')

@@ -4,7 +4,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { isId, newId } from '../../core/ids'
-import { checkLengths, fields, list, page, text } from '../../core/read'
+import { allOf, checkLengths, fields, list, page, text } from '../../core/read'
 import { signInFirst } from '../../core/refuse'
 import {
   belongsTo,
@@ -75,7 +75,7 @@ endpoint('POST /application/pageList', { for: 'everybody' }, (caller, sent) => {
   const searched = wishes.filter(({ value }) => isFilled(value)).map((wish) => compares(rules, wish))
   const filters = [...readable(rules, caller), ...plainFilters(rules, sent), ...searched]
   const { sql, values } = selection(rules, filters, list(sent.listFields).map(String), sent.rankBy)
-  const found = page<ApplicationRecord>(sent, sql, ...values)
+  const found = page<ApplicationRecord>(rules.inFull ? allOf(sent) : sent, sql, ...values)
   return { ...found, records: found.records.map((row) => shown(rules, rules.read?.(row) ?? row)) }
 })
 

@@ -1,6 +1,7 @@
 import { usageStates as states, type Combination, type UsageState } from '../../../contract/materials'
 import { taskTypes, taskStates } from '../../../contract/tasks/tasks'
 import { db } from '../../core/database'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { takesCounted, type StoredTask } from '../tasks/tasks'
 
@@ -80,6 +81,8 @@ schema('materials', [
   DROP TABLE combination_uses;
   DROP TABLE material_combinations`,
 ])
+limited('materials', { of: 'product_id', most: 2000, full: '每件商品最多保存2000份素材，请先删除不用的。' })
+limited('material_products', { of: 'merchant_id', most: 2000, full: '最多保存2000件商品的素材，请先删除不用的。' })
 
 export interface StoredCombination extends Omit<Combination, 'material_product_id' | 'usage_status'> {
   merchant_id: string

@@ -5,7 +5,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
-import { list, needed, text, whole } from '../../core/read'
+import { allOf, list, needed, text, whole } from '../../core/read'
 import { isMember } from '../merchants/merchants'
 import { groupLimit } from '../people/memberships'
 import { freeCombinations, isShort, usage, usageCounts } from './combinations'
@@ -47,7 +47,7 @@ endpoint('GET /materialModule/pageMaterialProducts', { for: roles.merchant }, (c
   const found = groups
     .of(caller)
     .page<Omit<MaterialProduct, 'no_use_combination'>>(
-      sent,
+      allOf(sent),
       `SELECT id, name, create_time, ${counts} FROM mine ORDER BY id DESC`,
     )
   const free = (product: string) => freeCombinations(product, whole(sent.platform))

@@ -68,6 +68,7 @@ const columns = [
 
 table('RWSJZDB', {
   table: 'merchant_bills',
+  inFull: true,
   columns,
   owner({ id }) {
     letTimePass(id)

@@ -2,7 +2,7 @@ import { moneyStates, type WalletBill } from '../../../contract/money'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { holdings, letTimePass } from '../../core/ledger'
-import { page, text } from '../../core/read'
+import { allOf, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
@@ -108,7 +108,7 @@ endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
   letTimePass(id)
   const bills = `SELECT id, ${walletBillColumns.join(', ')} FROM wallet_bills WHERE user_id = ? AND month = ?`
   return page<WalletBill>(
-    sent,
+    allOf(sent),
     `${bills} ORDER BY coalesce(change_record_time, time) DESC, turn DESC, id DESC`,
     id,
     text(sent.time),

@@ -5,6 +5,7 @@ import { db } from '../../core/database'
 import { owned } from '../../core/owned'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { dictText, hasEntry } from '../system/dictionaries'
@@ -25,6 +26,7 @@ schema('addresses', [
   ) STRICT;
   CREATE INDEX addresses_of_user ON addresses (userid)`,
 ])
+limited('addresses', { of: 'userid', most: 100, full: '最多保存100个收货地址，请先删除不用的。' })
 
 const regions = 'dict_sqcc_departure_city'
 const areas = ['address_province', 'address_city', 'address_area'] as const
@@ -41,6 +43,7 @@ function check(row: Record<string, unknown>) {
 
 table('SHDZ', {
   table: 'addresses',
+  inFull: true,
   columns: ['create_time', ...written],
   owner: ({ id }) => ({ userid: id }),
   add: written,

@@ -6,6 +6,7 @@ import { refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
@@ -35,6 +36,7 @@ schema('helpRequests', [
   ) STRICT;
   CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
 ])
+limited('help_requests', { of: 'userid', most: 20, within: '1d', full: '今天提交的申请太多，请明天再来。' })
 
 const { review, accepted, refused } = helpStates
 dictionary('dict_hzxx_type_help', ['陪同就医', '代买代办', '家政清洁', '上门维修', '陪伴聊天'])

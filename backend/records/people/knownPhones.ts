@@ -11,8 +11,16 @@ schema('knownPhones', [
   ) STRICT`,
 ])
 
+const mostPhones = 200
+
 export const rememberPhone = (userId: string, phone: string) =>
-  db.run('INSERT OR IGNORE INTO known_phones VALUES (?, ?)', userId, hashOf(phone))
+  db.run(
+    `INSERT OR IGNORE INTO known_phones SELECT ?, ?
+     WHERE (SELECT count(*) FROM known_phones WHERE user_id = ?) < ${mostPhones}`,
+    userId,
+    hashOf(phone),
+    userId,
+  )
 
 /**
  * By whom wrong guesses at an account are counted. All strangers share one count; the owner's own phone has another,

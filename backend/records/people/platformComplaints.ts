@@ -5,6 +5,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { list, needed, text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
@@ -27,6 +28,7 @@ schema('platform complaints', [
   ) STRICT;
   CREATE INDEX platform_complaints_of_user ON platform_complaints (create_by)`,
 ])
+limited('platform_complaints', { of: 'create_by', most: 20, within: '1d', full: '今天提交的投诉太多，请明天再来。' })
 
 dictionary('dict_tsyjb_complaint_type', limits.types)
 const [open, handled] = [0, 1]

@@ -4,6 +4,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { list, text } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 
 /** Pictures for a user's album, and posts. */
@@ -18,6 +19,7 @@ schema('posts', [
   ) STRICT;
   CREATE INDEX posts_of_user ON posts (user_id, kind)`,
 ])
+limited('posts', { of: 'user_id', most: 50, within: '1d', full: '今天发布的内容太多，请明天再来。' })
 
 const longestText = 10_000
 

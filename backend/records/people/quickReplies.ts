@@ -3,6 +3,7 @@ import { answer, endpoint } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { fields, list, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 
 schema('quickReplies', [
@@ -14,6 +15,7 @@ schema('quickReplies', [
   ) STRICT;
   CREATE INDEX quick_replies_of ON quick_replies (user_id, sort)`,
 ])
+limited('quick_replies', { of: 'user_id', most: 100, full: '最多保存100条快捷回复，请先删除不用的。' })
 
 const most = 100
 const replies = owned<QuickReplyQuote & { user_id: string }>('quick_replies', 'user_id')

@@ -10,13 +10,13 @@ import {
 import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { containing, page, whole } from '../../core/read'
+import { allOf, containing, page, whole } from '../../core/read'
 
 /** Whom talents and merchants follow, have blocked or know. */
 
 endpoint('POST /mine/user/attention', { for: 'user' }, ({ id }, sent) => {
   const iPage = page<FollowedMerchant>(
-    { pageNo: sent.page, pageSize: sent.pageSize },
+    allOf({ pageNo: sent.page, pageSize: sent.pageSize }),
     `SELECT merchants.id, merchants.id AS merchant_id, shown_name AS merchant_name,
        coalesce(shown_avatar_url, '') AS avatar_url, mine.create_time AS operation_time, mine.pinned AS is_top,
        EXISTS (SELECT 1 FROM tasks WHERE merchant_id = merchants.id AND release_time > ?) AS is_released_in_seven,

@@ -28,6 +28,7 @@ interface Fields {
   realname: string
   /** Which phone asks. */
   phone: string
+  address: string
   /** What `rightPassword` has found. */
   proven?: string
 }
@@ -36,14 +37,15 @@ interface Fields {
 export const wrongPasswords = attempts(10, '15m')
 
 /** The stored form of the password that was typed, once it is found right: a slow thing to find out. */
-async function rightPassword({ username, password, phone }: Fields) {
+async function rightPassword({ username, password, phone, address }: Fields) {
   const who = guesser(username, phone)
   if (wrongPasswords.spent(who)) refuse('密码错误次数过多，请15分钟后再试，或使用验证码登录。')
   // Counted before it is known, or many guesses at once would all be let in.
   wrongPasswords.fail(who)
   const stored = userByPhone(username)?.password
   const typed = decipher(password, encryptionString)
-  if (!stored || typed === undefined || !(await isPassword(typed, stored))) return refuse('账号或密码错误。')
+  if (!stored || typed === undefined || !(await isPassword(typed, stored, `account ${who}`, `address ${address}`)))
+    return refuse('账号或密码错误。')
   wrongPasswords.forget(who)
   return stored
 }
@@ -119,7 +121,7 @@ endpoint(
     for: 'everybody',
     most: 60,
     long: { username: enciphered, password: enciphered, captcha: enciphered },
-    async prepare(_caller, sent, phone): Promise<Fields> {
+    async prepare(_caller, sent, phone, address): Promise<Fields> {
       const given = {
         loginType: whole(sent.loginType),
         username: text(sent.username).trim(),
@@ -127,6 +129,7 @@ endpoint(
         captcha: text(sent.captcha),
         realname: text(sent.realname),
         phone,
+        address,
       }
       return given.loginType === passwordType ? { ...given, proven: await rightPassword(given) } : given
     },

@@ -7,6 +7,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { withTheData } from '../../core/memory'
 import { isSwitchedOn, operator } from '../../core/operator'
 import { text } from '../../core/read'
+import { setting } from '../../core/setting'
 import { guesser } from './knownPhones'
 import { needFreePhone, userByPhone } from './users'
 
@@ -43,6 +44,26 @@ withTheData(() => [codes, received].forEach((known) => known.clear()))
 const isWithin = (time: Duration, { sentAt }: Code) => Math.abs(msAt(now()) - msAt(sentAt)) <= msOf(time)
 
 const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
+
+/** How many codes a day one address may have sent: enough for a school or a town behind it. */
+const mostOfAddress = 1000
+const byAddress = attempts(mostOfAddress, '24h')
+
+/** Each code costs money. Close to the limit only people with an account still get some, and the operator is told. */
+const mostADay = Number(setting('SMS_A_DAY', '20000'))
+const everybody = 'everybody'
+const ofAll = attempts(mostADay, '24h')
+
+function needLimits(isKnown: boolean, address: string) {
+  if (address && byAddress.spent(address)) refuse('今天从您的网络发送的验证码太多，请明天再试，或使用密码登录。')
+  if (ofAll.spent(everybody) && !isKnown) refuse('今天发送的验证码太多，新用户请明天再试。')
+}
+
+function count(address: string) {
+  if (address) byAddress.fail(address)
+  ofAll.fail(everybody)
+  if (ofAll.spent(everybody)) console.error(`${mostADay} SMS codes have been sent in a day: SMS_A_DAY allows no more.`)
+}
 
 function send(phone: string, mode: SmsMode, asker: string) {
   // Only the operator's command shows the codes: no message leaves this machine.
@@ -93,18 +114,24 @@ export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode
   else codes.delete(key)
 }
 
-endpoint('GET /sys/sms', { for: 'everybody', most: 5 }, (caller, sent, asker) => {
-  const phone = text(sent.mobile).trim()
-  if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
-  const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
-  const account = userByPhone(phone)
-  if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
-  if (mode === smsModes.newPhone) needFreePhone(phone)
-  // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
-  if (mode === smsModes.registration && account && !caller) refuse(`${isRegistered}，请直接登录。`)
-  send(phone, mode, asker)
-  return null
-})
+endpoint(
+  'GET /sys/sms',
+  { for: 'everybody', most: 5, prepare: async (_caller, _sent, _phone, address) => address },
+  (caller, sent, asker, address) => {
+    const phone = text(sent.mobile).trim()
+    if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
+    const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
+    const account = userByPhone(phone)
+    if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
+    if (mode === smsModes.newPhone) needFreePhone(phone)
+    // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
+    if (mode === smsModes.registration && account && !caller) refuse(`${isRegistered}，请直接登录。`)
+    needLimits(!!account, address)
+    send(phone, mode, asker)
+    count(address)
+    return null
+  },
+)
 
 operator('GET sms/PHONE', 'The last code sent to a phone number.', ({ PHONE }) => ({
   code: received.get(text(PHONE)) ?? refuse('No code was sent to this number.'),

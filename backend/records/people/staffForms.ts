@@ -6,6 +6,7 @@ import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { needed as typed, text } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { showFilesOf } from '../files/attachedFiles'
 import { applicantFor, approvedBy } from '../forms/approvals'
@@ -48,6 +49,7 @@ schema('staffForms', [
   ) STRICT;
   CREATE INDEX contacts_of_user ON staff_contacts (user_id, staff_form_id)`,
 ])
+limited('staff_contacts', { of: 'user_id', most: 50, full: '最多填写50位联系人。' })
 
 const under = (parent: number, texts: string[]) => texts.map((text, at) => ({ value: parent * 100 + at + 1, text }))
 dictionary('dict_staff_department', ['市场部', '客服部', '技术部'])

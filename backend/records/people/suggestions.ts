@@ -12,6 +12,7 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { containing, needed, page, text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
@@ -34,6 +35,7 @@ schema('suggestions', [
   CREATE INDEX suggestions_of_user ON suggestions (user_id)`,
   'CREATE INDEX suggestions_by_state ON suggestions (state)',
 ])
+limited('suggestions', { of: 'user_id', most: 20, within: '1d', full: '今天提交的反馈太多，请明天再来。' })
 
 const kinds = ['功能建议', '页面问题', '工作与结算', '账号与安全', '其他']
 dictionary('dict_wtfkb_feedback_type', kinds)

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import type { ServerType } from '@hono/node-server'
 import { WebSocket, WebSocketServer } from 'ws'
+import { lineTakenOver } from '../../../contract/system'
 import { callerOf } from '../../core/caller'
 import { isTooOften } from '../../core/rates'
 
@@ -32,6 +33,8 @@ function admitted({ url = '', headers }: IncomingMessage) {
 }
 
 const isOpen = ({ socket, token }: Line) => socket.readyState === WebSocket.OPEN && !!callerOf(token)
+
+const mostPhones = 5
 
 /** A phone that no longer reads what it is told would fill the memory. */
 const mostUnread = 256 * 1024
@@ -65,6 +68,11 @@ export function openSockets(server: ServerType) {
     if (!owner) return connection.end('HTTP/1.1 401 Unauthorized\r\nConnection: close\r\n\r\n')
     sockets.handleUpgrade(request, connection, head, (socket) => {
       const line: Line = { socket, ...owner, heard: true }
+      // Nobody has more phones in use; the oldest line is one that a phone has forgotten.
+      const others = [...lines].filter(({ userId }) => userId === owner.userId)
+      others
+        .slice(0, Math.max(0, others.length + 1 - mostPhones))
+        .forEach(({ socket: old }) => old.close(lineTakenOver))
       lines.add(line)
       socket.on('close', () => lines.delete(line))
       socket.on('error', () => socket.terminate())

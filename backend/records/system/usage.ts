@@ -14,7 +14,7 @@ schema('usage', [
 export const noteStep = (type: string, userId: string | null) =>
   db.insert('usage', { type, user_id: userId, create_time: now() })
 
-endpoint('POST /global/public/buriedPoint/save', { for: 'everybody' }, (caller, sent) => {
+endpoint('POST /global/public/buriedPoint/save', { for: 'everybody', most: 60 }, (caller, sent) => {
   noteStep(text(sent.type).slice(0, 20), caller?.id ?? null)
   return null
 })

@@ -8,6 +8,7 @@ import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { asTexts, longTexts } from './requirements'
 import { newTaskNumber } from './tasks'
@@ -27,6 +28,7 @@ schema('taskDrafts', [
   ) STRICT;
   CREATE INDEX drafts_of_merchant ON task_drafts (merchant_id, change_time)`,
 ])
+limited('task_drafts', { of: 'merchant_id', most: 100, full: '最多保存100份草稿，请先删除不用的。' })
 
 interface StoredDraft extends DraftRow {
   others: string

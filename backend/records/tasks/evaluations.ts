@@ -6,6 +6,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, page, text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { say } from '../disputes/dialogue'
 import { readAbout, type Notice } from '../messages/notifications'
@@ -39,6 +40,7 @@ schema('evaluations', [
   `ALTER TABLE evaluations ADD COLUMN aspects TEXT NOT NULL DEFAULT '';
   CREATE INDEX evaluations_of_merchant ON evaluations (merchant_id, stars)`,
 ])
+limited('evaluation_replies', { of: 'evaluation_id', most: 200, within: '1d', full: '今天的回复太多，请明天再来。' })
 
 const evaluationsTab = 3
 const longestReply = 500

@@ -8,7 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { containing, fields, list, needed, page, text, whole } from '../../core/read'
+import { allOf, containing, fields, list, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
@@ -116,7 +116,7 @@ endpoint('POST /space/station/user/task', { for: 'user', long: { searchFields: 1
   const ofState = !state || state === '全部' ? { where: 'true', values: [] } : { where: 'state = ?', values: [state] }
   const found = searchOf(text(sent.searchFields))
   const sql = tasksFor('JOIN', `${found.where} AND ${ofState.where} ORDER BY proof.id DESC`)
-  return tasksPage(sent, sql, now(), caller.id, ...found.values, ...ofState.values)
+  return tasksPage(allOf(sent), sql, now(), caller.id, ...found.values, ...ofState.values)
 })
 
 /** Why the user can't take part, if there is a reason. */

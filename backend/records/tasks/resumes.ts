@@ -13,6 +13,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { fields, list, needed, text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 
 /** What talents tell merchants about themselves. Education and labels stand in the record, as JSON. */
@@ -42,6 +43,8 @@ schema('resumes', [
     UNIQUE (user_id, label_name)
   ) STRICT`,
 ])
+limited('skill_labels', { of: 'user_id', most: 100, full: '最多保存100个标签，请先删除不用的。' })
+limited('resumes', { of: 'user_id', most: 50, full: '最多保存50份简历，请先删除不用的。' })
 
 interface Row extends Omit<Resume, 'resumeEducationInformationList' | 'personalSkillsList'> {
   education: string

@@ -1,11 +1,12 @@
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import { taskStates as states } from '../../../contract/tasks/tasks'
+import { overStates, taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
+import { needRoom } from '../../core/room'
 import { needPublisher } from '../merchants/standing'
 import { readFirstForm } from './firstForm'
 import { readForm } from './form'
@@ -31,8 +32,23 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   return { form: { ...form, publication_type } satisfies WrittenTask, releases }
 }
 
+/** Thousands of small ones would keep everybody waiting: the audit, and whoever asks while they end. */
+const open = {
+  of: 'merchant_id',
+  where: `task_status NOT IN (${[...overStates, states.cancelled]})`,
+  most: 500,
+  full: '您有500项工作还没有结束，请先处理后再发布。',
+}
+const waiting = {
+  of: 'merchant_id',
+  where: `task_status = ${states.audit}`,
+  most: 100,
+  full: '您有100项工作正在等待审核，请等审核完成后再提交。',
+}
+
 /** A new task goes to the audit, and its budget is set aside. */
 export function submitNew(caller: Caller, sent: Sent, id = newId(), task_function_version = 1) {
+  for (const limit of [waiting, open]) needRoom('tasks', limit, caller.id)
   const { form, releases } = read(caller, sent, { task_function_version })
   const awaiting = {
     task_function_version,

@@ -1,6 +1,7 @@
 import { storage } from '@/platform/storage'
 import { $config } from '../config'
 import { $http } from '../service/http'
+import { lineTakenOver } from '@contract/system'
 import { getStoredUserInfo, getToken, onSignOut, sameSession } from '../service/session'
 import { PERMISSION_MENU, USER_INFO } from '../service/sessionKeys'
 
@@ -56,7 +57,10 @@ class SocketClient {
     }
     socket.onmessage = ({ data }) => this.receive(data)
     // An error is always followed by a close.
-    socket.onclose = () => this.lost(socket)
+    socket.onclose = ({ code }) => {
+      if (code === lineTakenOver) this.wanted = false
+      this.lost(socket)
+    }
   }
 
   send(message: object, callback?: (accepted: boolean) => void) {
