@@ -52,9 +52,10 @@ test('a ticket stores one file, once, in its place', async () => {
 test('nobody fills the disk on which everybody’s money stands', async () => {
   const [full, last, late] = [await ticket('a.mp4'), await ticket('b.mp4'), await ticket('c.mp4')]
   expect(await send(full, 'film')).toBe(200)
-  db.run('UPDATE files SET size = ? WHERE file_src = ?', 5 * 1024 ** 3 - 1000, full.key)
+  db.run('UPDATE files SET size = ? WHERE file_src = ?', 5 * 1024 ** 3 - 3000, full.key)
   const still = Buffer.concat([Buffer.from('ffd8ff', 'hex'), Buffer.alloc(1000)]).toString('base64')
   expect(await send({ ...last, still }, 'film')).toBe(200)
+  db.run('UPDATE files SET size = size + 2000 WHERE file_src = ?', full.key)
   expect(await send(late, 'film')).toBe(400)
   const target = { attributionId: '1', firstPath: '', secondPath: '', tableName: 'file_rwfkb', fileName: 'c.mp4' }
   const ask = (who: { id: string }) => backend.call(who, 'POST /sys/file/uploadQiNiu', target)

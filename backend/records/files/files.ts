@@ -78,7 +78,7 @@ const mostADay = 5 * 1024 ** 3
 const arriving = new Map<string, number>()
 const onTheWay = (userId: string) => arriving.get(userId) ?? 0
 
-export function needRoom(userId: string, more = 0) {
+export function needRoom(userId: string, more = 1) {
   const sum = `SELECT coalesce(sum(size), 0) AS size FROM files
     WHERE user_id IN (SELECT value FROM json_each(?)) AND create_time > ?`
   const { size } = db.one<{ size: number }>(sum, JSON.stringify(accountsInTurn(userId)), before('1d'))!
