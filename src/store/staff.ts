@@ -1,6 +1,7 @@
 import { $config } from '@/common/config'
 import { authApi, loseSession } from '@/common/service/authApi'
 import { onBanned } from '@/common/service/http'
+import { $message } from '@/common/service/message'
 import { getToken } from '@/common/service/session'
 import { BAN_NOTICE } from '@/common/service/sessionKeys'
 import { $cache } from '@/common/util/MinCache'
@@ -81,8 +82,12 @@ export function renewStaff() {
   return work
 }
 
-// A ban may begin while the record is still new enough.
-onBanned(() => void renewStaff().catch(() => {}))
+// A ban may begin while the record is still new enough. Without the record nobody knows until when it lasts.
+onBanned(async (message) => {
+  await renewStaff().catch(() => {})
+  const staff = staffInfo()
+  if (!staff || !isBanned(staff)) $message.error(message)
+})
 
 /** The same at most once an hour, however often the app is shown. */
 export async function refreshStaff() {

@@ -75,12 +75,12 @@ describe('answers', () => {
     expect([sent.mock.calls.length, notice.mock.calls.length]).toEqual([0, 1])
   })
 
-  it('tells of a ban, and has the app look at once until when', async () => {
+  it('leaves it to the app to tell of a ban, once', async () => {
     const look = vi.fn()
     onBanned(look)
     answer({ success: false, code: accountBanned, message: '账号已封停' })
-    await $http.get('/user/getStaff')
-    expect([look.mock.calls.length, notice.mock.calls]).toEqual([1, [['账号已封停']]])
+    const { message } = await $http.get('/user/getStaff')
+    expect([look.mock.calls, notice.mock.calls, message]).toEqual([[['账号已封停']], [], ''])
   })
 
   it('reach nobody after the session they were asked for, and tell of a server that does not answer', async () => {

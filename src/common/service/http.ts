@@ -61,16 +61,21 @@ let sessionRejected = () => {}
 /** What happens when a server no longer knows the session. */
 export const onSessionRejected = (handler: () => void) => void (sessionRejected = handler)
 
-let banned = () => {}
-/** What happens when the user turns out to be banned. */
-export const onBanned = (handler: () => void) => void (banned = handler)
+let banned = (_message: string) => {}
+/** What happens when the user turns out to be banned. Whoever handles it tells the user. */
+export const onBanned = (handler: typeof banned) => void (banned = handler)
 
 function tellAccepted(body: Body, settings: RequestSettings) {
   if (raw.has(settings.url.split('?')[0]!)) return
+  const isTold = storage.get(BAN_NOTICE) === true
+  if (body.code === accountBanned) {
+    if (!isTold) banned(body.message ?? networkError)
+    // Pages that show it themselves would say the same once more.
+    body.message = ''
+  }
   // Each refusal would cover the notice of the ban with a shorter one.
-  if (storage.get(BAN_NOTICE) === true) return
-  if (body.code === accountBanned) banned()
-  if (body.code === 503 || body.code === accountBanned) $message.error(body.message ?? networkError)
+  if (isTold) return
+  if (body.code === 503) $message.error(body.message ?? networkError)
   else if (body.code === 500) $message.error(noticeOf500(body))
   else if (body.code === 401) $message.error(networkError)
 }
