@@ -14,6 +14,7 @@ import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
+import { letPass } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { limited } from '../../core/room'
@@ -156,6 +157,7 @@ const missing = '这条工单不存在，或不属于您。'
 
 /** For staff, and for the two sides. What goes on among staff is nothing for these. */
 export function orderFor(me: Caller, id: unknown) {
+  letPass('complaints', text(id))
   const order = findOrder(text(id)) ?? refuse(missing)
   return handles(order, me) || (firstLineOf(order.delivery_type) && isSide(order, me)) ? order : refuse(missing)
 }

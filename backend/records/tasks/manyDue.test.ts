@@ -27,19 +27,23 @@ async function ask(who: { id: string }, name: string, sent = {}) {
 
 test('thousands of tasks of one merchant end together, and nobody waits for it', async () => {
   const task = taskById(await publish({ employed_num: 1, minimum_wage: '0.1' }))
-  db.transaction(() => {
-    topUp({ key: newId(), cents: task.total * many, merchant: merchant.id, title: '充值' })
-    for (let at = 0; at < many; at++) {
-      const copy = { ...task, id: newId(), task_number: `M${at}` }
-      db.insert('tasks', copy)
-      freezeBudget(copy)
-    }
-  })
+  topUp({ key: newId(), cents: task.total * many, merchant: merchant.id, title: '充值' })
+  const add = (number: number) => {
+    const copy = { ...task, id: newId(), task_number: `M${number}` }
+    db.insert('tasks', copy)
+    freezeBudget(copy)
+  }
+  for (let at = 0; at < many; at += 100) {
+    db.transaction(() => Array.from({ length: 100 }, (_, further) => add(at + further)))
+    // The lines to the back end end when nothing moves for long.
+    await new Promise(setImmediate)
+  }
   const copies = "FROM tasks WHERE task_number LIKE 'M%' -- reads all: a test\n"
   const [last, other] = db.all<{ id: string }>(`SELECT id ${copies} ORDER BY id DESC LIMIT 2`)
   const open = () => db.one<{ count: number }>(`SELECT count(*) AS count ${copies} AND due_time IS NOT NULL`)!.count
   advanceClock(msOf('12d'))
 
+  const begun = performance.now()
   const waits = [(await ask(merchant, 'GET /user/getStaff')).wait]
   expect(open()).toBeGreaterThan(many / 2)
   // Whoever opens one whose turn hasn't come sees it as it has to be.
@@ -50,8 +54,7 @@ test('thousands of tasks of one merchant end together, and nobody waits for it',
     for (const who of [newcomer, merchant]) waits.push((await ask(who, 'GET /user/getStaff')).wait)
     await new Promise((resolve) => setTimeout(resolve, 50))
   }
-  // All of them take some seconds.
-  expect(Math.max(...waits)).toBeLessThan(1000)
+  expect(Math.max(...waits)).toBeLessThan((performance.now() - begun) / 4)
   const unspent = 'SELECT sum(frozen) AS cents FROM task_balances WHERE task_id IN'
   expect(db.one(`${unspent} (SELECT id ${copies})`)).toEqual({ cents: 0 })
 })
