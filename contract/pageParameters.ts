@@ -142,6 +142,7 @@ export interface PageParameters {
   schoolDetails2: { id?: string; from?: 'msg'; item?: { id?: string } }
   videoDetails: { id?: string; item?: { id?: string } }
   videoDetails2: { item?: { id?: string } }
+  friendCircleMaterial: { type?: Numeric }
   popularScienceIndex: { detailId?: string; title?: string; type?: Numeric }
   popularScienceDetails: { detailId?: string; id: string; shareUserOpenId?: string }
 

@@ -5,6 +5,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { noteShared } from '../boss/wages'
 import { hasEnterpriseWeChat } from '../partners/enterpriseWeChat'
 import { earningOf, goodsOf, suiteOf } from './library'
 
@@ -125,6 +126,7 @@ endpoint('POST /tarvoPartner/public/momentsMaterials/pageList', { for: 'everybod
 endpoint('POST /tarvoPartner/public/momentsMaterials/useCount', { for: 'user' }, (caller, sent) => {
   const id = text(sent.id)
   if (usesOf(id) === undefined) refuse('这条素材已下架。', 400)
+  if (db.one("SELECT 1 FROM moments_materials WHERE id = ? AND material_type = '1'", id)) noteShared(caller, 'article')
   db.run('INSERT OR IGNORE INTO moments_uses VALUES (?, ?, ?)', id, caller.id, today())
   return usesOf(id)!
 })

@@ -7,7 +7,7 @@ import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { salesOf } from '../partners/commissions'
-import { monthSpan } from '../partners/months'
+import { monthSpan, type Span } from '../partners/months'
 import { needUser } from '../people/users'
 import { productsSold } from './figures'
 
@@ -30,15 +30,19 @@ function spanOf(sent: { month_tab?: unknown; startDate?: unknown; endDate?: unkn
   return { from: `${first ?? text(sent.startDate)} 00:00:00`, to: `${first ? today() : text(sent.endDate)} 23:59:59` }
 }
 
+/** How often the goods that somebody has passed on were opened, and by how many. */
+export const clicksIn = (userId: string, { from, to }: Span) =>
+  db.one<{ clicks: number; visitors: number }>(
+    'SELECT count(*) AS clicks, count(DISTINCT visitor) AS visitors FROM store_visits WHERE user_id = ? AND create_time BETWEEN ? AND ?',
+    userId,
+    from,
+    to,
+  )!
+
 endpoint('GET /wxStore/statistics/effectData', { for: 'user' }, ({ id }, sent) => {
   const span = spanOf(sent)
   const sales = salesOf(id, span)
-  const visits = db.one<{ clicks: number; visitors: number }>(
-    'SELECT count(*) AS clicks, count(DISTINCT visitor) AS visitors FROM store_visits WHERE user_id = ? AND create_time BETWEEN ? AND ?',
-    id,
-    span.from,
-    span.to,
-  )!
+  const visits = clicksIn(id, span)
   return {
     click_count: visits.clicks,
     uv: visits.visitors,

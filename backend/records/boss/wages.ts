@@ -1,0 +1,133 @@
+import { bossWage, monthlyWork, type SharedWork } from '../../../contract/boss/wages'
+import { messageKinds } from '../../../contract/messages'
+import { yuan } from '../../core/cents'
+import { today } from '../../core/clock'
+import { db } from '../../core/database'
+import { endpoint, refuse } from '../../core/endpoint'
+import { earn, repaidInWords } from '../../core/movements'
+import { settleInParts } from '../../core/passing'
+import { text } from '../../core/read'
+import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
+import { monthBefore, monthSpan, thisMonth } from '../partners/months'
+import { whenClosing } from '../people/closing'
+import { salesOf } from '../partners/commissions'
+import { clicksIn } from '../stores/effects'
+import { isBoss } from './teams'
+
+/** What BOSS members share day by day, and the months whose wage is still to be settled. */
+schema('bossWork', [
+  `CREATE TABLE boss_work (
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    day TEXT NOT NULL,
+    work TEXT NOT NULL CHECK (work IN ('poster', 'article')),
+    PRIMARY KEY (user_id, day, work)
+  ) STRICT, WITHOUT ROWID;
+  CREATE TABLE boss_wages (
+    month TEXT NOT NULL,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    PRIMARY KEY (month, user_id)
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX boss_wages_of_user ON boss_wages (user_id, month)`,
+])
+
+/** Counts once a day, and for members only. */
+export function noteShared({ id }: { id: string }, work: SharedWork) {
+  if (!isBoss(id)) return
+  db.run('INSERT OR IGNORE INTO boss_work VALUES (?, ?, ?)', id, today(), work)
+  db.run('INSERT OR IGNORE INTO boss_wages VALUES (?, ?)', thisMonth(), id)
+}
+
+/** A day's work is done when both were shared. */
+const daysOf = (userId: string, from: string, to: string) =>
+  db
+    .all<{ day: string }>(
+      'SELECT day FROM boss_work WHERE user_id = ? AND day BETWEEN ? AND ? GROUP BY day HAVING count(*) = 2 ORDER BY day',
+      userId,
+      from.slice(0, 10),
+      to.slice(0, 10),
+    )
+    .map(({ day }) => day)
+
+/** What a month has brought so far, in cents. */
+function wageOf(userId: string, month: string) {
+  const span = monthSpan(month)
+  const days = daysOf(userId, span.from, span.to).length
+  const { orders } = salesOf(userId, span)
+  const clicks = clicksIn(userId, span).clicks
+  const isMet = days >= bossWage.days && orders >= monthlyWork.orders && clicks >= monthlyWork.clicks
+  const cents = isMet ? (bossWage.base + (days - bossWage.days) * bossWage.perFurtherDay) * 100 : 0
+  return { days, orders, clicks, cents }
+}
+
+endpoint('GET /boss/member/wage', { for: 'user' }, ({ id }) => {
+  const { orders, clicks, cents } = wageOf(id, thisMonth())
+  const shared = db.all<{ work: SharedWork }>('SELECT work FROM boss_work WHERE user_id = ? AND day = ?', id, today())
+  return {
+    days: daysOf(id, monthSpan(monthBefore(thisMonth())).from, today()),
+    today: shared.map(({ work }) => work),
+    orders,
+    clicks,
+    earned: yuan(cents),
+  }
+})
+
+endpoint('POST /boss/member/posterShared', { for: 'user' }, (caller, sent) => {
+  if (!db.one('SELECT 1 FROM promotion_pictures WHERE id = ?', text(sent.meId))) refuse('该素材已下架。')
+  noteShared(caller, 'poster')
+  return null
+})
+
+const missing = ({ days, orders, clicks }: ReturnType<typeof wageOf>) =>
+  [
+    days < bossWage.days && `每日工作完成${days}天，满${bossWage.days}天才有保底工资`,
+    orders < monthlyWork.orders && `出单${orders}单，需要${monthlyWork.orders}单`,
+    clicks < monthlyWork.clicks && `商品点击${clicks}次，需要${monthlyWork.clicks}次`,
+  ]
+    .filter(Boolean)
+    .join('；')
+
+function settle({ user, month }: { user: string; month: string }) {
+  // Only whoever still finds it open settles it.
+  if (!db.run('DELETE FROM boss_wages WHERE month = ? AND user_id = ?', month, user)) return
+  const wage = wageOf(user, month)
+  if (!wage.days) return
+  const name = `${Number(month.slice(5))}月`
+  const arrived =
+    wage.cents > 0 &&
+    earn({
+      key: `boss wage ${month} ${user}`,
+      cents: wage.cents,
+      user,
+      by: 'reward',
+      title: '保底工资',
+      remark: `${month}完成每日工作${wage.days}天`,
+    })
+  notifyUser(user, {
+    kind: messageKinds.user,
+    title: arrived ? `${name}保底工资已到账` : `${name}没有保底工资`,
+    content: arrived
+      ? `您完成了${wage.days}天工作，${yuan(wage.cents)}元已转入您的余额${repaidInWords(...arrived)}。`
+      : `${missing(wage)}。`,
+    door: arrived ? ['看账单', 'billDetails', { id: arrived[0]!.id }] : ['看任务', 'bossDailyMission'],
+    card: { kind: 'bossWage', profile_picture: '/static/images/pages_boss/miss_friendsPoster.png' },
+  })
+}
+
+/** Paid on the first of the next month. */
+settleInParts(
+  (most, caller) =>
+    db.all<{ user: string; month: string }>(
+      `SELECT user_id AS user, month FROM boss_wages WHERE month < ? ${caller ? 'AND user_id = ?' : ''} LIMIT ?`,
+      thisMonth(),
+      ...(caller ? [caller.id] : []),
+      most,
+    ),
+  settle,
+)
+
+whenClosing(({ id }) => {
+  if (wageOf(id, thisMonth()).cents) refuse('您本月的保底工资还未发放，请到账并提现后再注销。')
+  db.run('DELETE FROM boss_wages WHERE user_id = ?', id)
+  db.run('DELETE FROM boss_work WHERE user_id = ?', id)
+})
