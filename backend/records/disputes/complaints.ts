@@ -14,7 +14,7 @@ import { page, text, whole } from '../../core/read'
 import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
 import { withMerchant } from '../../../contract/tasks/takes'
-import { hasBeenPaid, patience, withdrawn, type Take } from '../tasks/takes'
+import { hasBeenPaid, patience, talentName, withdrawn, type Take } from '../tasks/takes'
 import { findTask, isPublic } from '../tasks/tasks'
 import { assign } from './assignment'
 import { complaints, holdWork } from './complaintLife'
@@ -71,8 +71,9 @@ function announce(order: StoredOrder) {
     return tell(order, by, '举报已提交', '的举报已提交，客服会尽快核实，有结果后通知您。')
   const door = { ...answerButton(order, by), button_name: '查看进度' }
   tell(order, by, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。', door)
-  const said = '被投诉，工作和酬劳暂停，等待客服处理。您可以在详情中说明情况。'
-  tell(order, about, '您被投诉', said, answerButton(order, about))
+  const title = order.type === bySide.talent ? `${talentName(by)}投诉了您` : '商家投诉了您'
+  const said = '的投诉已转给客服，工作和酬劳暂停。您可以在详情中说明情况。'
+  tell(order, about, title, said, answerButton(order, about))
 }
 
 export function complain(

@@ -4,6 +4,7 @@ import { reviewLists } from '../../../contract/tasks/reviews'
 import { notifyUser } from '../messages/notifications'
 import { pathOf, roadFor, type Road } from '../messages/pagePaths'
 import { finishCards, type NewCard } from '../messages/processingCards'
+import { talentName } from '../tasks/takes'
 import { findTask } from '../tasks/tasks'
 import { inWords, isPunished } from './penalties'
 import { sidesOf, type StoredOrder } from './workOrders'
@@ -33,6 +34,13 @@ export const answerButton = (order: StoredOrder, userId: string) => ({
 
 const picture = '/static/images/pages_mine/kf.png'
 
+/** Several talents of one task can complain: its merchant reads which of them it is about. */
+function nameOf(order: StoredOrder, userId: string) {
+  const { user, merchant } = sidesOf(order)
+  const title = `“${findTask(order.task_id)?.task_title ?? ''}”`
+  return userId === merchant && order.delivery_type === disputeKinds.complaint ? `${title}与${talentName(user)}` : title
+}
+
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
 export function tell(order: StoredOrder, userId: string, title: string, content: string, card?: Partial<NewCard>) {
   const decision = decisionRoad(order, userId)
@@ -42,7 +50,7 @@ export function tell(order: StoredOrder, userId: string, title: string, content:
   notifyUser(userId, {
     kind: userId === sidesOf(order).merchant ? messageKinds.work : messageKinds.user,
     title,
-    content: `“${findTask(order.task_id)?.task_title ?? ''}”${content}`,
+    content: nameOf(order, userId) + content,
     button: ['查看详情', ...road],
     card: { kind: cardKind, about: order.id, profile_picture: picture, ...door, ...card },
   })

@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { messageKinds } from '../../../contract/messages'
+import { reviewLists } from '../../../contract/tasks/reviews'
 import { playedWork } from '../../testing/playedWork'
 import { people, startBackend } from '../../testing'
 
@@ -47,4 +49,15 @@ test('whoever looks at work has read what they were told about it', async () => 
   expect(await toldBoth()).toEqual([false, true])
   await read(newcomer, take)
   expect(await toldBoth()).toEqual([false, false])
+
+  // A complaint stands on a list of its own: until that is opened, nobody has read who complains.
+  const complaint = { task_id: taskId, delivery_type: disputeKinds.complaint, explain: '一直没有回复', type: 0 }
+  const more = { complaint_id: merchant.id, user_id: newcomer.id, picture: '', reason_for_complaint: null }
+  await backend.call(newcomer, 'POST /complaints/saveComplaint', { ...complaint, ...more })
+  await backend.call(merchant, 'GET /merchant/tasks/findPendingMattersNum', { taskId })
+  const [told] = await messages(merchant, messageKinds.work)
+  expect(told).toMatchObject({ is_have_read: 0, title: expect.stringMatching(/^.+投诉了您$/) })
+  const complaints = { taskId, statusType: reviewLists.complaints, pageNo: 1, pageSize: 10 }
+  await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', complaints)
+  expect((await toldBoth())[0]).toBe(false)
 })

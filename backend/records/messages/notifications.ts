@@ -1,4 +1,5 @@
 import type { messageKinds, SmsButton, SmsMessage } from '../../../contract/messages'
+import { reviewLists } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -113,9 +114,14 @@ endpoint('POST /sms/read', { for: 'user' }, (caller, sent) =>
   read(caller, 'id = ?', text(sent.id) || refuse('没有这条消息。')),
 )
 
+/** A task's page shows its complaints only to whoever asks for that list. */
+const aboutComplaint = `param ->> 'currentIndex' IS ${reviewLists.complaints}`
+
 /**
  * Whoever looks at a thing, whichever way they came, has read what they were told about it. It is found by the
  * parameter with which the notices open its page.
  */
 export const readAbout = (caller: Caller, parameter: 'id' | 'feedbackId' | 'tasksId', id: string) =>
-  read(caller, 'param ->> ? = ?', parameter, id)
+  read(caller, `param ->> ? = ? AND NOT (${aboutComplaint})`, parameter, id)
+export const readComplaints = (caller: Caller, taskId: string) =>
+  read(caller, `param ->> 'id' = ? AND ${aboutComplaint}`, taskId)

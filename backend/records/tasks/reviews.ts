@@ -22,7 +22,7 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { complaintsIn } from '../disputes/complaints'
-import { readAbout } from '../messages/notifications'
+import { readAbout, readComplaints } from '../messages/notifications'
 import { preferredLevel } from '../people/levelRules'
 import { regard } from '../people/relations'
 import { isMemberNow } from '../people/staff'
@@ -166,7 +166,10 @@ type ListWish = { taskId?: unknown; pageNo?: unknown; pageSize?: unknown }
 
 function listOf(caller: Caller, sent: ListWish, kind: number) {
   const { id } = myTask(caller, sent.taskId)
-  if (kind === lists.complaints) return complaintsIn(id, sent)
+  if (kind === lists.complaints) {
+    readComplaints(caller, id)
+    return complaintsIn(id, sent)
+  }
   return takesIn(id, kind === lists.all ? undefined : (held[kind] ?? []), sent)
 }
 endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, sent) =>

@@ -1,11 +1,10 @@
 import { messageKinds } from '../../../contract/messages'
 import { reviewLists, type ReviewList } from '../../../contract/tasks/reviews'
-import { db } from '../../core/database'
 import { storedTerms } from '../goods/promotions'
 import { notifyUser, type Notice } from '../messages/notifications'
 import { roadFor, type Road } from '../messages/pagePaths'
 import { closeCards, finishCards, type News } from '../messages/processingCards'
-import type { Take } from './takes'
+import { talentName, type Take } from './takes'
 import { findTask } from './tasks'
 
 const titleOf = (take: Take) => findTask(take.task_id)?.task_title ?? ''
@@ -47,14 +46,12 @@ export function tellMerchant(
   door?: Notice['door'],
 ) {
   const isNews = typeof told === 'object'
-  const talent =
-    db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', take.user_id)?.realname || '一位达人'
   const list = isNews ? reviewLists.all : told
   const road = roadFor(findTask(take.task_id) ?? {}, 'newTasksDetail', { id: take.task_id, currentIndex: list, list })
   notifyUser(take.merchant_id, {
     kind: messageKinds.work,
     title,
-    content: `${talent}${content}“${titleOf(take)}”。`,
+    content: `${talentName(take.user_id)}${content}“${titleOf(take)}”。`,
     button: [isNews ? '查看工作' : '去处理', ...road],
     door,
     card: isNews && { profile_picture: '/static/images/employees/visit_icon_10.png', ...told },

@@ -172,6 +172,10 @@ export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${unpai
 
 export const canBePaid = ({ status }: Take) => isIn(handedIn, status)
 
+/** How merchants read of a talent. */
+export const talentName = (userId: string) =>
+  db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', userId)?.realname || '一位达人'
+
 /** At least once: open work can be paid again and again. */
 export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
 
