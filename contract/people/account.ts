@@ -75,6 +75,8 @@ export interface StaffInfo {
   alipay_openid: string | null
   /** 1 once the real name is on record. */
   is_information_complete: number
+  /** 1: the tax office has refused the name that was proven, and doing it again costs a fee. */
+  proves_again?: number
   real_name: string
   is_pushed_zor: number
   certifiedSkills: UserSkill[]

@@ -86,7 +86,10 @@ test('a newcomer proves who they are, binds Alipay, adds a card and withdraws', 
   expect((await prove('410102201803150025')).message).toContain('16岁')
   expect((await prove('410102199203150021')).result).toBe(true)
   // The tax office could do nothing with it, so doing it again costs 1.00.
+  const again = async () => (await backend.call(newcomer, 'GET /user/getStaff')).result.proves_again
+  expect(await again()).toBe(0)
   await backend.operate(`POST names/${newcomer.phone}/refuse`)
+  expect([await again(), await backend.openCards(newcomer)]).toEqual([1, expect.arrayContaining(['实名认证没有通过'])])
   expect((await prove('410102199203150021')).result).toBe(true)
 
   for (const bad of ['', 'abcdefghijklm', '6214850102030408']) {

@@ -1,4 +1,5 @@
 import { secondProofFee, walletWays } from '../../../contract/money'
+import { messageKinds } from '../../../contract/messages'
 import { isResidentId } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
@@ -9,6 +10,7 @@ import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
+import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
@@ -55,7 +57,7 @@ const standing = (staffId: string) =>
 
 export const hasProvenName = (caller: Caller) => staffHas(caller, 'is_information_complete = 1')
 
-whenDone('realName', (_card, caller) => hasProvenName(caller))
+for (const kind of ['realName', 'nameRefused']) whenDone(kind, (_card, caller) => hasProvenName(caller))
 /** The region comes from the position only, which not every phone tells. */
 whenDone('profile', (_card, caller) => staffHas(caller, "gender > '' AND staff_age > ''"))
 
@@ -129,13 +131,24 @@ operator(
   'POST names/PHONE/refuse',
   'The tax office refuses a user’s real name: it has to be proven anew.',
   ({ PHONE }) => {
-    const { staffId } = needUser(PHONE)
+    const { id, staffId } = needUser(PHONE)
     db.run(
       `INSERT INTO identities (staff_id, refusals) VALUES (?, 1)
        ON CONFLICT DO UPDATE SET refusals = refusals + 1, number_print = NULL`,
       staffId,
     )
     db.update('staff', staffId, { is_information_complete: 0 })
+    notifyUser(id, {
+      kind: messageKinds.user,
+      title: '实名认证没有通过',
+      content: `税务平台无法核实您填写的姓名和身份证号，提现满10元前需要重新认证。重新认证从余额支付${secondProofFee / 100}元。`,
+      door: ['去认证', 'cash-withdrawal-index', { form: 'realName' }],
+      card: {
+        kind: 'nameRefused',
+        profile_picture: '/static/images/employees/visit_icon_02.png',
+        result_verification_method: '2',
+      },
+    })
   },
 )
 

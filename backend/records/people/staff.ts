@@ -78,6 +78,7 @@ type StaffRow = Omit<
   | 'uncertifiedSkills'
   | 'user_level'
   | 'is_member'
+  | 'proves_again'
 >
 
 const newInvitationCode = () =>
@@ -113,6 +114,12 @@ export const staffOf = (caller: Caller): StaffInfo => ({
   roleName: caller.roles.map((role) => roleNames[role]).join(','),
   user_level: partnerLevel(caller),
   is_member: Number(staffHas(caller, isMemberNow('staff'))),
+  proves_again: Number(
+    staffHas(
+      caller,
+      'is_information_complete <> 1 AND EXISTS (SELECT 1 FROM identities WHERE staff_id = staff.id AND refusals > 0)',
+    ),
+  ),
   ...skillsOf(caller.id),
 })
 

@@ -52,6 +52,11 @@ test.each([
       isIncome: false,
     },
   ],
+  [
+    'a withdrawal that has failed',
+    { ...taken, money_state: 60 },
+    { about: '05月01日 12:00 未到账，已退回余额', amount: '￥-100.00', remainder: '余额：￥120.00' },
+  ],
   ['frozen money', { money_state: 10, thaw_time: '2024-06-30 12:00:00' }, { remainder: '2024.06.30可结算' }],
   ['pay under a complaint', { money_state: 12, thaw_time: null }, { remainder: '投诉处理中' }],
   [

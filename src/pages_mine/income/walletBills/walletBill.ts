@@ -58,6 +58,7 @@ const yuan = (amount: number | string) => `￥${exactMoney(amount)}`
 export function billRow(bill: WalletBill) {
   const isRedPacket = kindOf(bill) === kinds.redPacket
   const isWithdrawal = kindOf(bill) === kinds.withdrawal
+  const hasFailed = isWithdrawal && stateOf(bill) === states.withdrawalFailed
   const sent = $cal.accSub(0, bill.amount)
   const about = isRedPacket ? bill.business_name : bill.business_name === servicePay ? '' : bill.task_name
   return {
@@ -66,13 +67,17 @@ export function billRow(bill: WalletBill) {
     about: [
       about,
       moment(bill.change_record_time || bill.time).format('MM月DD日 HH:mm'),
-      isWithdrawal ? `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}` : undefined,
+      isWithdrawal
+        ? hasFailed
+          ? '未到账，已退回余额'
+          : `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}`
+        : undefined,
     ],
     amount: yuan(bill.amount),
     isIncome: Number(bill.amount) > 0,
     remainder: [
       isFrozen(bill) ? freeFrom(bill) : `余额：${yuan(bill.balance)}`,
-      isWithdrawal ? `个税：${yuan(bill.paying_taxes)}` : undefined,
+      isWithdrawal && !hasFailed ? `个税：${yuan(bill.paying_taxes)}` : undefined,
     ],
   }
 }
