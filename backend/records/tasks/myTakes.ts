@@ -42,13 +42,18 @@ const shown: Record<number, readonly TakeState[]> = {
 }
 
 /** What ends next comes first, then all others with the newest at the top. */
-const bySoonestEnd = `status NOT IN (${atWork.join()}), iif(status IN (${atWork.join()}), feedback_deadline, ''),`
+const bySoonestEnd = `status NOT IN (${atWork.join()}), iif(status IN (${atWork.join()}), coalesce(feedback_deadline, '9'), ''),`
+const urgentFirst: Record<number, string> = {
+  [filters.toDo]: bySoonestEnd,
+  [filters.handedIn]: 'feedback_time DESC,',
+}
 
 type Row = Omit<MyTaskRow, 'amount' | 'task_type_name'>
 
 endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
   const wanted = containing(sent.taskTitle)
-  const states = shown[whole(sent.status, filters.all)]
+  const filter = whole(sent.status, filters.all)
+  const states = shown[filter]
   const found = taken.of(caller).page<Row>(
     sent,
     `SELECT mine.id, task_id AS taskId, status, mine.merchant_id AS merchantId, shown_name AS name, task_function_version,
@@ -60,7 +65,7 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
      FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id
      WHERE mine.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
        AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', cast(task_type AS text))
-     ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : ''} mine.id DESC`,
+     ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : (urgentFirst[filter] ?? '')} mine.id DESC`,
     whole(sent.recycle_bin) ? bins.bin : bins.none,
     wanted,
     wanted,

@@ -148,15 +148,22 @@ const isPreferred = () =>
 /** In the list of all, whoever waits for the merchant stands first. */
 const waits = [applied, ...withMerchant, ...payHeld].join()
 
+/** Who has waited longest for their pay, and whose time ends first. */
+const urgentFirst: Record<number, string> = {
+  [lists.submissions]: 'feedback_time, id',
+  [lists.working]: "coalesce(feedback_deadline, '9'), id",
+}
+
 export function takesIn(
   taskId: string,
   held: readonly TakeState[] | undefined,
   sent: { pageNo?: unknown; pageSize?: unknown },
+  order = `status IN (${waits}) DESC, ${isPreferred()} DESC, id DESC`,
 ) {
   const found = page<SeenTake>(
     sent,
     `SELECT * FROM takes WHERE task_id = ? AND status ${held ? `IN (${held.join()})` : '>= 0'}
-     ORDER BY status IN (${waits}) DESC, ${isPreferred()} DESC, id DESC`,
+     ORDER BY ${order}`,
     taskId,
   )
   return { ...found, records: found.records.map(readForMerchant) }
@@ -170,7 +177,7 @@ function listOf(caller: Caller, sent: ListWish, kind: number) {
     readComplaints(caller, id)
     return complaintsIn(id, sent)
   }
-  return takesIn(id, kind === lists.all ? undefined : (held[kind] ?? []), sent)
+  return takesIn(id, kind === lists.all ? undefined : (held[kind] ?? []), sent, urgentFirst[kind])
 }
 endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, sent) =>
   listOf(caller, sent, whole(sent.statusType, lists.all)),
@@ -179,7 +186,8 @@ endpoint('GET /merchant/tasks/findTaskFeedBackInfo', { for: 'user' }, (caller, s
 export function listForMany(caller: Caller, sent: ListWish & { tabType?: unknown }) {
   const kind = whole(sent.tabType, -1)
   if (kind === lists.all || kind === lists.complaints) return listOf(caller, sent, kind)
-  return takesIn(myTask(caller, sent.taskId).id, heldForMany[kind] ?? refuse('没有这种列表。'), sent)
+  const { id } = myTask(caller, sent.taskId)
+  return takesIn(id, heldForMany[kind] ?? refuse('没有这种列表。'), sent, urgentFirst[kind])
 }
 
 endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, sent) => {

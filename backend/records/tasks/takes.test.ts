@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { reviewLists, reviewRequests as wishes, type MerchantTake } from '../../../contract/tasks/reviews'
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep, SharedLink } from '../../../contract/tasks/steps'
-import { resumeMissing, takeStates as states } from '../../../contract/tasks/takes'
+import { resumeMissing, takeFilters, takeStates as states } from '../../../contract/tasks/takes'
 import { taskTypes, type TaskStage } from '../../../contract/tasks/tasks'
 import { relationChanges, type RelationChange } from '../../../contract/people/relations'
 import { disputeKinds } from '../../../contract/disputes/complaints'
@@ -235,6 +235,28 @@ test('work to pay is found behind applicants, and both ways lead to the right li
     [[40, corner]],
     [],
   ])
+})
+
+test('what is most urgent stands first, for merchants and for talents', async () => {
+  const soon = await publish({ work_end_date: day(6), employed_num: 3 })
+  const late = await publish({ work_end_date: day(9) })
+  const [first, second] = [await submitted(newcomer, soon), await submitted(talent, soon)]
+  db.update('takes', first, { feedback_time: before('2h') })
+  const list = { pageNo: 1, pageSize: 10 }
+  const waiting = { ...list, taskId: soon, statusType: reviewLists.submissions }
+  const found = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result.records
+  expect(found.map(({ id }) => id)).toEqual([first, second])
+
+  const mine = async (status: number) => {
+    const sent = { ...list, pageSize: 100, taskTitle: '', status, recycle_bin: 0, taskType: null }
+    const { records } = (await backend.call(talent, 'GET /user/tasks/findMyTaskList', sent)).result
+    return records.map((row) => row.id)
+  }
+  expect((await mine(takeFilters.handedIn))[0]).toBe(second)
+  await accepted(talent, late)
+  const urgent = await accepted(talent, await publish({ end_date: day(0), work_end_date: day(0) }))
+  await accepted(talent, await publish())
+  expect((await mine(takeFilters.toDo))[0]).toBe(urgent)
 })
 
 test('ended work stands among what its merchant has to do until everybody is evaluated', async () => {
