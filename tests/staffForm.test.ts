@@ -13,7 +13,7 @@ const type = (place: Locator, label: string, text: string) => row(place, label).
 async function choose(page: Page, place: Locator, label: string, text: string) {
   await row(place, label).getByRole('button').tap()
   const sheet = page.getByRole('dialog', { name: `选择${label}` })
-  await sheet.getByRole('button', { name: text, exact: true }).tap()
+  await sheet.getByRole('option', { name: text, exact: true }).tap()
   await sheet.getByRole('button', { name: '确定' }).tap()
   await expect.poll(() => row(place, label).innerText()).toContain(text)
 }

@@ -93,8 +93,8 @@ export function drawNotice() {
 /** Whether the page on top shows the indicator. */
 export const isLoading = () => !!loading && loading.page === page
 
-/** A slow reader's time for one character. */
-const reading = 200
+/** What a slow reader needs, in milliseconds. */
+export const readingTime = (text = '') => text.length * 200
 
 /**
  * Without a duration, or with 0, it counts for 1.5 s. A long text stays until it can have been read, and by then holds
@@ -105,7 +105,7 @@ export function showToast({ duration, ...notice }: Notice & { duration?: number 
   toast = notice
   isLate = false
   const time = duration || 1500
-  const rest = (notice.title?.length ?? 0) * reading - time
+  const rest = readingTime(notice.title) - time
   toastEnd = setTimeout(() => {
     if (rest <= 0) return hideToast()
     toast = { ...notice, mask: false }

@@ -30,13 +30,20 @@ interface Options<Chosen> {
   chosen?: Chosen
 }
 
+interface Names {
+  /** Above the wheels. */
+  headings?: string[]
+  /** For screen readers alone, where nobody else misses them. */
+  names?: readonly string[]
+}
+
 const wheelSheet = () => import('./WheelSheet.vue')
 
 /** Wheels side by side. What one offers may depend on those to its left. */
 export const pickWheels = (
   wheels: MaybeRefOrGetter<Wheel[]>,
-  { title = '请选择', chosen = [], headings }: Options<readonly (Value | undefined)[]> & { headings?: string[] } = {},
-) => openSheet<Value[]>(wheelSheet, { title, chosen, headings, wheels: () => toValue(wheels) })
+  { title = '请选择', chosen = [], ...names }: Options<readonly (Value | undefined)[]> & Names = {},
+) => openSheet<Value[]>(wheelSheet, { title, chosen, ...names, wheels: () => toValue(wheels) })
 
 export async function pickOne<Of extends Value>(
   choices: MaybeRefOrGetter<readonly Choice<Of>[]>,
@@ -56,6 +63,7 @@ export interface DateLimits {
   last?: MomentInput
 }
 
+const dateNames = ['年', '月', '日', '时', '分']
 const forms = { month: 'YYYY-MM', day: 'YYYY-MM-DD', minute: 'YYYY-MM-DD HH:mm' }
 
 /** "YYYY-MM-DD", or by the unit "YYYY-MM" or "YYYY-MM-DD HH:mm". It begins with today. */
@@ -68,7 +76,8 @@ export async function pickDate({
 }: Options<string | null> & DateLimits & { unit?: DateUnit } = {}) {
   const from = moment(first || '1950-01-01').dateTime()
   const to = moment(last || moment().add(10, 'years')).dateTime()
-  const values = await pickWheels(dateWheels(unit, from, to), { title, chosen: partsOf(moment(chosen).dateTime()) })
+  const begin = partsOf(moment(chosen).dateTime())
+  const values = await pickWheels(dateWheels(unit, from, to), { title, chosen: begin, names: dateNames })
   if (!values) return undefined
   const [year = 0, month = 1, day = 1, hour = 0, minute = 0] = values.map(Number)
   return moment(new Date(year, month - 1, day, hour, minute)).format(forms[unit])
@@ -77,15 +86,19 @@ export async function pickDate({
 /** "HH:mm". */
 export async function pickTime({ title = '选择时间', chosen }: Options<string | null> = {}) {
   const begin = chosen || moment().format('HH:mm')
-  const values = await pickWheels(timeWheels, { title, chosen: begin.split(':').map(Number) })
+  const values = await pickWheels(timeWheels, {
+    title,
+    chosen: begin.split(':').map(Number),
+    names: dateNames.slice(3),
+  })
   return values?.map(twoDigits).join(':')
 }
 
 /** An entry of a tree, answered with those above it, from the top. */
 export async function pickPath<Of extends Branch>(
   tree: MaybeRefOrGetter<readonly Of[]>,
-  { title, chosen = [] }: Options<readonly Value[]> = {},
+  { title, chosen = [], names }: Options<readonly Value[]> & Names = {},
 ) {
-  const values = await pickWheels(() => treeWheels(toValue(tree)), { title, chosen })
+  const values = await pickWheels(() => treeWheels(toValue(tree)), { title, chosen, names })
   return values && (wayThrough(toValue(tree), values) as Of[])
 }

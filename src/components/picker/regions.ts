@@ -24,5 +24,5 @@ export async function loadRegions() {
  */
 export function pickRegion(chosen: readonly Value[] = []) {
   loadRegions().catch(() => showToast({ title: '地区加载失败，请检查网络后重试' }))
-  return pickPath(regions, { title: '请选择城市', chosen })
+  return pickPath(regions, { title: '请选择城市', chosen, names: ['省份', '城市', '区县'] })
 }
