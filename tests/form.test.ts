@@ -31,3 +31,27 @@ it('a half-filled form survives a reload, and is forgotten only when its user sa
   expect(errors).toEqual([])
   await close()
 })
+
+it("on an iPhone, the keyboard and the page's button leave in sight what is typed in", async () => {
+  const userAgent = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) Version/17.4 Mobile/15E148 Safari/604.1'
+  const { page, close } = await app.phoneOf(people.newcomer, { userAgent })
+  await page.addInitScript(() => {
+    const view = Object.assign(new EventTarget(), { width: 390, height: 844 })
+    Object.defineProperty(window, 'visualViewport', { value: view })
+  })
+  // One page scrolls as a whole, the other has a scroller of its own.
+  for (const [path, placeholder] of [
+    ['/pages_mine/user/user', '请介绍您的工作经历'],
+    ['/pages_mine/applyForHelp/add', '请输入您的联系电话'],
+  ] as const) {
+    await page.goto(path)
+    const field = top(page).getByPlaceholder(placeholder)
+    await field.evaluate((it) => {
+      it.focus({ preventScroll: true })
+      Object.assign(visualViewport!, { height: 508 }).dispatchEvent(new Event('resize'))
+    })
+    const [box, button] = [await field.boundingBox(), await top(page).locator('.mainButton').last().boundingBox()]
+    expect(box!.y + box!.height).toBeLessThan(button!.y)
+  }
+  await close()
+})

@@ -47,7 +47,13 @@ const isTest = ['test', 'local'].includes(storage.get('environment') ?? '')
 const uploadUrl = isTest ? $config.uploadUrlTest : $config.uploadUrl
 export const fileHost = isTest ? $config.fileHostTest : $config.fileHost
 
-const failed = '上传失败，请稍后重试'
+const uploadFailed = '上传失败，请稍后重试'
+
+/** A notice takes the place of the one before: this one says again what was wrong. */
+export function failureText(count: number, reason: unknown) {
+  const text = `${count}个文件/图片上传失败`
+  return typeof reason === 'string' && reason !== uploadFailed ? `${text}\n${reason}` : text
+}
 
 async function transfer(upload: Upload, { onProgress, signal, patient }: UploadOptions) {
   signal?.throwIfAborted()
@@ -70,7 +76,7 @@ async function transfer(upload: Upload, { onProgress, signal, patient }: UploadO
 
 /** Tells the user, unless it was the user who stopped it, and hands the text on. Only texts are meant for people. */
 function refuse(reason: unknown, signal?: AbortSignal): Promise<never> {
-  const text = (typeof reason === 'string' && reason) || failed
+  const text = (typeof reason === 'string' && reason) || uploadFailed
   if (!signal?.aborted) $message.error(text)
   return Promise.reject(text)
 }
@@ -108,7 +114,7 @@ export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttr
     const still = fileKind(file.name) === 'video' && (await stillOf(file))
     if (still) formData.still = still
     const { statusCode } = await transfer({ url: uploadUrl, file, formData }, options)
-    if (statusCode !== 200) throw failed
+    if (statusCode !== 200) throw uploadFailed
     noteUpload(key, picked)
     return fileHost + key
   } catch (reason) {
@@ -122,7 +128,7 @@ export async function uploadToService(picked: LocalFile, wishes: UploadOptions =
   const url = `${$config.apiUrl}/customer/service/uploadFiles`
   const { data } = await transfer({ url, file, headers: $tool.getSign() }, options)
   const { code, result } = JSON.parse(data) as { code: number | string; result: string }
-  if (Number(code) !== 200 || !result) throw new Error(failed)
+  if (Number(code) !== 200 || !result) throw new Error(uploadFailed)
   return result
 }
 
@@ -172,7 +178,7 @@ async function uploadAll(files: LocalFile[], target: UploadAttribution) {
   stop()
   if (signal.aborted) return nothing()
   if (!addresses.length) return Promise.reject(reason)
-  if (addresses.length < files.length) $message.error(`${files.length - addresses.length}个文件/图片上传失败`)
+  if (addresses.length < files.length) $message.error(failureText(files.length - addresses.length, reason))
   return addresses
 }
 

@@ -17,7 +17,14 @@ interface Options<Picked, Stored> {
   /** Told once for each file that has arrived, in the order of the pick. */
   stored(result: Stored, file: Picked): void
   /** Told when every file of a pick has been answered for. */
-  ended(outcome: { arrived: number; failed: number }): void
+  ended(outcome: Outcome): void
+}
+
+export interface Outcome {
+  arrived: number
+  failed: number
+  /** Why the last one failed. */
+  reason?: unknown
 }
 
 /**
@@ -27,6 +34,7 @@ interface Options<Picked, Stored> {
 export function createUploads<Picked, Stored>({ send, stored, ended }: Options<Picked, Stored>) {
   const uploads = reactive<Upload<Picked>[]>([]) as Upload<Picked>[]
   const running = new Map<number, AbortController>()
+  let reason: unknown
   let lastId = 0
   let line = Promise.resolve()
 
@@ -73,9 +81,10 @@ export function createUploads<Picked, Stored>({ send, stored, ended }: Options<P
           resolve('arrived')
           if (late) ended({ arrived: 1, failed: 0 })
         },
-        () => {
+        (why) => {
           if (attempt.signal.aborted) return
           clearTimeout(silence)
+          reason = why
           giveUp()
         },
       )
@@ -84,11 +93,12 @@ export function createUploads<Picked, Stored>({ send, stored, ended }: Options<P
 
   async function sendPick(pick: Upload<Picked>[]) {
     const outcome = { arrived: 0, failed: 0, dropped: 0 }
+    reason = undefined
     for (const upload of pick) {
       const wanted = uploads.some(({ id }) => id === upload.id)
       outcome[wanted ? await sendOne(upload) : 'dropped']++
     }
-    if (outcome.arrived || outcome.failed) ended({ arrived: outcome.arrived, failed: outcome.failed })
+    if (outcome.arrived || outcome.failed) ended({ arrived: outcome.arrived, failed: outcome.failed, reason })
   }
 
   const queue = (pick: Upload<Picked>[]) => (line = line.then(() => sendPick(pick)))
