@@ -61,6 +61,24 @@ export const takeNames: Record<TakeState, string> = {
   [takeStates.underComplaint]: '投诉中',
 }
 
+/** How they are named for the merchant of the work. */
+export const merchantTakeNames: Record<TakeState, string> = {
+  [takeStates.applied]: '待审核',
+  [takeStates.accepted]: '待反馈',
+  [takeStates.rejected]: '不通过',
+  [takeStates.failed]: '工作失败',
+  [takeStates.submitted]: '待结算',
+  [takeStates.underReview]: '步骤待审核',
+  [takeStates.returned]: '退回待反馈',
+  [takeStates.instalments]: '多次结算',
+  [takeStates.settling]: '结算中',
+  [takeStates.settled]: '待评价',
+  [takeStates.merchantEvaluated]: '已评价',
+  [takeStates.talentEvaluated]: '待评价',
+  [takeStates.completed]: '已完成',
+  [takeStates.underComplaint]: '投诉中',
+}
+
 /** `status` with which a talent filters their takes. */
 export const takeFilters = { all: -1, applied: 1, toDo: 2, handedIn: 3, toEvaluate: 4, ended: 5 } as const
 

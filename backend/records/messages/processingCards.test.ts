@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Sent } from '../../../contract/envelope'
 import { messageKinds } from '../../../contract/messages'
 import type { TaskStage } from '../../../contract/tasks/tasks'
+import { before } from '../../core/clock'
 import { people, startBackend } from '../../testing'
 import { notifyUser } from './notifications'
 import { standingCard, type StandingCard } from './processingCards'
@@ -97,6 +98,10 @@ test('a standing card stays as long as its reason, with the newest text, and onc
   expect(await mine()).toEqual(['first 0'])
   standing = { ...card, title: 'second' }
   expect(await mine()).toEqual(['second 0'])
+  // As many as before, and somebody new among them.
+  const latest = before('1h')
+  standing = { ...card, title: 'second', latest }
+  expect(await find(newcomer, 'second')).toMatchObject({ task_start_time: latest })
   standing = undefined
   expect(await mine()).toEqual(['second 1'])
 

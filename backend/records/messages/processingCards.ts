@@ -192,7 +192,10 @@ export function whenDone(kind: string, isDone: Check) {
   checks.set(kind, isDone)
 }
 
-export type StandingCard = Omit<NewCard, 'kind'>
+export interface StandingCard extends Omit<NewCard, 'kind'> {
+  /** When the newest of the things came that the card counts. Without it, another title tells that there is news. */
+  latest?: string
+}
 type Due = (caller: Caller) => StandingCard | StandingCard[] | false | undefined
 type Most = (caller: Caller) => number
 const standings = new Map<string, { due: Due; most: Most }>()
@@ -224,22 +227,27 @@ const wasGiven = (userId: string, kind: string, about: string) =>
 const isPast = ({ task_end_time: end }: Pick<Card, 'task_end_time'>) => !!end && end <= now()
 
 /** What says something new moves up. */
-function renew(card: Card, due: StandingCard) {
-  const changes = Object.entries(due).filter(([field, value]) => card[field as keyof Card] !== value)
-  if (!changes.length) return
-  const isNews = due.title !== card.title
-  db.update('processing_cards', card.id, { ...Object.fromEntries(changes), ...(isNews && { task_start_time: now() }) })
+function renew(card: Card, due: Omit<StandingCard, 'latest'>, latest = due.title === card.title ? undefined : now()) {
+  const wanted = { ...due, ...(latest && { task_start_time: latest }) }
+  const changes = Object.entries(wanted).filter(([field, value]) => card[field as keyof Card] !== value)
+  if (changes.length) db.update('processing_cards', card.id, Object.fromEntries(changes))
 }
 
 function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[], most: number) {
   const over = open.filter((card) => !due.some(({ about = '' }) => about === card.about))
   for (const card of over) cards.pass(card.id, isPast(card) ? 'miss' : 'finish')
   let room = most - (open.length - over.length)
-  for (const { about = '', result_verification_method = '2', task_start_time = now(), ...card } of due) {
+  for (const { about = '', result_verification_method = '2', latest, task_start_time, ...card } of due) {
     const known = open.find((one) => one.about === about)
-    if (known) renew(known, card)
+    if (known) renew(known, card, latest)
     else if (room > 0 && (result_verification_method === '2' || !wasGiven(id, kind, about))) {
-      addCard(id, { ...card, kind, about, result_verification_method, task_start_time })
+      addCard(id, {
+        ...card,
+        kind,
+        about,
+        result_verification_method,
+        task_start_time: latest ?? task_start_time ?? now(),
+      })
       room--
     }
   }

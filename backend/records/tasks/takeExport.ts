@@ -1,4 +1,4 @@
-import { takeNames } from '../../../contract/tasks/takes'
+import { merchantTakeNames } from '../../../contract/tasks/takes'
 import { endpoint } from '../../core/endpoint'
 import { sheets } from '../files/sheets'
 import { myTask, takesIn } from './reviews'
@@ -21,11 +21,11 @@ const takeSheet = sheets('takes', '反馈', columns, (taskId: string) =>
   takesIn(taskId, undefined, everything).records.map((take) => [
     take.nickname,
     take.name,
-    takeNames[take.status] ?? '',
+    merchantTakeNames[take.status],
     take.time,
     take.taskFeedback,
-    take.attachment,
-    take.material_video_attachment,
+    take.attachment.split(','),
+    take.material_video_attachment.split(','),
     Number(take.completionIncome),
   ]),
 )

@@ -123,7 +123,7 @@ const roadTo = ({ tasks }: { tasks: number }, stage: TaskStage, one: string) =>
 
 function waitingCard(work: Waiting, list: ReviewList, stage: TaskStage) {
   return {
-    task_start_time: work.last,
+    latest: work.last,
     task_content: tasksInWords(work),
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '去处理',
@@ -152,6 +152,7 @@ standingCard('submissions', ({ id }) => {
   const days = reminders.find((days) => work.since <= before(`${days}d`))
   return {
     ...card,
+    ...(days && { latest: undefined }),
     title: days ? `有达人已等待结算超过${days}天` : `有${work.everybody}份工作成果等您审核`,
     task_content: `${card.task_content}收到了反馈，请审核并结算酬劳。${days ? '长时间不处理，达人可以投诉并由客服介入。' : ''}`,
   }
