@@ -12,7 +12,8 @@ import { advanceClock, msOf, people, resetClock, setClock, startBackend } from '
 import { ban, bannedUntil, unban } from '../people/bans'
 import { closeAll } from '../people/closing'
 import { createAgent, employ, grantsOf } from '../people/customerService'
-import { grantRole, phoneOfNobody, revokeRole } from '../people/users'
+import { comeBack, giveUpNumber } from '../people/formerNumbers'
+import { createUser, grantRole, phoneOfNobody, revokeRole } from '../people/users'
 import { apply } from '../tasks/applications'
 import { findTake, type Take } from '../tasks/takes'
 import { taskIds, callerOf } from '../../seeds/tasks'
@@ -478,4 +479,26 @@ test('agents handle their own work orders, and those of colleagues who have gone
   expect(await first()).toBe(id)
   db.update('complaints', later, { due_time: after('1h') })
   expect(await first()).toBe(later)
+})
+
+test('whoever has left when a decision falls meets it when they are back', async () => {
+  const id = await file(partner, taskIds.film, kinds.report)
+  expect((await decide(id, '1', [penalty('40', '500'), penalty('30', '180')])).success).toBe(true)
+  giveUpNumber(merchant)
+  db.update('users', merchant.id, { phone: phoneOfNobody(merchant.id) })
+  const bills = () => db.one("SELECT count(*) AS count FROM bills WHERE movement = 'penalty'")
+  const before = bills()
+  await backend.operate('POST clock', { advance: '4d' })
+  await info(partner, id)
+  expect([findOrder(id)!.state, bills()]).toEqual([50, before])
+
+  const again = { ...merchant, id: createUser({ phone: merchant.phone }) }
+  expect(bannedUntil(again.id, 'publishing')).toBeDefined()
+  expect(holdings('funds', again.id).debt).toBe(0)
+  grantRole(again.id, roles.merchant)
+  comeBack(again.id, [merchant.id])
+  comeBack(again.id, [merchant.id])
+  expect(holdings('funds', again.id).debt).toBe(500_00)
+  // The one of the seeds has closed nothing, and keeps its money.
+  db.update('users', merchant.id, { phone: '13900000099' })
 })

@@ -19,7 +19,10 @@ import { penalise, penaliseTalent } from '../../core/movements'
 import { fields, list, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { roles } from '../../../contract/people/roles'
 import { ban, type BarredFrom } from '../people/bans'
+import { accountNow, whenBack } from '../people/formerNumbers'
+import { rolesOf } from '../people/users'
 import { violations } from './reasons'
 import { followUpOf, sidesOf, type StoredOrder } from './workOrders'
 
@@ -39,6 +42,15 @@ schema('dispute results', [
     value INTEGER NOT NULL,
     violation_type TEXT NOT NULL,
     PRIMARY KEY (order_id, punishment_type)
+  ) STRICT, WITHOUT ROWID`,
+  // Of people who have closed their account and aren't back yet.
+  `CREATE TABLE waiting_fines (
+    order_id TEXT NOT NULL REFERENCES complaints (id) ON DELETE CASCADE,
+    user_id TEXT NOT NULL,
+    target INTEGER NOT NULL,
+    cents INTEGER NOT NULL,
+    remark TEXT NOT NULL,
+    PRIMARY KEY (user_id, order_id)
   ) STRICT, WITHOUT ROWID`,
 ])
 
@@ -170,6 +182,29 @@ const bans: Partial<Record<PenaltyCode, BarredFrom>> = {
   [kinds.noWithdrawal]: 'withdrawing',
 }
 
+interface Fine {
+  order_id: string
+  user_id: string
+  target: Target
+  cents: number
+  remark: string
+}
+
+function collect({ order_id, user_id: user, target, cents, remark }: Fine) {
+  const fine = { key: `fine ${order_id}`, cents, remark }
+  if (target === targets.merchant) penalise({ ...fine, merchant: user })
+  else penaliseTalent({ ...fine, user })
+}
+
+/** Who comes back only to work pays a merchant's fine once they are a merchant again. */
+whenBack((userId, former) => {
+  for (const fine of db.all<Fine>('SELECT * FROM waiting_fines WHERE user_id = ?', former)) {
+    if (fine.target === targets.merchant && !rolesOf(userId).includes(roles.merchant)) continue
+    db.run('DELETE FROM waiting_fines WHERE user_id = ? AND order_id = ?', former, fine.order_id)
+    collect({ ...fine, user_id: userId })
+  }
+})
+
 /** What was decided about a work order holds from a moment on, which may have passed while nobody looked. */
 export function carryOut(order: StoredOrder, from = now()) {
   const sides = sidesOf(order)
@@ -178,19 +213,22 @@ export function carryOut(order: StoredOrder, from = now()) {
     order.id,
   )
   for (const { punishment_type, target_punishment, value, violation_type } of penaltiesOf(order.id)) {
-    const isMerchant = target_punishment === targets.merchant
+    const side = target_punishment === targets.merchant ? sides.merchant : sides.user
+    const present = accountNow(side)
     const remark = `${violation_type}（工单${order.work_order}）`
     const barredFrom = bans[punishment_type]
-    const fine = { key: `fine ${order.id}`, cents: value * 100, remark }
     if (barredFrom) {
-      ban(isMerchant ? sides.merchant : sides.user, barredFrom, {
+      ban(present ?? side, barredFrom, {
         start_time_sealing: from,
         end_time_sealing: after(`${value}d` as Duration, from),
         reason_for_suspension: remark,
         sealing_operation_name: decision?.name || '客服',
       })
-    } else if (isMerchant) penalise({ ...fine, merchant: sides.merchant })
-    else penaliseTalent({ ...fine, user: sides.user })
+      continue
+    }
+    const fine = { order_id: order.id, user_id: present ?? side, target: target_punishment, cents: value * 100, remark }
+    if (present) collect(fine)
+    else db.insert('waiting_fines', fine)
   }
 }
 

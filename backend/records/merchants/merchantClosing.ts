@@ -2,6 +2,7 @@ import { entryFields, entryStates } from '../../../contract/merchants'
 import { db } from '../../core/database'
 import { whenClosing } from '../people/closing'
 import { bannedUntil } from '../people/bans'
+import { giveUp } from '../people/formerNumbers'
 import { merchantRow } from './merchants'
 
 /** The pictures and numbers that only staff have read. */
@@ -15,6 +16,7 @@ whenClosing(({ id }) => {
   const merchant = merchantRow(id)
   if (!merchant) return
   if (merchant.shown_name === null) return void db.remove('merchants', id)
+  if (merchant.id_number_print) giveUp(merchant.id_number_print, id)
   db.update('merchants', id, {
     ...Object.fromEntries(papers.map((column) => [column, ''])),
     state: entryStates.approved,

@@ -17,22 +17,59 @@ schema('formerNumbers', [
     user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     PRIMARY KEY (phone_mark, user_id)
   ) STRICT, WITHOUT ROWID`,
+  `CREATE TABLE returned (
+    former_id TEXT NOT NULL,
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    PRIMARY KEY (former_id, user_id)
+  ) STRICT, WITHOUT ROWID`,
 ])
 
-export const giveUpNumber = ({ id, phone }: { id: string; phone: string }) =>
-  void db.run('INSERT OR IGNORE INTO former_numbers VALUES (?, ?)', fingerprint(phone), id)
+/** Identity numbers, too, tell who comes back. */
+export const giveUp = (print: string, id: string) =>
+  void db.run('INSERT OR IGNORE INTO former_numbers VALUES (?, ?)', print, id)
+export const giveUpNumber = ({ id, phone }: { id: string; phone: string }) => giveUp(fingerprint(phone), id)
 whenClosing(giveUpNumber)
 
-export const accountsBefore = (phone: string) =>
-  db
-    .all<{ id: string }>('SELECT user_id AS id FROM former_numbers WHERE phone_mark = ?', fingerprint(phone))
-    .map(({ id }) => id)
+export const accountsWith = (print: string) =>
+  db.all<{ id: string }>('SELECT user_id AS id FROM former_numbers WHERE phone_mark = ?', print).map(({ id }) => id)
+export const accountsBefore = (phone: string) => accountsWith(fingerprint(phone))
 
 /** An account with those that were closed before under its number, for what a person may do only so often. */
 export function accountsInTurn(id: string) {
   const user = db.one<{ phone: string }>('SELECT phone FROM users WHERE id = ?', id)
   return [id, ...(user ? accountsBefore(user.phone).filter(hasLeft) : [])]
 }
+
+type Returned = (userId: string, formerId: string) => void
+const onReturn: Returned[] = []
+/** For what was decided about somebody, or is owed by them: closing an account doesn't end it. */
+export const whenBack = (happens: Returned) => void onReturn.push(happens)
+
+/** Somebody is known again, by a number of theirs: whoever was behind these accounts is behind this one now. */
+export function comeBack(userId: string, formers: string[]) {
+  for (const former of formers.filter((one) => one !== userId && hasLeft(one))) {
+    db.run('INSERT OR IGNORE INTO returned VALUES (?, ?)', former, userId)
+    onReturn.forEach((happens) => happens(userId, former))
+  }
+}
+
+/** The account that a person has now; nothing while they are gone. */
+export const accountNow = (userId: string) =>
+  hasLeft(userId)
+    ? db
+        .all<{ id: string }>('SELECT user_id AS id FROM returned WHERE former_id = ? ORDER BY id DESC', userId)
+        .find(({ id }) => !hasLeft(id))?.id
+    : userId
+
+whenBack((userId, former) => {
+  const known = bansOf(userId, now())
+  for (const { barred_from, ...details } of bansOf(former, now())) {
+    const isSame = (one: (typeof known)[number]) =>
+      one.barred_from === barred_from && one.end_time_sealing === details.end_time_sealing
+    if (!known.some(isSame)) ban(userId, barred_from, details)
+  }
+  blockAgain(former, userId)
+})
 
 whenRegistered(({ id, phone }) => {
   const before = accountsBefore(phone)
@@ -44,8 +81,5 @@ whenRegistered(({ id, phone }) => {
     JSON.stringify(before),
   )
   // An account that has only moved to another number bears its own.
-  for (const left of before.filter(hasLeft)) {
-    for (const { barred_from, ...details } of bansOf(left, now())) ban(id, barred_from, details)
-    blockAgain(left, id)
-  }
+  comeBack(id, before)
 })

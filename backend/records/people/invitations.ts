@@ -7,9 +7,8 @@ import { text } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
 import { takeInvitees } from '../partners/invitees'
 import { countInvitee } from '../tasks/invitedPeople'
-import { accountsOfPerson } from './profile'
+import { accountNow } from './formerNumbers'
 import { staffOf } from './staff'
-import { hasLeft } from './users'
 
 interface Inviter {
   id: string
@@ -17,12 +16,9 @@ interface Inviter {
 }
 const accounts = 'SELECT users.id, staff_id AS staffId FROM users JOIN staff ON staff.id = staff_id'
 
-/** The account that somebody has now: a code that was passed on outlives the one that it came with. */
+/** A code that was passed on outlives the account that it came with. */
 const presentAccount = (inviter?: Inviter) =>
-  inviter &&
-  accountsOfPerson(inviter)
-    .filter((id) => !hasLeft(id))
-    .map((id) => db.one<Inviter>(`${accounts} WHERE users.id = ?`, id))[0]
+  inviter && db.one<Inviter>(`${accounts} WHERE users.id = ?`, accountNow(inviter.id) ?? '')
 
 function inviterWith(code: string) {
   const inviter = db.one<Inviter>(`${accounts} WHERE invitation_code = ?`, code.trim().toUpperCase())

@@ -12,6 +12,7 @@ import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
+import { comeBack } from './formerNumbers'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
 import { needUser, rename } from './users'
@@ -85,6 +86,7 @@ function proveName({ id, staffId }: Caller, name: string, identityNumber: string
     fingerprint(number),
   )
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
+  comeBack(id, accountsOfPerson({ id, staffId }))
 }
 
 endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent) => {

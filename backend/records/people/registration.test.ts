@@ -3,6 +3,7 @@ import type { LoginFields } from '../../../contract/people/account'
 import { encipher } from '../../../contract/cipher'
 import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
+import { giveUpNumber } from './formerNumbers'
 import { isCode, isRepeated } from './sms'
 import { createUser, phoneOfNobody } from './users'
 
@@ -153,9 +154,8 @@ test('a code leads to the account that its owner has now, and whoever was invite
   expect(await bind(other, left)).toBeUndefined()
   expect(await bind(friend, other)).toBe(other.staffId)
 
-  const again = person('13900000064')
-  for (const { staffId } of [left, again])
-    db.insert('identities', { staff_id: staffId, identity_number: 'x', number_print: 'the same person' })
+  giveUpNumber({ id: left.id, phone: '13900000061' })
+  const again = person('13900000061')
   expect(await bind(other, left)).toBe(again.staffId)
 })
 
