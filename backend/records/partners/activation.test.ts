@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { giveUpNumber } from '../people/formerNumbers'
+import { createUser, phoneOfNobody, userByPhone } from '../people/users'
 import { isPartner, partnerLevel } from './accounts'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -35,6 +37,21 @@ test('thirty invitations open the account, and open it once', async () => {
   expect((await open(almost)).message).toContain('已到期')
   await backend.operate(`POST partners/${almost.phone}/extend`, { days: 10 })
   expect(isPartner(almost)).toBe(true)
+})
+
+test('the same people open no second account, whether they leave or are invited anew', async () => {
+  const phones = Array.from({ length: 30 }, (_, at) => `1350000${`${at}`.padStart(4, '0')}`)
+  const join = (inviter: typeof almost) =>
+    phones.forEach((phone) => createUser({ phone, staff: { director_id: inviter.staffId } }))
+  join(people.talent)
+  expect((await open(people.talent)).code).toBe(200)
+  for (const phone of phones) {
+    const { id } = userByPhone(phone)!
+    giveUpNumber({ id, phone })
+    db.update('users', id, { phone: phoneOfNobody(id) })
+  }
+  join(people.agent)
+  expect((await open(people.agent)).message).toContain('还差30位')
 })
 
 test('what a user buys opens the account for as long as it says', async () => {

@@ -26,11 +26,21 @@ schema('partnerGoods', [
     price_cents INTEGER NOT NULL,
     months INTEGER NOT NULL
   ) STRICT`,
+  // Who has helped to open whose account.
+  `CREATE TABLE partner_helpers (
+    user_id TEXT PRIMARY KEY,
+    inviter_id TEXT NOT NULL
+  ) STRICT, WITHOUT ROWID`,
 ])
 
+/** Each person helps one other to become a partner, whatever accounts they open and close. */
+const helpers = `FROM staff JOIN users ON staff_id = staff.id WHERE director_id = ? AND director_id <> ''
+  AND NOT EXISTS (
+    SELECT 1 FROM partner_helpers AS known WHERE inviter_id <> director_id
+      AND (known.user_id = users.id OR known.user_id IN (SELECT former_id FROM returned WHERE returned.user_id = users.id))
+  )`
 export const invited = ({ staffId }: Pick<Caller, 'staffId'>) =>
-  db.one<{ count: number }>("SELECT count(*) AS count FROM staff WHERE director_id = ? AND director_id <> ''", staffId)!
-    .count
+  db.one<{ count: number }>(`SELECT count(*) AS count ${helpers}`, staffId)!.count
 
 endpoint('POST /qelapi/partner/queryInviteProgress', { for: 'user' }, (caller) => ({
   invite_count: invited(caller),
@@ -46,6 +56,7 @@ endpoint('POST /qel_project/public/open_partnership_account', { for: 'user' }, (
   if (partnerAccount(caller)) refuse('您的合伙人权益已到期，请联系您的专属HR延长会员有效期。', 400)
   const missing = invitationTarget - invited(caller)
   if (missing > 0) refuse(`还差${missing}位邀请用户，邀请满${invitationTarget}人即可免费开通。`, 400)
+  db.run(`INSERT OR IGNORE INTO partner_helpers SELECT users.id, director_id ${helpers}`, caller.staffId)
   openPartnerAccount(caller, after(firstTerm))
   takeInvitees(caller)
   lookAnew(caller.id)

@@ -21,7 +21,8 @@ schema('formerNumbers', [
     former_id TEXT NOT NULL,
     user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     PRIMARY KEY (former_id, user_id)
-  ) STRICT, WITHOUT ROWID`,
+  ) STRICT, WITHOUT ROWID;
+  CREATE INDEX returned_as ON returned (user_id)`,
 ])
 
 /** Identity numbers, too, tell who comes back. */

@@ -2,7 +2,7 @@ import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, paid, takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -20,7 +20,7 @@ import { needPunctual } from './missedWork'
 import { canPay } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, liveTake, until, withdrawn, type Take } from './takes'
-import { isRunning, seatsTaken, taskById, taskNow, type StoredTask } from './tasks'
+import { isRunning, promotesGoods, seatsTaken, taskById, taskNow, type StoredTask } from './tasks'
 
 const headStart: Duration = '30m'
 
@@ -50,6 +50,23 @@ const withdrewTooOften = ({ id }: Caller, task: StoredTask) =>
   )!.count >= mostWithdrawals
 
 const isMember = (caller: Caller) => staffHas(caller, isMemberNow('staff'))
+
+/**
+ * Work without a review is anybody's at once. Whoever has finished nothing yet shows first that they do it, or one
+ * person takes all the seats that there are.
+ */
+const firstSeats = 5
+const seatsForEach = 3
+function needHands({ id }: Caller) {
+  const { underWay, finished } = db.one<{ underWay: number; finished: number }>(
+    `SELECT count(*) FILTER (WHERE status IN (${atWork.join()})) AS underWay,
+       count(*) FILTER (WHERE status IN (${paid.join()})) AS finished
+     FROM takes JOIN tasks ON tasks.id = task_id WHERE user_id = ? AND NOT ${promotesGoods}`,
+    id,
+  )!
+  const most = firstSeats + seatsForEach * finished
+  if (underWay >= most) refuse(`您还有${underWay}项工作没有提交，请先完成后再报名这类直接录用的工作。`)
+}
 
 /** Members may apply for first-version work before all others. */
 const isForMembersYet = (task: StoredTask) =>
@@ -83,6 +100,7 @@ export function apply(caller: Caller, taskId: string, orDefault: boolean): Take 
   const obstacle = obstacles.find(([holds]) => holds(caller, task))?.[1]
   if (obstacle) refuse(typeof obstacle === 'string' ? obstacle : obstacle(task))
   needPunctual(caller, task)
+  if (task.is_register_review && !isPromotion(task.task_classification)) needHands(caller)
   const resume = resumeFor(caller, `${task.task_type}`, orDefault || isPromotion(task.task_classification))
   if (!resume) return
   const id = newId()

@@ -29,10 +29,16 @@ export const tasksToAudit = (caller: Caller) =>
 /** Until when work has to be audited that nobody could apply for any more afterwards. */
 const lastDayToHurry = () => after('1d').slice(0, 10)
 
-/** What would miss its applications is audited first, then members' work. */
+/**
+ * Each merchant's first work is audited before anybody's second, or one of them makes all others wait. Among these comes
+ * first what would miss its applications, then members' work.
+ */
 const taskColumns = () => `tasks.id, task_function_version, task_status, task_type, task_title, task_number,
   shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time,
-  ${isMemberNow('merchants')} AS isMember, end_date <= '${lastDayToHurry()}' AS hurries`
+  ${isMemberNow('merchants')} AS isMember, end_date <= '${lastDayToHurry()}' AS hurries,
+  row_number() OVER (
+    PARTITION BY merchant_id, task_status = ${states.audit} ORDER BY end_date <= '${lastDayToHurry()}' DESC, tasks.id
+  ) AS turn`
 const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\' OR shown_name LIKE ? ESCAPE '\\'"
 
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
@@ -40,10 +46,10 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   const decided = `SELECT ${taskColumns()} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
   const waiting = `SELECT ${taskColumns()} ${waitingFor}`
   const isOpenOnly = text(sent.state) === '0'
-  const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number }>(
+  const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number; turn: number }>(
     sent,
     `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} 
-     ORDER BY task_status > 0, iif(task_status > 0, 0, hurries * 2 + isMember) DESC, approval_time DESC, id`,
+     ORDER BY task_status > 0, iif(task_status > 0, 0, turn), iif(task_status > 0, 0, hurries * 2 + isMember) DESC, approval_time DESC, id`,
     caller.id,
     shareOf(caller, roles.taskAudit),
     ...(isOpenOnly ? [] : [caller.id]),
@@ -53,7 +59,7 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   )
   return {
     ...found,
-    records: found.records.map(({ task_type, isMember: _preferred, hurries: _urgent, ...task }) => ({
+    records: found.records.map(({ task_type, isMember: _preferred, hurries: _urgent, turn: _turn, ...task }) => ({
       ...task,
       task_type_name: dictText('dict_jfrw_task_type', task_type),
     })),

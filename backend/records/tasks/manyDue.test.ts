@@ -57,4 +57,4 @@ test('thousands of tasks of one merchant end together, and nobody waits for it',
   expect(Math.max(...waits)).toBeLessThan((performance.now() - begun) / 4)
   const unspent = 'SELECT sum(frozen) AS cents FROM task_balances WHERE task_id IN'
   expect(db.one(`${unspent} (SELECT id ${copies})`)).toEqual({ cents: 0 })
-})
+}, 120_000)

@@ -14,7 +14,7 @@ import { longTexts } from './requirements'
 import { submitNew } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
 import { askBin, askTask } from './taskLife'
-import { bins, findTask, ownTasks, seatsTaken, taskNow } from './tasks'
+import { bins, findTask, everHired, ownTasks, seatsTaken, taskNow } from './tasks'
 
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
@@ -33,7 +33,7 @@ for (const [version, path] of [
 for (const path of ['POST /task/info/update', 'POST /task/info/edit'] as const) {
   endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
     needIntention(caller, sent)
-    askTask(caller, text(sent.id), seatsTaken(text(sent.id)) ? 'submit another' : 'submit', sent)
+    askTask(caller, text(sent.id), everHired(text(sent.id)) ? 'submit another' : 'submit', sent)
     deleteDraft(caller, text(sent.draftsID))
     return text(sent.id)
   })

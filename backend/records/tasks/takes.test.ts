@@ -788,3 +788,20 @@ test('whoever accepts a talent’s invitation counts for one of their invitation
   const seen = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)).result.records
   expect(seen).toMatchObject([{ id: first, invite_num: 1 }])
 })
+
+test('who has finished nothing yet takes a few seats at once, and failed work gives its seat back', async () => {
+  const who = people.invited
+  await saveResume(who)
+  const taskIds = []
+  for (let at = 0; at < 6; at++) taskIds.push(await publish({ is_register_review: 1, employed_num: 1 }))
+  const answers = []
+  for (const id of taskIds) answers.push(await apply(who, id))
+  expect(answers.map(({ success }) => success)).toEqual([true, true, true, true, true, false])
+  expect(answers.at(-1)!.message).toContain('请先完成')
+
+  const full = await apply(partner, taskIds[0]!)
+  expect(full.message).toContain('席位已满')
+  takes.pass(answers[0]!.result as string, 'run out')
+  expect((await apply(partner, taskIds[0]!)).success).toBe(true)
+  expect((await apply(who, taskIds.at(-1)!)).success).toBe(true)
+})

@@ -163,7 +163,7 @@ export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
 export const endApplications = (taskId: string) =>
   db.run(`UPDATE takes SET due_time = ? WHERE task_id = ? AND status = ${states.applied}`, now(), taskId)
 
-const { applied, rejected, underComplaint } = states
+const { applied, rejected, failed, underComplaint } = states
 const inTask = (states: readonly TakeState[]) =>
   `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status IN (${states.join()}))`
 
@@ -188,11 +188,13 @@ const waiting = {
   submissions: `iif(${promotesGoods}, 0, ${inTask(withMerchant)})`,
   evaluations: inTask(payHeld),
 }
+const wasHired = `coalesce(former_status, takes.status) > ${applied} AND coalesce(former_status, takes.status) <> ${rejected}`
 countTakesWith({
   ...waiting,
-  // Failed work keeps its seat.
-  seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id
-    AND coalesce(former_status, takes.status) > ${applied} AND coalesce(former_status, takes.status) <> ${rejected})`,
+  hired: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${wasHired})`,
+  // Where nothing came of it, somebody else may do the work.
+  seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${wasHired}
+    AND (takes.status <> ${failed} OR EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)))`,
   live: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${isUnpaid})`,
 })
 

@@ -164,6 +164,8 @@ export function newTaskNumber(): string {
  * fills it; without takes there is nothing to count.
  */
 export const takesCounted = {
+  /** Who was taken on, whatever came of it. */
+  hired: '0',
   /** Who has a seat. */
   seats: '0',
   /** Whatever keeps the task from ending. */
@@ -176,5 +178,6 @@ export const countTakesWith = (counts: typeof takesCounted) => void Object.assig
 
 const count = (what: keyof typeof takesCounted) => (taskId: string) =>
   db.one<{ count: number }>(`SELECT ${takesCounted[what]} AS count FROM tasks WHERE id = ?`, taskId)?.count ?? 0
+export const everHired = count('hired')
 export const seatsTaken = count('seats')
 export const liveTakes = count('live')
