@@ -12,6 +12,12 @@ export interface DraftRow {
   create_time: string
 }
 
+/** Without an `id` it is a new draft, unless one that was `begun` at the same moment is there: its answer got lost. */
+export interface DraftIdentity {
+  id?: string
+  begun?: number
+}
+
 /** A draft to go on with: `others` is the JSON text of the whole `TaskForm`, the requirements stand beside it as well. */
 export interface TaskDraft extends DraftRow, Record<keyof TaskRequirements, string> {
   others: string
@@ -19,8 +25,7 @@ export interface TaskDraft extends DraftRow, Record<keyof TaskRequirements, stri
 
 export interface DraftsApi {
   'GET /task/drafts/page': Endpoint<PageRequest, PageResult<DraftRow>>
-  /** Without an `id` it is a new draft. */
-  'POST /task/drafts/save': Endpoint<TaskForm & { id?: string }, TaskDraft>
+  'POST /task/drafts/save': Endpoint<TaskForm & DraftIdentity, TaskDraft>
   'POST /task/drafts/getInfo': Endpoint<{ id: string }, TaskDraft>
   /** The merchant's last draft of this kind of work, as the record itself. */
   'GET /task/drafts/lasttimeInfo': Endpoint<{ task_type: number }, (TaskForm & { id: string }) | null>

@@ -1,6 +1,6 @@
 import type { Endpoint } from '../envelope'
 import type { Intention } from '../intention'
-import type { DraftRow } from './drafts'
+import type { DraftIdentity, DraftRow } from './drafts'
 import type { ReviewsApi } from './reviews'
 import type { FeedbackStep } from './steps'
 import type { PageName } from '../pages'
@@ -74,7 +74,7 @@ export interface FirstVersionApi {
   'POST /task/info/edit': Endpoint<Submission & { id: string }, string>
   'POST /task/find/info': Endpoint<{ id: string }, Task>
 
-  'POST /task/add/drafts': Endpoint<FirstTaskForm & { id?: string }, DraftRow>
+  'POST /task/add/drafts': Endpoint<FirstTaskForm & DraftIdentity, DraftRow>
   /** The draft as the record itself. */
   'POST /task/drafts/info': Endpoint<{ id: string }, FirstTaskForm & { id: string }>
   'GET /task/drafts/deadline/info': Endpoint<{ task_type: number }, (FirstTaskForm & { id: string }) | null>

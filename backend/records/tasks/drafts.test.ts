@@ -38,6 +38,15 @@ test('a draft keeps everything as it was left, until it is sent or deleted', asy
   expect((await backend.call(merchant, 'GET /task/drafts/lasttimeInfo', { task_type: 6 })).result).toBeNull()
 })
 
+test('a draft whose answer got lost is saved again as the same one', async () => {
+  const save = async (form: object) =>
+    (await backend.call(merchant, 'POST /task/drafts/save', { ...begun, ...form })).result.id
+  const id = await save({ begun: 1 })
+  expect(await save({ begun: 1, overview: '又写了一点' })).toBe(id)
+  expect(await save({ begun: 2 })).not.toBe(id)
+  expect(await save({})).not.toBe(await save({}))
+})
+
 test('what the wizard and the workbench offer', async () => {
   const page = { pageNo: 1, pageSize: 999 }
   const materials = await backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { ...page, platform: 3 })

@@ -73,7 +73,12 @@ export function saveDraft(
     others: JSON.stringify(form),
     change_time: now(),
   }
-  const known = mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0]
+  const [known] = mine.all(
+    `SELECT * FROM mine WHERE id = ? OR (? = '' AND json_extract(others, '$.begun') = ?)`,
+    text(id),
+    text(id),
+    whole(form.begun, -1),
+  )
   return draftAnswer(
     known
       ? mine.change(known.id, written)

@@ -78,7 +78,9 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   const before = holdings('funds', merchant.id)
   // No limit of days, and today is a day as well, whatever the time.
   const moments = [`${today()} 00:00:00`, `${day(29)} 08:30:00`].map((release_time) => ({ release_time }))
-  const scheduled = await add({ publication_type: 12, publication_json: JSON.stringify(moments) })
+  const plan = (releases: object[]) => add({ publication_type: 12, publication_json: JSON.stringify(releases) })
+  expect(await plan([...moments, moments[1]!])).toMatchObject({ success: false, message: /重复/ })
+  const scheduled = await plan(moments)
   expect(scheduled).toMatchObject({ success: true })
   await backend.call(merchant, 'POST /task/cancel', { id: scheduled.result })
 

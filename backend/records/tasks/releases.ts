@@ -63,6 +63,9 @@ export function publicationOf(
   const releases = momentsOf(sent.publication_json)
   if (!releases.length) refuse('请选择定时发布时间')
   if (releases.length > mostReleases) refuse(`定时发布最多${mostReleases}次。`)
+  // Here every calendar has a time of its own, so a moment that stands twice is a slip and not a second task.
+  if (free && new Set(releases.map((release) => release.slice(0, 16))).size < releases.length)
+    refuse('定时发布时间重复，请更换时间。')
   for (const release of releases) {
     if (release.length !== now().length || !msAt(release)) refuse('定时发布时间无法识别，请重新选择。')
     const problem = releaseProblem(release, now(), endDate, free)

@@ -4,7 +4,7 @@ import { calendarsOf, costsOf, releasesOf } from './releases'
 
 const at = (...moments: string[]) => JSON.stringify(moments.map((release_time) => ({ release_time })))
 
-it('stored releases come back by their time of day, and those that have passed stay away', () => {
+it('stored releases come back by their time of day, and those that fit no more stay away', () => {
   const stored = at(
     '2026-05-02 10:00:00',
     '2026-05-02 15:00:00',
@@ -12,7 +12,8 @@ it('stored releases come back by their time of day, and those that have passed s
     '2026-05-03 10:00:00',
     '2026-04-30 10:00:00',
   )
-  const calendars = calendarsOf(stored, '2026-05-01 12:00:00')
+  const { calendars, lostSome } = calendarsOf(stored, (moment) => moment > '2026-05-01')
+  expect(lostSome).toBe(true)
   expect(calendars).toEqual([
     { time: '10:00', days: ['2026-05-02', '2026-05-03'] },
     { time: '15:00', days: ['2026-05-02'] },
@@ -20,7 +21,7 @@ it('stored releases come back by their time of day, and those that have passed s
     { time: '10:00', days: ['2026-05-03'] },
   ])
   expect(releasesOf(calendars)).toHaveLength(4)
-  expect(calendarsOf(undefined, '')).toEqual([{ time: '01:00', days: [] }])
+  expect(calendarsOf(undefined, () => true)).toEqual({ calendars: [{ time: '01:00', days: [] }], lostSome: false })
 })
 
 const task = { minimum_wage: '50', employed_num: 2 }

@@ -15,25 +15,28 @@ interface Release {
   release_time: string
 }
 
-/** The moments that are still to come, by their time of day; `now` is "YYYY-MM-DD HH:mm:ss". */
-export function calendarsOf(publicationJson: string | undefined, now: string, time?: string) {
+const releaseTimes = (publicationJson = '') =>
+  (JSON.parse(publicationJson || '[]') as Release[]).map(({ release_time }) => release_time)
+
+/** The stored moments that `fit`, by their time of day, and whether some had to go. */
+export function calendarsOf(publicationJson: string | undefined, fits: (moment: string) => boolean, time?: string) {
+  const stored = releaseTimes(publicationJson)
+  const fitting = stored.filter(fits)
   const calendars: ReleaseCalendar[] = []
-  for (const { release_time } of JSON.parse(publicationJson || '[]') as Release[]) {
-    const [day = '', time = ''] = release_time.slice(0, 16).split(' ')
-    if (release_time <= now) continue
+  for (const moment of fitting) {
+    const [day = '', time = ''] = moment.slice(0, 16).split(' ')
     const free = calendars.find((calendar) => calendar.time === time && !calendar.days.includes(day))
     if (free) free.days.push(day)
     else calendars.push({ time, days: [day] })
   }
-  return calendars.length ? calendars : [newCalendar(time)]
+  return { calendars: calendars.length ? calendars : [newCalendar(time)], lostSome: fitting.length < stored.length }
 }
 
 export const releasesOf = (calendars: ReleaseCalendar[]): Release[] =>
   calendars.flatMap(({ time, days }) => days.map((day) => ({ release_time: `${day} ${time}:00` })))
 
 const isScheduled = (task: WrittenTask) => is(task.publication_type, publicationTypes.scheduled)
-const releaseCount = (task: WrittenTask) =>
-  isScheduled(task) ? (JSON.parse(task.publication_json || '[]') as Release[]).length : 1
+const releaseCount = (task: WrittenTask) => (isScheduled(task) ? releaseTimes(task.publication_json).length : 1)
 
 interface Account {
   balance: number

@@ -55,6 +55,7 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
   const isNewDraft = () => !!added && task.draftsID === added
 
   async function saveDraft() {
+    task.begun ??= Date.now()
     const { draftsID: known, ...written } = task
     const answer = await version.keep({ ...written, id: known })
     if (answer.success) task.draftsID = answer.result.id
