@@ -294,7 +294,12 @@ endpoint('GET /sample/id', { for: 'user' }, (caller, sent) => read(mine(caller, 
 
 endpoint('GET /sample/getSpecsById', { for: 'user' }, (caller, sent) => {
   const [take] = taken.of(caller).all('SELECT * FROM mine WHERE id = ?', text(sent.task_feedback_id))
-  return { specs_list: specsOf(text(sent.product_id)), brings_cash_back: !!take && bringsCashBack(take) }
+  const work_is_over = !!text(sent.task_feedback_id) && (!take || isInVain(take))
+  return {
+    specs_list: specsOf(text(sent.product_id)),
+    brings_cash_back: !!take && !work_is_over && bringsCashBack(take),
+    work_is_over,
+  }
 })
 
 /** An order for a task belongs to the caller's own work on it, and is for its goods. Of these, one piece is paid back. */

@@ -266,11 +266,11 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
       task_id: promotions.source,
       task_feedback_id,
     })
-  const bringsCashBack = async () => {
-    const asked = { product_id: goods.tea, task_feedback_id: feedback }
-    return (await backend.call(talent, 'GET /sample/getSpecsById', asked)).result.brings_cash_back
-  }
-  expect(await bringsCashBack()).toBe(true)
+  const offer = async () =>
+    (await backend.call(talent, 'GET /sample/getSpecsById', { product_id: goods.tea, task_feedback_id: feedback }))
+      .result
+  const bringsCashBack = async () => (await offer()).brings_cash_back
+  expect(await offer()).toMatchObject({ brings_cash_back: true, work_is_over: false })
   expect((await order(1)).message).toContain('价格已更新')
   expect((await order(118, partner)).success).toBe(false)
   const placed = (await order(118)).result
@@ -322,6 +322,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   // Whoever gives the work back has bought the goods, also those that were received before.
   await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId: promotions.source })
   expect((await order(118)).message).toContain('该任务已结束')
+  expect(await offer()).toMatchObject({ brings_cash_back: false, work_is_over: true })
   expect(await backend.pay(unpaid)).toBe('refunded')
   await receive(underWay)
   expect([await status(), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])

@@ -8,7 +8,7 @@ const begin = () => ({ name: '', phone: '', code: '', skills: [] as string[] })
 const open: (() => void)[] = []
 
 /** The form as a page opens it; `lose` is a page that goes without a word. */
-function openForm(about = '', secret: 'code'[] = ['code'], kind?: 'name') {
+function openForm(about = '', secret: 'code'[] = ['code'], kind?: 'name', apart = false) {
   let form!: ReturnType<typeof useForm<ReturnType<typeof begin>>>
   const app = createApp({
     render: () => null,
@@ -16,6 +16,7 @@ function openForm(about = '', secret: 'code'[] = ['code'], kind?: 'name') {
       void (form = useForm(begin(), {
         about,
         kind,
+        apart,
         secret,
         checks: ({ name, phone }) => ({ phone: !phone && '请输入联系电话！', name: !name && '请输入姓名！' }),
       })),
@@ -81,6 +82,18 @@ it.each([
   const third = openForm('a')
   third.fill(stored, state)
   expect(third.values).toMatchObject({ ...shown, phone: '3' })
+})
+
+it('of fields that stand apart, only those that were changed elsewhere lose what was typed', async () => {
+  const openResume = () => openForm('a', [], undefined, true)
+  const form = openResume()
+  form.fill({ name: '旧名字', phone: '1', code: 'no default' })
+  Object.assign(form.values, { name: '新名字', phone: '2' })
+  await nextTick()
+  form.lose()
+  const again = openResume()
+  again.fill({ name: '旧名字', phone: '3', code: 'default' })
+  expect(again.values).toMatchObject({ name: '新名字', phone: '3', code: 'default' })
 })
 
 it('what was typed for another kind of record never decides which kind it is', async () => {

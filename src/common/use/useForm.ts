@@ -27,6 +27,11 @@ interface Options<Values> {
   about?: string
   /** The field that says what kind of record it is: what was typed for another kind doesn't come back over a stored one. */
   kind?: keyof Values & string
+  /**
+   * The fields have nothing to do with each other: what was typed into one stays, whatever has become of the others on the
+   * server meanwhile.
+   */
+  apart?: boolean
   /** Fields that the phone must not remember, such as codes and passwords. */
   secret?: (keyof Values & string)[]
   /** What is asked before a half-filled form is left. With false the page asks by itself. */
@@ -64,6 +69,8 @@ export function useFieldOfForm<Value>(form: { path: string; about: string }, nam
   return value
 }
 
+const only = <Fields extends object>(fields: Fields, isWanted: (name: string) => boolean) =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => isWanted(name))) as Partial<Fields>
 const textOf = (value: unknown) => JSON.stringify(value)
 const copyOf = <Value>(value: Value): Value => JSON.parse(textOf(value))
 /** The name under which the phone remembers what the record's state was; no field is called so. */
@@ -92,6 +99,7 @@ export function useForm<Values extends object>(
     checks = () => ({}),
     about = '',
     kind,
+    apart = false,
     secret = [],
     question = '您填写的内容还没有保存，确定离开吗？',
     keptDays,
@@ -118,7 +126,7 @@ export function useForm<Values extends object>(
     showToast({ title: '已恢复您上次填写的内容' })
   }
   const withoutSecrets = (fields: object) =>
-    Object.fromEntries(Object.entries(fields).filter(([name]) => !secret.includes(name as keyof Values & string)))
+    only(fields as Record<string, unknown>, (name) => !secret.includes(name as keyof Values & string))
   /** The record as the server has it, once it is known. */
   const record = ref<Kept['over']>()
   watch(
@@ -138,7 +146,7 @@ export function useForm<Values extends object>(
     }
     const isLost = ended.some(([name, text]) => textOf(stored[name]) !== textOf(text))
     if (isLost) showToast({ title: '内容已有更新，请以最新内容为准' })
-    kept = undefined
+    kept = kept && only(kept, (name) => !(name in typed))
   }
 
   const tried = ref(false)
@@ -194,9 +202,9 @@ export function useForm<Values extends object>(
     fill(stored: Partial<Values>, state?: unknown) {
       const now: Record<string, unknown> = copyOf({ ...withoutSecrets(stored), [stateName]: state })
       const { over = {}, typed = {} as Partial<Values> } = earlier ?? {}
-      const isOther = Object.keys(now).some((name) => name in over && textOf(over[name]) !== textOf(now[name]))
+      const others = Object.keys(now).filter((name) => name in over && textOf(over[name]) !== textOf(now[name]))
       const isOtherKind = kind && kind in typed && textOf(typed[kind]) !== textOf(stored[kind])
-      if (isOther || isOtherKind) forget(typed, stored)
+      if (others.length || isOtherKind) forget(apart ? only(typed, (name) => others.includes(name)) : typed, stored)
       earlier = null
       propose(stored)
       record.value = { ...record.value, ...now }

@@ -15,6 +15,8 @@ const educationOf = ({ school, educational_background, enrollment_time, graduati
 /** The resume with this id, or a new one, for which the kind of work may be known already. */
 export function useResume(id: string, kindName: string) {
   const { close } = usePage()
+  /** A new one that an application has asked for has nothing to do with those for other work. */
+  const about = id || kindName
   const form = useForm<Omit<ResumeContent, 'resume_name'>>(
     {
       classification: '',
@@ -29,7 +31,8 @@ export function useResume(id: string, kindName: string) {
       personalSkillsList: [],
     },
     {
-      about: id,
+      about,
+      apart: true,
       question: '您的简历还未保存，是否确认返回？',
       checks: ({ classification, nickname, start_time }) => ({
         classification: !classification && '您还没有选择简历类型哦~',
@@ -91,5 +94,5 @@ export function useResume(id: string, kindName: string) {
     { leaves: true },
   )
 
-  return { form, resume, kinds, named, reading, load, busy, save }
+  return { about, form, resume, kinds, named, reading, load, busy, save }
 }

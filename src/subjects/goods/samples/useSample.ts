@@ -30,6 +30,7 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
   /** Said before anybody pays. */
   const cashBack = computed(() => {
     if (!wish.task_feedback_id) return ''
+    if (result.value?.work_is_over) return '工作已结束，本单不返现。'
     return result.value?.brings_cash_back
       ? '工作审核通过后返还1件样品的价格，工作失败或放弃则不返还。'
       : '本单不返现：每项工作只返还首单的1件样品。'
@@ -65,7 +66,7 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
       remark: remark.value,
       benefits_amount: '' as const,
       payment_method: '支付宝' as const,
-      ...(task_feedback_id && { task_type, task_id, task_feedback_id }),
+      ...(task_feedback_id && !result.value?.work_is_over && { task_type, task_id, task_feedback_id }),
     }
     return payOrder({
       payType: payTypes.alipay,
