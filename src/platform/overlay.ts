@@ -186,6 +186,9 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
   })
 }
 
+/** Code that a tap has asked for didn't come. */
+export const tellLost = () => void showToast({ title: '加载失败，请检查网络后重试' })
+
 /** The same for a component whose code is fetched when it is first needed. */
 export async function openSheet<Result>(
   load: () => Promise<{ default: Component }>,
@@ -194,8 +197,7 @@ export async function openSheet<Result>(
 ) {
   const component = await load().catch(() => undefined)
   if (component) return openOverlay<Result>(component.default, props, options)
-  showToast({ title: '加载失败，请检查网络后重试' })
-  return undefined
+  return tellLost()
 }
 
 /** For the back key. True: it has been dealt with here, and the pages stay as they are. */

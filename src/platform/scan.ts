@@ -10,7 +10,7 @@ export interface Scanner {
 /** Large enough for any code that fills a part of a photo, small enough to be read at once. */
 const longestSide = 1600
 
-async function readCode(path: string) {
+async function readCode(path: string, decode: typeof import('qr/decode.js').default) {
   const image = new Image()
   image.src = path
   await image.decode()
@@ -20,14 +20,16 @@ async function readCode(path: string) {
   canvas.height = Math.round(image.naturalHeight * scale)
   const context = canvas.getContext('2d')!
   context.drawImage(image, 0, 0, canvas.width, canvas.height)
-  const { default: decodeQR } = await import('qr/decode.js')
-  return decodeQR(context.getImageData(0, 0, canvas.width, canvas.height))
+  return decode(context.getImageData(0, 0, canvas.width, canvas.height))
 }
 
 const browser: Scanner = {
   async scanCode({ fromPicture } = {}) {
     const path = fromPicture ?? (await chooseImage({ count: 1, source: 'camera' }))[0]!.path
-    const text = await readCode(path).catch(() => '')
+    const { default: decode } = await import('qr/decode.js').catch(() => {
+      throw new PhoneError('加载失败，请检查网络后重试')
+    })
+    const text = await readCode(path, decode).catch(() => '')
     if (!text) throw new PhoneError('未识别到二维码')
     return text
   },

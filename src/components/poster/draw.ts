@@ -1,3 +1,4 @@
+import { encodeQR } from 'qr'
 import { downloadFile, toLocalFile, type LocalFile } from '@/platform/localFiles'
 
 interface Box {
@@ -45,8 +46,7 @@ export function cutText(text: string, most: number, widthOf: (text: string) => n
   return `${kept.join('')}…`
 }
 
-async function drawCode(canvas: CanvasRenderingContext2D, text: string, { x, y, width, height }: Box) {
-  const { encodeQR } = await import('qr')
+function drawCode(canvas: CanvasRenderingContext2D, text: string, { x, y, width, height }: Box) {
   const rows = encodeQR(text, 'raw', { border: 1 })
   const side = Math.min(width, height) / rows.length
   canvas.fillStyle = '#fff'
@@ -69,7 +69,7 @@ export async function drawPoster({ width, height, parts }: Poster): Promise<Loca
   context.fillRect(0, 0, width, height)
   for (const [index, part] of parts.entries()) {
     if ('picture' in part) context.drawImage(pictures[index]!, part.x, part.y, part.width, part.height)
-    else if ('code' in part) await drawCode(context, part.code, part)
+    else if ('code' in part) drawCode(context, part.code, part)
     else if ('fill' in part) {
       context.fillStyle = part.fill
       context.fillRect(part.x, part.y, part.width, part.height)
