@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { createApp, defineComponent, h, nextTick, ref } from 'vue'
+import { createApp, h, nextTick, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { late } from './late'
 
-const Part = defineComponent({ props: { show: Boolean }, render: () => h('p', 'here') })
+const Part = () => h('p', 'here')
 
 /** Its first two requests are lost. */
 const cutLine = () => {

@@ -20,8 +20,8 @@ export function late<Part extends Component>(
 
   return defineComponent({
     inheritAttrs: false,
-    props: ['show'],
-    setup(props: { show?: boolean }, { attrs, slots }) {
+    props: { show: { type: Boolean, default: undefined } },
+    setup(props, { attrs, slots }) {
       const isLost = ref(false)
       async function fetch() {
         isLost.value = false
