@@ -25,7 +25,7 @@ export function buy(
   if (outcome === states.cancelled) cancelled(number)
   if (outcome === states.refunded) refunded(number)
   if (outcome === states.sent || outcome === states.received)
-    sent(number, '顺丰', `SF${number.replace(/\D/g, '').slice(0, 13)}`)
+    sent(number, '顺丰', `SF${number.replace(/\D/g, '').slice(0, 13)}`, time)
   if (outcome === states.received) received(number)
   return id
 }

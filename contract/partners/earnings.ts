@@ -18,6 +18,8 @@ export interface PartnerFigures {
 export interface CommissionSummary {
   /** The next payday. */
   credited_time: string
+  /** What arrives on it, of what has left the shop by now. */
+  coming_commission?: Yuan
   estimate_commission: Yuan
   beginDate: string
   today: string

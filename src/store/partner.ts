@@ -25,6 +25,8 @@ export const partner = {
   record,
   isActive: computed(() => record.value?.activation_status === activations.active),
   hasEnded: computed(() => record.value?.activation_status === activations.expired),
+  /** This month's indicators aren't all met yet. */
+  isBehind: computed(() => Number(record.value?.completion_score ?? 0) < 100),
   /** 0 for whoever is no active partner. */
   level: computed(() => Number(record.value?.user_level ?? 0)),
 }

@@ -3,8 +3,8 @@ import { talentStates } from '../../../contract/boss/teams'
 import { partOf } from '../../core/cents'
 import { db } from '../../core/database'
 import { schema } from '../../core/schema'
-import { orderCounts, whenOrder } from '../customers/shopOrders'
-import { paidLast, payEarnings } from '../distribution/paydays'
+import { hasLeftShop, orderCounts, whenOrder } from '../customers/shopOrders'
+import { leavesLate, paidLast, payEarnings } from '../distribution/paydays'
 import { whenSold } from '../partners/commissions'
 import { halfMonthOf, type Span } from '../partners/months'
 import { teamJoinedBy, teamOf, type BossTeam } from './teams'
@@ -82,6 +82,8 @@ whenOrder(
     void db.run('UPDATE boss_shares SET cents = ? * rate / 10000, sold = ? WHERE id = ?', sold, sold, id),
 )
 
+whenOrder('sent', leavesLate('boss_shares'))
+
 /**
  * What each member has sold in a span of time, the largest first. Those who have left are among them with what they
  * sold before.
@@ -110,6 +112,7 @@ export const settleShares = payEarnings(
     day: 'calculated_date',
     lastDue: () => `${paidLast().last} 23:59:59`,
     own: 'team_id IN (SELECT id FROM boss_teams WHERE leader_id = ?)',
+    ready: hasLeftShop('boss_shares'),
     name: '团队提成',
   },
   ({ owner: team, day: end }, unpaid) => {

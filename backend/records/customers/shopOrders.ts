@@ -1,12 +1,14 @@
 import { firstPurchase } from '../../../contract/customers/customers'
 import { orderStates as states, type OrderState } from '../../../contract/customers/orders'
-import { now } from '../../core/clock'
+import { after, before, now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
+import { attempt } from '../../core/passing'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { completeStep, smallDeal, undoStep } from '../partners/steps'
 import type { CustomerRecord } from './customers'
+import { letPlayedAct } from '../system/unplayed'
 import { customerDid, type ShopGoods } from './doings'
 
 /**
@@ -31,6 +33,7 @@ schema('shopOrders', [
   UPDATE customer_orders SET price_cents = receivable_cents, paid_time = trade_time;
   CREATE INDEX customer_orders_by_number ON customer_orders (platform_order_sn);
   CREATE INDEX customer_orders_of_take ON customer_orders (take_id) WHERE take_id <> ''`,
+  `CREATE INDEX customer_orders_to_send ON customer_orders (paid_time) WHERE order_status_name = '${states.paid}'`,
 ])
 
 export interface ShopOrder {
@@ -61,6 +64,10 @@ export interface ShopOrder {
 /** Nobody earns by an order that came to nothing, nor pays for it. */
 export const cameToNothing: readonly OrderState[] = [states.cancelled, states.refunded]
 export const orderCounts = `order_status_name NOT IN ('${states.unpaid}', '${cameToNothing.join("', '")}')`
+
+/** Nobody is paid for parcels that haven't left yet: the rows of a table with the ids of their orders. */
+export const hasLeftShop = (table: string) =>
+  `NOT EXISTS (SELECT 1 FROM customer_orders AS parcel WHERE parcel.id = ${table}.id AND parcel.order_status_name = '${states.paid}')`
 
 type Event = 'ordered' | 'paid' | 'sent' | 'received' | 'cancelled' | 'refunded'
 type Listener = (order: ShopOrder) => void
@@ -162,21 +169,21 @@ const steps = {
 }
 
 /** The order goes on, once however often the shop tells of it. */
-const goOn = (number: string, event: keyof typeof steps, more: Record<string, Value> = {}) =>
+const goOn = (number: string, event: keyof typeof steps, more: Record<string, Value> = {}, time = now()) =>
   db.transaction(() => {
     const order = known(number)
     const { from, to } = steps[event]
     if (order[`${event}_time`]) return order
     if (!from.some((state) => state === order.order_status_name))
       refuse(`订单${order.order_status_name}，不能变为${to}。`, 400)
-    db.update('customer_orders', order.id, { ...more, order_status_name: to, [`${event}_time`]: now() })
+    db.update('customer_orders', order.id, { ...more, order_status_name: to, [`${event}_time`]: time })
     return tell(event, order.id)
   })
 
 /** The shop can tell of it late. */
 export const paid = (number: string, trade_time = now()) => goOn(number, 'paid', { trade_time })
-export const sent = (number: string, logistics_type_name = '', logistics_sn = '') =>
-  goOn(number, 'sent', { logistics_type_name, logistics_sn })
+export const sent = (number: string, logistics_type_name = '', logistics_sn = '', time?: string) =>
+  goOn(number, 'sent', { logistics_type_name, logistics_sn }, time)
 export const received = (number: string) => goOn(number, 'received')
 export const cancelled = (number: string) => goOn(number, 'cancelled')
 
@@ -215,3 +222,12 @@ function keepDeal({ customer_id }: ShopOrder) {
 }
 whenOrder('refunded', keepDeal)
 whenOrder('cancelled', keepDeal)
+
+const patience = '5d'
+
+/** Where nobody plays the shop, parcels leave in time, however late somebody looks. */
+letPlayedAct(() => {
+  const waiting = `SELECT * FROM customer_orders WHERE order_status_name = '${states.paid}' AND paid_time <= ? LIMIT 50`
+  for (const { id, platform_order_sn, paid_time } of db.all<ShopOrder>(waiting, before(patience)))
+    attempt(() => sent(platform_order_sn, '顺丰', `SF${id.slice(-13)}`, after(patience, paid_time!)))
+})

@@ -30,6 +30,18 @@ export const nextPayday = (day: string) =>
 /** The half-month that the last payday was for. */
 export const paidLast = () => halfMonthPaidOn(lastPayday(today()))
 
+/** What leaves the shop after its payday counts for the half-month in which it leaves: it can still be sent back. */
+export const leavesLate =
+  (table: string) =>
+  ({ id, sent_time }: { id: string; sent_time: string | null }) => {
+    const row = db.one<{ day: string }>(
+      `SELECT calculated_date AS day FROM ${table} WHERE id = ? AND settled_time IS NULL`,
+      id,
+    )
+    if (row && sent_time && paydayOf(row.day.slice(0, 10)) <= sent_time.slice(0, 10))
+      db.update(table, id, { calculated_date: halfMonthOf(sent_time).to })
+  }
+
 interface Earnings {
   /** Has a row for each sale, with the `settled_time` at which it was paid. */
   table: string
@@ -39,6 +51,8 @@ interface Earnings {
   lastDue: () => string
   /** Which rows are a caller's, by their id. */
   own?: string
+  /** A condition on the rows that can be paid yet; all can without one. */
+  ready?: string
   /** What it is called when it has arrived. */
   name: string
 }
@@ -74,15 +88,15 @@ function pay(sum: Sum, name: string) {
  * owner, and answers what they come to. Answers what pays everybody right away.
  */
 export function payEarnings(
-  { table, owner, day, lastDue, own = `${owner} = ?`, name }: Earnings,
+  { table, owner, day, lastDue, own = `${owner} = ?`, ready = 'true', name }: Earnings,
   add: (due: Due, unpaid: string) => Sum,
 ) {
-  const unpaid = `settled_time IS NULL AND ${day} = ? AND ${owner} = ?`
+  const unpaid = `settled_time IS NULL AND ${day} = ? AND ${owner} = ? AND ${ready}`
   return settleInParts(
     (most, caller) =>
       db.all<Due>(
         `SELECT DISTINCT ${owner} AS owner, ${day} AS day FROM ${table}
-         WHERE settled_time IS NULL AND ${day} <= ? ${caller ? `AND ${own}` : ''} LIMIT ?`,
+         WHERE settled_time IS NULL AND ${day} <= ? AND ${ready} ${caller ? `AND ${own}` : ''} LIMIT ?`,
         lastDue(),
         ...(caller ? [caller.id] : []),
         most,

@@ -6,6 +6,7 @@ import { holdings } from '../../core/ledger'
 import { buy } from '../../seeds/purchases'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
+import { sent } from '../customers/shopOrders'
 import { openPartnerAccount } from './accounts'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -112,6 +113,30 @@ test.each([
     ],
   ])
   expect(holdings('wallet', partner.id).available - had).toBe(6000)
+})
+
+test('the commission of a parcel that hasn’t left waits, whatever payday passes, and then for the next one', async () => {
+  let had = 0
+  const summary = async (moment: string) => {
+    setClock(moment)
+    await find('')
+    const { result } = await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })
+    return [result.coming_commission, result.estimate_commission, holdings('wallet', partner.id).available - had]
+  }
+  await summary('2040-03-10 10:00:00')
+  had = holdings('wallet', partner.id).available
+  // Somebody plays the shop, and lets the parcel lie.
+  process.env.OPERATOR = 'off'
+  try {
+    sell('慢件', 100_000)
+    expect(await summary('2040-03-31 10:00:00')).toEqual(['0.00', '15.00', 0])
+    expect(await summary('2040-04-20 10:00:00')).toEqual(['0.00', '15.00', 0])
+    sent((await find('慢件'))[0]!.platform_order_sn)
+    expect(await summary('2040-05-01 10:00:00')).toEqual(['15.00', '15.00', 0])
+    expect(await summary('2040-05-16 10:00:00')).toEqual(['0.00', '0.00', 1500])
+  } finally {
+    delete process.env.OPERATOR
+  }
 })
 
 test('nobody reads the orders or figures of another partner', async () => {

@@ -10,8 +10,8 @@ import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { whenCustomerDid } from '../customers/doings'
-import { cameToNothing, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
-import { nextPayday, paidLast, payEarnings } from '../distribution/paydays'
+import { cameToNothing, hasLeftShop, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { halfMonthPaidOn, leavesLate, nextPayday, paidLast, payEarnings } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
 
@@ -101,6 +101,8 @@ function correct({ id, receivable_cents }: ShopOrder) {
 whenOrder('refunded', correct)
 whenOrder('cancelled', correct)
 
+whenOrder('sent', leavesLate('commissions'))
+
 /** What isn't settled yet grows tenfold, to the very sum that the partner was promised. It does so once. */
 whenCustomerDid(({ id, partner_id }, did) => {
   if (did !== 'contact') return
@@ -122,6 +124,7 @@ export const settleCommissions = payEarnings(
     owner: 'partner_id',
     day: 'calculated_date',
     lastDue: () => `${paidLast().last} 23:59:59`,
+    ready: hasLeftShop('commissions'),
     name: '订单收益',
   },
   ({ owner: user, day: until }, unpaid) => {
@@ -156,9 +159,19 @@ export const salesOf = (partnerId: string, { from, to }: Span) =>
 endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id }): CommissionSummary => {
   const { first, last } = paidLast()
   const unpaid = after('1s', `${last} 23:59:59`)
+  const payday = nextPayday(today())
+  const open = (which = 'true', ...values: string[]) =>
+    db.one<{ cents: number }>(
+      `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
+       WHERE partner_id = ? AND settled_time IS NULL AND ${orderCounts} AND ${which}`,
+      id,
+      ...values,
+    )!.cents
+  const isComing = `calculated_date <= ? AND ${hasLeftShop('commissions')}`
   return {
-    credited_time: nextPayday(today()),
-    estimate_commission: yuan(salesOf(id, { from: unpaid, to: now() }).commission),
+    credited_time: payday,
+    coming_commission: yuan(open(isComing, `${halfMonthPaidOn(payday).last} 23:59:59`)),
+    estimate_commission: yuan(open()),
     beginDate: unpaid.slice(0, 10),
     today: today(),
     settled_commission: yuan(salesOf(id, { from: `${first} 00:00:00`, to: `${last} 23:59:59` }).commission),

@@ -35,6 +35,18 @@ export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({
 
 const monthName = (month: string) => `${Number(month.slice(5))}月`
 
+const monthInWords = (month: string) => `${month.slice(0, 4)}年${month.slice(5)}月`
+
+/** The parts that come to something, in cents, by their names. */
+const inWords = (parts: { customers: number; team?: number; department?: number }) =>
+  [
+    { name: '客户服务补贴', cents: parts.customers },
+    { name: '组员培养补贴', cents: parts.team },
+    { name: '部门业绩补贴', cents: parts.department },
+  ]
+    .flatMap(({ name, cents }) => (cents ? `${name}${yuan(cents)}元` : []))
+    .join('，')
+
 interface Who {
   staffId: string
   id: string
@@ -61,7 +73,9 @@ function payFor(who: Who, span: Span, account: Partner) {
   if (booked('earn by subsidy', key).length) return undefined
   const { customers, team } = subsidyOf(who, span, account.level)
   const cents = customers + team
-  const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark: account.open_month })
+  const month = account.open_month
+  const remark = team ? `${monthInWords(month)}：${inWords({ customers, team })}` : month
+  const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark })
   return `${yuan(cents)}元已转入您的余额${repaidInWords(...arrived)}。${payForSales(who, span, account)}`
 }
 
@@ -116,7 +130,8 @@ function settle(account: Partner) {
   const changes: Record<string, Value> = { open_month: monthAfter(month) }
   if (score < 100) {
     const goesOn = end_time > now() ? '新的一个月已经开始，指标重新计算。' : ''
-    const missed = `${name}的客户服务指标完成了${score}分，未满100分，当月没有补贴。${goesOn}`
+    const lost = inWords(subsidyOf(who, span, level))
+    const missed = `${name}的客户服务指标完成了${score}分，未满100分，当月没有补贴。${lost && `已累计的${lost}不再发放。`}${goesOn}`
     tell(who.id, `${name}指标未完成，没有补贴`, missed, toMonth(month))
     return db.update('partners', id, changes)
   }
@@ -134,7 +149,7 @@ function settle(account: Partner) {
         '/pages_mine/cash-withdrawal/balanceDetails',
       ])
   } else {
-    const lost = `指标全部完成，但当月您没有加入企业微信，补贴不能发放。${risen}`
+    const lost = `指标全部完成，但当月您没有加入企业微信，${inWords(subsidyOf(who, span, level))}不能发放。${risen}`
     tell(who.id, `${name}补贴未发放`, lost, ['看企业微信', '/pages_message/activateWeChat'])
   }
   db.update('partners', id, changes)

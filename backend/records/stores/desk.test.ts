@@ -73,7 +73,7 @@ test('the desk counts what was sold, and the commission is paid a month after it
 
   // The mini program can tell of an order after its half-month was paid.
   setClock('2030-04-02 00:00:00')
-  sell('戌', 10_000, '已付款', '龙井', '2030-03-15 10:00:00')
+  sell('戌', 10_000, '已发货', '龙井', '2030-03-15 10:00:00')
   expect(await data()).toMatchObject({ monthly_settled_income: '59.99' })
   expect(holdings('wallet', owner.id).available - had).toBe(5999)
 
