@@ -3,7 +3,7 @@ import { reviewLists, reviewRequests as wishes, type MerchantTake } from '../../
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep, SharedLink } from '../../../contract/tasks/steps'
 import { resumeMissing, takeFilters, takeStates as states } from '../../../contract/tasks/takes'
-import { taskTypes, type TaskStage } from '../../../contract/tasks/tasks'
+import { taskStages, taskTypes, type TaskStage } from '../../../contract/tasks/tasks'
 import { relationChanges, type RelationChange } from '../../../contract/people/relations'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { after, before, now } from '../../core/clock'
@@ -242,7 +242,11 @@ test('what is most urgent stands first, for merchants and for talents', async ()
   const late = await publish({ work_end_date: day(9) })
   const [first, second] = [await submitted(newcomer, soon), await submitted(talent, soon)]
   db.update('takes', first, { feedback_time: before('2h') })
+  await submitted(newcomer, late)
   const list = { pageNo: 1, pageSize: 10 }
+  const stage = { ...list, pageSize: 100, status: taskStages.submissions }
+  const tasks = (await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', stage)).result.records
+  expect(tasks.flatMap(({ id }) => (id === soon || id === late ? id : []))).toEqual([soon, late])
   const waiting = { ...list, taskId: soon, statusType: reviewLists.submissions }
   const found = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result.records
   expect(found.map(({ id }) => id)).toEqual([first, second])

@@ -1,5 +1,6 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { pricedInteractions } from '../../../contract/tasks/budget'
+import { takeStates, withMerchant, type TakeState } from '../../../contract/tasks/takes'
 import {
   publicationTypes,
   taskStages as stages,
@@ -20,6 +21,7 @@ import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
 import { firstVersionFields } from './firstForm'
 import { releasesOf } from './releases'
+import { hasBeenPaid } from './takes'
 import { canBeDeleted, promotesGoods, seatsTaken, takesCounted as counted, type StoredTask } from './tasks'
 
 /** Tasks as they are read: in yuan, with the names of what is stored as codes. */
@@ -111,6 +113,15 @@ function cornerText({ status, applications, submissions, evaluations }: Counts &
   return all.filter(Boolean).join('，')
 }
 
+const longestWait = (states: readonly TakeState[]) => `coalesce((
+  SELECT min(coalesce(feedback_time, takes.create_time)) FROM takes
+  WHERE task_id = task.id AND takes.status IN (${states.join()}) AND NOT ${hasBeenPaid}), '9'),`
+/** Where somebody has waited longest stands first, as the card about them says. */
+const urgentFirst: Partial<Record<TaskStage, string>> = {
+  [stages.applications]: longestWait([takeStates.applied]),
+  [stages.submissions]: longestWait(withMerchant),
+}
+
 type ListedTask = StoredTask & Counts & Pick<TaskRow, 'status'>
 
 const rowOf = (task: ListedTask): TaskRow => ({
@@ -154,9 +165,11 @@ export function taskRows(merchant: string, sent: ListWish, condition: string) {
   const set = codes.filter((code) => text(sent[code]) !== '')
   const fits = set.map((code) => (code === 'status' ? `? IN (${everyStage})` : `${code} = ?`))
   const where = [condition, "task_title LIKE ? ESCAPE '\\'", ...fits].join(' AND ')
-  const sql = `SELECT * FROM (${withStage()}) WHERE ${where} ORDER BY pinned DESC, create_time DESC, id DESC`
+  const asked = set.includes('status') && { status: whole(sent.status) as TaskStage }
+  const first = (asked && urgentFirst[asked.status]) || ''
+  const sql = `SELECT * FROM (${withStage()}) AS task WHERE ${where}
+    ORDER BY pinned DESC, ${first} create_time DESC, id DESC`
   const values = [containing(sent.taskTitle), ...set.map((code) => whole(sent[code]))]
   const found = page<ListedTask>(sent, sql, today(), merchant, ...values)
-  const asked = set.includes('status') && { status: whole(sent.status) as TaskStage }
   return { ...found, records: found.records.map((task) => rowOf({ ...task, ...asked })) }
 }
