@@ -169,8 +169,9 @@ const samplesOf = ({ table }: { table: string }) =>
 /** The statements of the request under way. */
 const asked = new Set<string>()
 function watchStatements() {
-  const { all, run } = db
+  const { all, one, run } = db
   db.all = (sql, ...values) => (asked.add(sql), all(sql, ...values))
+  db.one = (sql, ...values) => (asked.add(sql), one(sql, ...values))
   db.run = (sql, ...values) => (asked.add(sql), run(sql, ...values))
 }
 /** What every request asks, whatever it wants: who is calling, and what has happened meanwhile. */

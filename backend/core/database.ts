@@ -106,7 +106,13 @@ export const guardInserts = (table: string, guard: (row: Record<string, Value>) 
 export const db = {
   all: <R = Row>(sql: string, ...values: Value[]) => prepared(sql, values).all(values.map(bound)) as R[],
 
-  one: <R = Row>(sql: string, ...values: Value[]) => db.all<R>(sql, ...values)[0],
+  /** The first row; those after it aren't read. */
+  one<R = Row>(sql: string, ...values: Value[]) {
+    const row = prepared(sql, values).get(values.map(bound)) as (R & { _metadata?: object }) | undefined
+    // The driver's own, about how long it took.
+    if (row) delete row._metadata
+    return row as R | undefined
+  },
 
   /** Answers how many rows it changed. */
   run(sql: string, ...values: Value[]) {

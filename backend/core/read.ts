@@ -70,10 +70,22 @@ const wished = (sent: PageWish) => ({
   current: Math.min(Math.max(whole(sent.pageNo, 1), 1), lastPage),
 })
 
+/** Counts what a statement selects. Its order stands at its end, and to count rows nobody has to sort them. */
+function countOf(sql: string, values: Value[]) {
+  const [order = ''] = /ORDER BY (?:[^()]|\((?:[^()]|\([^()]*\))*\))*$/.exec(sql) ?? []
+  const unsorted = sql.slice(0, sql.length - order.length)
+  const places = order.replace(/'[^']*'/g, '').split('?').length - 1
+  const counted = db.one<{ total: number }>(
+    `SELECT count(*) AS total FROM (${unsorted})`,
+    ...values.slice(0, values.length - places),
+  )
+  return counted!.total
+}
+
 /** One page of what the statement selects. It names its own order. */
 export function page<R = Row>(sent: PageWish, sql: string, ...values: Value[]): PageResult<R> {
   const { size, current } = wished(sent)
-  const total = db.one<{ total: number }>(`SELECT count(*) AS total FROM (${sql})`, ...values)?.total ?? 0
+  const total = countOf(sql, values)
   const records = db.all<R>(`${sql} LIMIT ? OFFSET ?`, ...values, size, (current - 1) * size)
   return { records, total, pages: Math.ceil(total / size), current, size }
 }
