@@ -101,6 +101,9 @@ schema('ledger', [
 
   // Several bills may change a balance in the same second. In this order they did; an older one has none.
   `ALTER TABLE bills ADD COLUMN turn TEXT NOT NULL DEFAULT ''`,
+
+  // Half of all bills have the same account, and this index was taken where a better one stood beside it.
+  'DROP INDEX bills_of_account',
 ])
 
 /** A talent's wallet and a merchant's funds. One user may hold both. */
@@ -298,7 +301,8 @@ export function letTimePass(owner?: string) {
   if (!db.one(`SELECT 1 FROM bills WHERE ${due}`, ...values)) return
   db.transaction(() => {
     // To a merchant only the dates of settlements change, and thousands may end together.
-    const settled = "movement = 'pay' AND account = 'funds'"
+    // With a plus, so that they are found by their time: by their kind most of them ended long ago.
+    const settled = "+movement = 'pay' AND +account = 'funds'"
     db.run(`UPDATE bills SET end_time = due_time, due_time = NULL WHERE ${due} AND ${settled}`, ...values)
     const limit = owner === undefined ? `LIMIT ${atOnce}` : ''
     for (const bill of db.all<Bill>(`SELECT * FROM bills WHERE ${due} ORDER BY due_time, id ${limit}`, ...values)) {

@@ -166,11 +166,11 @@ export const takeBackPay = (key: string) =>
     )
   })
 
-/** What a merchant, or a task, has paid to talents. */
+/** What a merchant, or a task, has paid to talents. Most bills belong to no task, and the index on tasks leaves them out. */
 export const settledBy = (who: 'owner_id' | 'task_id', id: string) =>
   db.one<{ cents: number }>(
     `SELECT coalesce(sum(iif(movement = 'pay', money, -money - gift)), 0) AS cents FROM bills
-     WHERE account = 'funds' AND ${who} = ? AND movement IN ('pay', 'pay taken back')`,
+     WHERE account = 'funds' AND ${who} = ? AND task_id <> '' AND movement IN ('pay', 'pay taken back')`,
     id,
   )!.cents
 

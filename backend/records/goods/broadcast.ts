@@ -26,10 +26,12 @@ const news = [
    WHERE guide_cents > piece_cents AND time >= ? AND user_id <> ?`,
   `SELECT 'task', owner_id, money, create_time AS time FROM bills
    WHERE movement = 'pay' AND account = 'wallet' AND money > 0 AND time >= ? AND owner_id <> ?`,
-  `SELECT 'income', owner_id, -money, end_time AS time FROM bills
+  `SELECT 'income', owner_id, -money, end_time AS time FROM bills INDEXED BY bills_withdrawn
    WHERE movement = 'withdraw' AND state = ${moneyStates.withdrawn} AND time >= ? AND owner_id <> ?`,
 ]
-const newest = news.map((one) => `SELECT * FROM (${one} ORDER BY time DESC LIMIT 10)`).join(' UNION ALL ')
+const newest = news
+  .map((one) => `SELECT * FROM (${one} ORDER BY time DESC LIMIT 10 /* reads few: ten of each kind */)`)
+  .join(' UNION ALL ')
 
 /** Good things that happened to others since yesterday, the newest first: the app says that they have just happened. */
 endpoint('POST /order/message', { for: 'user' }, (caller) => {

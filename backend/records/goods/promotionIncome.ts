@@ -62,8 +62,8 @@ export function payPromotion(take: Take, cents: number, thawTime: string, income
   db.insert('promotion_incomes', { ...income, take_id: take.id, create_time: now() })
 }
 
-/** The bill of each income that wasn't taken back. */
-const withBills = `FROM promotion_incomes JOIN bills ON bills.movement = 'earn by promotion' AND bills.key = promotion_incomes.key
+/** The bill of each income that wasn't taken back. In this order, or all bills of the kind are read first. */
+const withBills = `FROM promotion_incomes CROSS JOIN bills ON bills.movement = 'earn by promotion' AND bills.key = promotion_incomes.key
   WHERE take_id = ? AND state <> ${moneyStates.returned}`
 
 /** What one piece of work has earned so far. */
@@ -85,7 +85,7 @@ endpoint('GET /user/tasks/viewIncomeDetails', { for: 'user' }, (caller, sent): C
   db
     .all<Omit<CitationIncome, 'settlement_amount'> & { money: number }>(
       `SELECT coalesce(photo, '') AS avatars, staff.name AS NAME, cited.create_time AS reference_settlement_time, money
-       FROM (SELECT promotion_incomes.create_time, money, cited_by ${withBills} AND kind = 'citation') AS cited
+       FROM (SELECT promotion_incomes.create_time, money, cited_by ${withBills} AND +kind = 'citation') AS cited
        JOIN users ON users.id = cited_by JOIN staff ON staff.id = staff_id ORDER BY cited.create_time DESC`,
       myTake(caller, sent.feedback_id).id,
     )
