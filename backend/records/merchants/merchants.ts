@@ -104,7 +104,7 @@ export const phoneToCall = `iif(contact_number = '', linkman_phone, contact_numb
 export const merchantRow = (id: string) => db.one<MerchantRow>('SELECT * FROM merchants WHERE id = ?', id)
 
 /** Whoever changes their papers or applies waits for the audit once the fee is paid. */
-export const isToAudit = `state IN (${statesToAudit.join()}) AND NOT is_fee_due`
+export const isToAudit = `state IN (${statesToAudit.join()}) AND NOT is_fee_due /* reads few: who waits */`
 
 export const isMember = (id: string) =>
   !!db.one(`SELECT 1 FROM merchants WHERE id = ? AND ${isMemberNow('merchants')}`, id)

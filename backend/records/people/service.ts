@@ -123,8 +123,8 @@ export function served(caller: Caller, role: AgentRole, about: string) {
 
 /** Whether an agent, by the id of their user, has decided in this role about what stands in a column. */
 export const wasServed = (column: string, role: AgentRole) =>
-  `EXISTS (SELECT 1 FROM services JOIN agents ON agents.id = agent_id
-     WHERE agents.user_id = ? AND role_id = '${role}' AND about = ${column})`
+  `${column} IN (SELECT about FROM services JOIN agents ON agents.id = agent_id
+     WHERE agents.user_id = ? AND role_id = '${role}')`
 
 const tellFull = ({ id }: Caller, role: AgentRole, most: number) =>
   notifyUser(id, {

@@ -16,14 +16,18 @@ import { askTask } from './taskLife'
 
 /** The queues of those who decide what goes live. Whoever hasn't the role finds nothing there. */
 
+const tasksWaiting = 'tasks INDEXED BY tasks_to_audit'
+
 /** Nobody audits their own work. */
-const waitingFor = `FROM tasks JOIN merchants ON merchants.id = merchant_id
-  WHERE task_status = ${states.audit} AND merchant_id <> ? AND ${isShared('merchant_id')}`
+const isFor = `task_status = ${states.audit} AND merchant_id <> ? AND ${isShared('merchant_id')}`
 
 export const tasksToAudit = (caller: Caller) =>
   caller.roles.includes(roles.taskAudit)
-    ? db.one<{ count: number }>(`SELECT count(*) AS count ${waitingFor}`, caller.id, shareOf(caller, roles.taskAudit))!
-        .count
+    ? db.one<{ count: number }>(
+        `SELECT count(*) AS count FROM ${tasksWaiting} WHERE ${isFor}`,
+        caller.id,
+        shareOf(caller, roles.taskAudit),
+      )!.count
     : 0
 
 /** Until when work has to be audited that nobody could apply for any more afterwards. */
@@ -44,7 +48,7 @@ const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
   if (!caller.roles.includes(roles.taskAudit)) return pageOf(sent, [])
   const decided = `SELECT ${taskColumns()} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
-  const waiting = `SELECT ${taskColumns()} ${waitingFor}`
+  const waiting = `SELECT ${taskColumns()} FROM ${tasksWaiting} JOIN merchants ON merchants.id = merchant_id WHERE ${isFor}`
   const isOpenOnly = text(sent.state) === '0'
   const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number; turn: number }>(
     sent,
@@ -88,7 +92,7 @@ export const merchantsToAudit = (caller: Caller) =>
 endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) => {
   if (!caller.roles.includes(roles.entryAudit)) return pageOf(sent, [])
   const isOpenOnly = text(sent.state) === '0'
-  const decided = `state IN (${entryStates.rejected}, ${entryStates.approved}) AND ${wasServed('merchants.id', roles.entryAudit)}`
+  const decided = `+state IN (${entryStates.rejected}, ${entryStates.approved}) AND ${wasServed('merchants.id', roles.entryAudit)}`
   return page<AuditedEntry>(
     sent,
     `SELECT id, entry_type, state, name, linkman, ${phoneToCall} AS contact_number, company_address,
@@ -109,7 +113,7 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
 /** The first of those that nobody can apply for any more from the day after tomorrow on. */
 export const taskToHurry = ({ id }: Caller) =>
   db.one<{ task_title: string; end_date: string }>(
-    `SELECT task_title, end_date FROM tasks
+    `SELECT task_title, end_date FROM ${tasksWaiting}
      WHERE task_status = ${states.audit} AND merchant_id <> ? AND end_date <= ? ORDER BY end_date LIMIT 1`,
     id,
     lastDayToHurry(),
@@ -118,7 +122,7 @@ export const taskToHurry = ({ id }: Caller) =>
 /** Since when the oldest one waits for an agent with the role. */
 export function auditsWaitSince(role: AgentRole) {
   const waiting: Partial<Record<AgentRole, string>> = {
-    [roles.taskAudit]: `tasks WHERE task_status = ${states.audit}`,
+    [roles.taskAudit]: `${tasksWaiting} WHERE task_status = ${states.audit}`,
     [roles.entryAudit]: `merchants WHERE ${isToAudit}`,
   }
   if (!waiting[role]) return null

@@ -59,7 +59,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        ${liveTakeId} AS feedbackId, ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total, ${isMemberNow('merchants')} AS isMember
      FROM tasks JOIN merchants ON merchants.id = merchant_id
        LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
-     WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
+     WHERE ${merchant && '+'}task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
        AND (task_limited_audience = 0 OR merchant_id = ? OR merchant_id IN (${closeMerchants}))
        ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
        AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', NOT ${promotesGoods}, task_classification = ?)

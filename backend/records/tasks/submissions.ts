@@ -41,7 +41,8 @@ const open = {
 }
 const waiting = {
   of: 'merchant_id',
-  where: `task_status = ${states.audit}`,
+  // With a plus, so that they are looked for among the merchant's own, not among all that wait.
+  where: `+task_status = ${states.audit}`,
   most: 100,
   full: '您有100项工作正在等待审核，请等审核完成后再提交。',
 }

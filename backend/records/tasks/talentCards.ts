@@ -8,7 +8,7 @@ import { offeredEvery, standingCard, whenDone } from '../messages/processingCard
 import { isPartner } from '../partners/accounts'
 import { closeMerchants } from '../people/relations'
 import { liveTakeId } from './takes'
-import { promotesGoods, takesCounted, tasksInWords, type StoredTask } from './tasks'
+import { mostCounted, promotesGoods, takesCounted, tasksInWords, type StoredTask } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
 
@@ -29,28 +29,33 @@ const hasWork = ({ id }: Caller) =>
     id,
   )
 
-type NewWork = Pick<StoredTask, 'id' | 'task_title' | 'task_function_version' | 'end_date'> & { tasks: number }
+type NewWork = Pick<StoredTask, 'id' | 'task_title' | 'task_function_version' | 'end_date'>
+
+const isApproved = `task_status = ${taskStates.approved}`
 
 /** The newest work of two weeks that somebody can apply for, and how much there is of it. */
-const newWorkFor = ({ id, staffId }: Caller, audience: string, ...values: string[]) =>
-  db.one<NewWork>(
-    `SELECT tasks.*, count(*) OVER () AS tasks FROM tasks
-     WHERE task_status = ${taskStates.approved} AND release_time >= ? AND ? BETWEEN start_date AND end_date
+function newWorkFor({ id, staffId }: Caller, which: string, ...values: string[]) {
+  const found = db.all<NewWork>(
+    `SELECT id, task_title, task_function_version, end_date FROM tasks
+     WHERE ${which} AND release_time >= ? AND ? BETWEEN start_date AND end_date
        AND merchant_id <> ? AND NOT ${promotesGoods}
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
-       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND ${audience}
-     ORDER BY release_time DESC LIMIT 1`,
+       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL
+     ORDER BY release_time DESC LIMIT ${mostCounted + 1}`,
+    ...values,
     before('14d'),
     today(),
     id,
     staffId,
     id,
-    ...values,
   )
+  return found[0] && { ...found[0], tasks: found.length }
+}
 
 /** Once a week, whoever has nothing to do hears what has come. */
 standingCard('newWork', (caller) => {
-  const work = isLooking(caller) && !hasWork(caller) && newWorkFor(caller, 'task_limited_audience = 0')
+  const work =
+    isLooking(caller) && !hasWork(caller) && newWorkFor(caller, `${isApproved} AND task_limited_audience = 0`)
   return (
     work && {
       about: offeredEvery('7d', caller.id, 'newWork'),
@@ -66,8 +71,9 @@ standingCard('newWork', (caller) => {
 
 /** Merchants are promised that those who are close to them hear of it. */
 standingCard('workForFew', (caller) => {
-  const audience = `task_limited_audience = 1 AND merchant_id IN (${closeMerchants})`
-  const work = isLooking(caller) && newWorkFor(caller, audience, caller.id, caller.id)
+  // With a plus, so that the work of these merchants is read, not everybody's.
+  const theirs = `+${isApproved} AND task_limited_audience = 1 AND merchant_id IN (${closeMerchants})`
+  const work = isLooking(caller) && newWorkFor(caller, theirs, caller.id, caller.id)
   return (
     work && {
       about: work.id,

@@ -87,6 +87,11 @@ schema('tasks', [
    WHERE task_status = ${taskStates.audit} AND due_time IS NULL`,
   `UPDATE tasks SET due_time = date(end_date, '+1 day') || ' 00:00:00'
    WHERE task_status = ${taskStates.approved} AND release_time IS NULL AND due_time IS NULL AND recycle_bin = 0`,
+  `CREATE INDEX tasks_to_audit ON tasks (end_date, create_time, merchant_id) WHERE task_status = ${taskStates.audit}`,
+  // With the title, or whoever searches open work reads all of it.
+  `DROP INDEX tasks_by_state;
+  CREATE INDEX tasks_by_state ON tasks (task_status, release_time, task_title)`,
+  'CREATE INDEX tasks_to_spread ON tasks (task_status) WHERE share_wexin = 1 OR novice_task_number = 5',
 ])
 
 /** What of it the wizard has written. */
@@ -143,9 +148,12 @@ export const promotesGoods = `tasks.task_classification IN (${Object.values(prom
   .map((kind) => `'${kind}'`)
   .join()})`
 
+/** Whoever reads of so many doesn't care how many more there are, and to count them all would take long. */
+export const mostCounted = 100
+
 /** Tasks on a card: the first of them by its title, with how many there are. */
 export const tasksInWords = ({ task_title, tasks }: { task_title: string; tasks: number }) =>
-  `“${task_title}”${tasks > 1 ? `等${tasks}项工作` : ''}`
+  `“${task_title}”${tasks > 1 ? `等${tasks > mostCounted ? `${mostCounted}多` : tasks}项工作` : ''}`
 
 /** `recycle_bin`: a task that is gone is gone for its merchant only. */
 export const bins = { none: 0, bin: 1, gone: 2 } as const

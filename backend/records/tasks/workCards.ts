@@ -181,7 +181,8 @@ const firstTask = (merchantId: string, condition: string, ...values: string[]) =
 standingCard('publication', ({ id }) => {
   const task = firstTask(
     id,
-    `task_status = ${approved} AND release_time IS NULL
+    // With a plus, so that the merchant's own are looked at, not everybody's approved ones.
+    `+task_status = ${approved} AND release_time IS NULL
        AND NOT EXISTS (SELECT 1 FROM task_releases WHERE task_id = tasks.id)`,
   )
   return (
