@@ -6,7 +6,7 @@ export const category = '客户类别'
 
 export function sortInto(customer_id: string, name: '新客户' | '老客户') {
   const tags = db.all<{ id: string; name: string }>(
-    'SELECT id, name FROM customer_tags WHERE offered = 1 AND info = ?',
+    'SELECT id, name FROM customer_tags WHERE offered = 1 AND info = ? -- reads all: only staff offer some',
     category,
   )
   const tag = tags.find((one) => one.name === name)

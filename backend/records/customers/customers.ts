@@ -110,6 +110,11 @@ schema('customers', [
   'CREATE INDEX customers_by_phone ON customers (phone_mark)',
   // Whom partners had invited into the app began with nothing.
   `UPDATE customers SET level = 'Lv1', credit_score = coalesce(credit_score, 100), platformName = 'Tarvo商城', customer_type = '10' WHERE level = ''`,
+  // With all that sums up the steps of a partner's thousands of customers.
+  `CREATE INDEX customers_joined ON customers (partner_id, standing, joined_time, id);
+  DROP INDEX customer_steps_of;
+  CREATE INDEX customer_steps_of
+    ON customer_steps (customer_id, completion_status, completion_time, subsidy_dimension_id_name, subsidy_cents)`,
 ])
 sealedIn('customers', 'phone')
 

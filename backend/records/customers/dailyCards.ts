@@ -3,7 +3,7 @@ import { cardObjects } from '../../../contract/messages'
 import { contactStep, stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
 import { after, before, today } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { dayInWords, sentence } from '../messages/notifications'
 import { standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
@@ -134,22 +134,43 @@ function countsFor({ id }: Caller) {
   return missing ? `计入本月指标，还差${missing}分。` : '计入本月指标，已满100分。'
 }
 
+/** The next steps of those customers that fit a condition, whoever came last first. */
+const nextSteps = ({ id }: Caller, which: string, ...values: Value[]) =>
+  db.all<{ customer: string; name: string; id: string; step: string }>(
+    `SELECT customers.id AS customer, name, step.id, subsidy_dimension_id_name AS step
+     FROM customers JOIN customer_steps AS step ON step.id = (
+       SELECT id FROM customer_steps WHERE customer_id = customers.id AND completion_status <> ${stepStates.done}
+         AND (subsidy_dimension_id_name <> '${contactStep}' OR wechat_pass_time = '') ORDER BY id LIMIT 1)
+     WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ?
+       AND NOT EXISTS (SELECT 1 FROM processing_cards WHERE user_id = partner_id AND kind = 'visit'
+         AND about = customers.id || ' ' || next_visit_time AND complete_status = 0)
+       AND ${which}`,
+    id,
+    before('3d'),
+    today(),
+    ...values,
+  )
+
+/** Of thousands of customers only those are looked at who have a card, and as many others as may get one. */
+const stepsToTell = (caller: Caller) => [
+  ...nextSteps(
+    caller,
+    `customers.id IN (SELECT customer_id FROM processing_cards JOIN customer_steps ON customer_steps.id = about
+       WHERE user_id = ? AND kind = 'customerStep' AND complete_status = 0) ORDER BY joined_time DESC, step.id`,
+    caller.id,
+  ),
+  ...nextSteps(
+    caller,
+    `NOT EXISTS (SELECT 1 FROM processing_cards WHERE user_id = partner_id AND kind = 'customerStep' AND about = step.id)
+     ORDER BY joined_time DESC, step.id LIMIT ?`,
+    stepsADay,
+  ),
+]
+
 standingCard(
   'customerStep',
   (caller) => {
-    const open = db.all<{ customer: string; name: string; id: string; step: string }>(
-      `SELECT customers.id AS customer, name, step.id, subsidy_dimension_id_name AS step
-       FROM customers JOIN customer_steps AS step ON step.id = (
-         SELECT id FROM customer_steps WHERE customer_id = customers.id AND completion_status <> ${stepStates.done}
-           AND (subsidy_dimension_id_name <> '${contactStep}' OR wechat_pass_time = '') ORDER BY id LIMIT 1)
-       WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ?
-         AND NOT EXISTS (SELECT 1 FROM processing_cards WHERE user_id = partner_id AND kind = 'visit'
-           AND about = customers.id || ' ' || next_visit_time AND complete_status = 0)
-       ORDER BY joined_time DESC, step.id`,
-      caller.id,
-      before('3d'),
-      today(),
-    )
+    const open = stepsToTell(caller)
     const counts = open.length ? countsFor(caller) : ''
     return open.map(({ customer, name, id, step }) => ({
       ...cardAbout(customer, 'FollowUp', triggers.newcomer),

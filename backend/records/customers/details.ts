@@ -140,7 +140,9 @@ endpoint('GET /tarvoPartner/public/erpcustomer/phone/decrypt', { for: 'user', mo
 })
 
 endpoint('GET /tarvoPartner/public/assetsAnalysis/getCustomerLabel', { for: 'user' }, () =>
-  db.all<CustomerTag>('SELECT id, name, info FROM customer_tags WHERE offered = 1 ORDER BY id'),
+  db.all<CustomerTag>(
+    'SELECT id, name, info FROM customer_tags WHERE offered = 1 ORDER BY id -- reads all: only staff offer some',
+  ),
 )
 
 /** The names come from the catalogue, whatever the phone still knows of it. */

@@ -119,8 +119,12 @@ endpoint('POST /qelapi/circle/userFeedList', { for: 'user' }, (caller, sent) =>
 endpoint('POST /qelapi/circle/feedIsRead', { for: 'user' }, (caller) => {
   const readTime =
     db.one<{ read_time: string }>('SELECT read_time FROM customer_feeds WHERE id = ?', caller.id)?.read_time ?? ''
-  const [latest] = customers.of(caller).all<FeedEntry>(`${feed("standing = 'kept'")} LIMIT 1`)
-  return { is_read: !!latest && latest.create_time > readTime }
+  const [news] = customers.of(caller).all(
+    `SELECT 1 FROM mine WHERE standing = 'kept' AND EXISTS (
+       SELECT 1 FROM customer_history WHERE customer_id = mine.id AND kind = 'activity' AND create_time > ?) LIMIT 1`,
+    readTime,
+  )
+  return { is_read: !!news }
 })
 
 endpoint('POST /qelapi/risk/BrowseLogList', { for: 'user' }, (caller, sent) =>

@@ -35,6 +35,7 @@ schema('customerClaims', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX customer_claims_of ON customer_claims (partner_id, create_time)`,
+  "CREATE INDEX customers_in_pool ON customers (standing, create_time) WHERE standing = 'pool'",
 ])
 
 const claimsADay = 10
@@ -88,7 +89,7 @@ const isUnclaimed = "FROM customers WHERE standing = 'assigned' AND revert_time 
 settleInParts(
   (most, caller) =>
     caller
-      ? db.all<{ id: string }>(`SELECT id ${isUnclaimed} AND partner_id = ?`, now(), caller.id)
+      ? customers.of(caller).all("SELECT id FROM mine WHERE standing = 'assigned' AND +revert_time <= ?", now())
       : db.all<{ id: string }>(`SELECT id ${isUnclaimed} LIMIT ?`, now(), most),
   ({ id }) => db.one(`SELECT 1 ${isUnclaimed} AND id = ?`, now(), id) && standings.pass(id, 'release'),
 )
@@ -136,7 +137,8 @@ const assignedTo = (partner: Caller) =>
 standingCard('claim', (partner) => {
   const [{ until }] = customers
     .of(partner)
-    .all<{ until: string | null }>("SELECT max(revert_time) AS until FROM mine WHERE standing = 'assigned'") as [
+    // With a plus, or the last one is looked for among everybody's.
+    .all<{ until: string | null }>("SELECT max(+revert_time) AS until FROM mine WHERE standing = 'assigned'") as [
     { until: string | null },
   ]
   return (
@@ -177,7 +179,7 @@ endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }
   mayClaim(caller)
   const held = assignedTo(caller)
   const free = db.all<{ id: string }>(
-    "SELECT id FROM customers WHERE standing = 'pool' ORDER BY create_time DESC LIMIT ?",
+    "SELECT id FROM customers INDEXED BY customers_in_pool WHERE standing = 'pool' ORDER BY create_time DESC LIMIT ?",
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
   free.forEach(({ id }) => assign(caller, id))

@@ -27,7 +27,7 @@ standingCard('applicant', (leader) => {
   if (!division || !isPartner(leader)) return
   const applicants = db.all<Applicant>(
     `SELECT staff_id, name, photo, apply_time FROM division_members JOIN staff ON staff.id = staff_id
-     WHERE division_id = ? AND join_status = ? ORDER BY apply_time`,
+     WHERE division_id = ? AND join_status = ? ORDER BY +apply_time`,
     division.id,
     joinStates.applied,
   )

@@ -327,11 +327,11 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
     to,
     ...searched(sent.search_criteria),
   )
-  const isOpen = isExpected(who, from)
+  const [isOpen, isAhead] = [isExpected(who, from), canEarn(who, to)]
   return rows.map(({ completed, unfinished, ...customer }): CustomerSubsidySummary => ({
     ...customer,
     completed: yuan(isOpen ? completed : 0),
-    unfinished: yuan(canEarn(who, to) ? unfinished : 0),
+    unfinished: yuan(isAhead ? unfinished : 0),
   }))
 })
 
