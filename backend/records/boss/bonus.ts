@@ -42,13 +42,13 @@ function earnersOf({ from, to }: Span) {
   const add = ({ user, sum }: { user: string; sum: number }) => void cents.set(user, (cents.get(user) ?? 0) + sum)
   db.all<{ user: string; sum: number }>(
     `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales}
-     WHERE commissions.trade_time BETWEEN ? AND ? GROUP BY +partner_id`,
+     WHERE commissions.trade_time BETWEEN ? AND ? GROUP BY +partner_id -- reads all: every ten minutes`,
     from,
     to,
   ).forEach(add)
   db.all<{ user: string; sum: number }>(
     `SELECT leader_id AS user, sum(cents) AS sum FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
-     WHERE boss_shares.trade_time BETWEEN ? AND ? GROUP BY 1`,
+     WHERE boss_shares.trade_time BETWEEN ? AND ? GROUP BY 1 -- reads all: every ten minutes`,
     from,
     to,
   ).forEach(add)
@@ -56,7 +56,7 @@ function earnersOf({ from, to }: Span) {
   return [...cents].filter(([user, sum]) => sum && isBoss(user, end)).sort(([, one], [, other]) => other - one)
 }
 
-const monthly = kept('1m', () => earnersOf(monthSpan()))
+const monthly = kept('10m', () => earnersOf(monthSpan()))
 
 function payBonuses(month: string) {
   earnersOf(monthSpan(month))

@@ -28,14 +28,14 @@ const earnedBy = () =>
   new Map(
     db
       .all<{ id: string; cents: number }>(
-        `SELECT goods_id AS id, sum(commissions.cents) AS cents FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY goods_id`,
+        `SELECT goods_id AS id, sum(commissions.cents) AS cents FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY goods_id -- reads all: every ten minutes`,
         monthAgo(),
       )
       .map(({ id, cents }) => [id, cents]),
   )
 
 /** All goods that partners can sell, the newest first, with what the last month has brought. */
-const offers = kept('1m', () => {
+const offers = kept('10m', () => {
   const earned = earnedBy()
   return db
     .all<Offer>(
@@ -43,7 +43,7 @@ const offers = kept('1m', () => {
          coalesce(goods_categories.name, '') AS goods_type_name, coalesce(brand_name, '') AS brand_name
        FROM commission_goods JOIN goods_suites ON goods_suites.id = (SELECT min(id) FROM goods_suites WHERE goods_id = commission_goods.id)
        LEFT JOIN goods_categories ON goods_categories.id = category_id LEFT JOIN shop_goods ON spec_id = commission_goods.id
-       ORDER BY commission_goods.id DESC -- reads all: once a minute for everybody`,
+       ORDER BY commission_goods.id DESC -- reads all: every ten minutes`,
     )
     .map((goods) => {
       const sold = soldGoods().find(({ spec_id }) => spec_id === goods.id)
@@ -78,7 +78,7 @@ endpoint('GET /wxdistribution/homePage/wxGoodsRank', { for: 'user' }, () =>
     .map(bare),
 )
 
-const brands = kept('1m', () =>
+const brands = kept('10m', () =>
   brandsOf(offers().filter(({ brand_name }) => brand_name)).map(({ brand_name, own, cents }): RankedBrand => {
     const first = own[0]!
     return {

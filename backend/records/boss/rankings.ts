@@ -32,10 +32,10 @@ interface Seller {
 }
 
 // A plus before a column keeps the database from reading all partners instead of one month.
-const sellers = kept('1m', () =>
+const sellers = kept('10m', () =>
   db.all<Seller>(
     `SELECT partner_id AS user_id, sum(commissions.cents) AS earned, sum(receivable_cents) AS sold, count(*) AS orders
-     FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY +partner_id ORDER BY earned DESC LIMIT 200`,
+     FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY +partner_id ORDER BY earned DESC LIMIT 200 -- reads all: every ten minutes`,
     monthAgo(),
   ),
 )
@@ -49,7 +49,7 @@ interface Store {
   opened: string
 }
 
-const stores = kept('1m', () =>
+const stores = kept('10m', () =>
   sellers().flatMap(({ user_id, earned, sold }): RankedStore[] => {
     const store = db.one<Store>(
       `SELECT store_avatar, store_name, brief_introduction, staff.name, coalesce(staff.region, '') AS region,
@@ -77,14 +77,14 @@ const stores = kept('1m', () =>
   }),
 )
 
-const teams = kept('1m', () =>
+const teams = kept('10m', () =>
   db
     .all<BossTeam & { name: string; photo: string; earned: number; sold: number }>(
       `SELECT boss_teams.*, staff.name, staff.photo, earned, sold FROM (
          SELECT team_id, sum(cents) AS earned, sum(sold) AS sold FROM ${withOrders} WHERE boss_shares.trade_time >= ?
          GROUP BY +team_id ORDER BY earned DESC LIMIT 200
        ) JOIN boss_teams ON boss_teams.id = team_id JOIN users ON users.id = leader_id JOIN staff ON staff.id = staff_id
-       ORDER BY earned DESC`,
+       ORDER BY earned DESC -- reads all: every ten minutes`,
       monthAgo(),
     )
     .map((team): RankedTeam => ({
@@ -103,36 +103,35 @@ const teams = kept('1m', () =>
 endpoint('GET /boss/page/shop/revenue/ranking', { for: 'user' }, (_caller, sent) => pageOf(sent, stores()))
 endpoint('GET /boss/page/team/revenue/ranking', { for: 'user' }, (_caller, sent) => pageOf(sent, teams()))
 
-const figures = kept('1m', (): BossFigures => {
+const figures = kept('10m', (): BossFigures => {
   const own = db.one<{ sold: number; earned: number; orders: number }>(
     `SELECT coalesce(sum(receivable_cents), 0) AS sold, coalesce(sum(commissions.cents), 0) AS earned, count(*) AS orders
-     FROM ${sales} WHERE commissions.trade_time >= ?`,
+     FROM ${sales} WHERE commissions.trade_time >= ? -- reads all: every ten minutes`,
     monthAgo(),
   )!
   const shares = db.one<{ cents: number }>(
-    `SELECT coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE boss_shares.trade_time >= ?`,
+    `SELECT coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE boss_shares.trade_time >= ? -- reads all: every ten minutes`,
     monthAgo(),
   )!.cents
   return {
     balance: yuan(own.earned + shares),
     sum_sales_volume: yuan(own.sold),
     sum_estimated_total_revenue: yuan(shares),
-    members_num: db.one<{ count: number }>(
-      'SELECT count(*) AS count FROM boss_teams -- reads all: once a minute for everybody',
-    )!.count,
+    members_num: db.one<{ count: number }>('SELECT count(*) AS count FROM boss_teams -- reads all: every ten minutes')!
+      .count,
     sum_store_revenue: yuan(own.earned),
     order_num: own.orders,
   }
 })
 endpoint('GET /boss/page/dataStatistics', { for: 'user' }, figures)
 
-const earners = kept('1m', () =>
+const earners = kept('10m', () =>
   db
     .all<{ id: string; photo: string; name: string; cents: number }>(
       `SELECT users.id, staff.photo, staff.name, cents FROM (
          SELECT owner_id, sum(money) AS cents FROM bills
          WHERE movement = 'pay' AND account = 'wallet' AND money > 0 AND create_time >= ? GROUP BY owner_id ORDER BY cents DESC LIMIT 50
-       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC`,
+       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC -- reads all: every ten minutes`,
       monthAgo(),
     )
     .map(({ cents, ...talent }) => ({ ...talent, cumulative_income: yuan(cents) })),

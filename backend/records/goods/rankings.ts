@@ -11,11 +11,11 @@ import { pageOf } from '../../core/read'
 
 export type Sold = Omit<SoldGoods, 'sales_amount'> & { brand_name: string; cents: number }
 
-export const soldGoods = kept('1m', () =>
+export const soldGoods = kept('10m', () =>
   db.all<Sold>(
     `SELECT spec_id, file_src, goods_name, brand_name, sum(quantity) AS sales_quantity, sum(cents) AS cents
      FROM shop_actions JOIN shop_goods USING (spec_id) WHERE did = 'order' AND create_time >= ?
-     GROUP BY spec_id ORDER BY sales_quantity DESC, cents DESC`,
+     GROUP BY spec_id ORDER BY sales_quantity DESC, cents DESC -- reads all: every ten minutes`,
     before('30d'),
   ),
 )
@@ -50,7 +50,7 @@ const soldBrands = (): SoldBrand[] =>
   }))
 
 /** By their customers' orders and with their teams. Nobody reads on beyond the first hundreds. */
-const earnings = kept('1m', () => {
+const earnings = kept('10m', () => {
   letTimePass()
   return db
     .all<{ user_id: string; name: string; photo: string; cents: number }>(
@@ -58,7 +58,7 @@ const earnings = kept('1m', () => {
          SELECT owner_id, sum(money) AS cents FROM bills
          WHERE movement IN ('earn by orders', 'earn by team') AND create_time >= ?
          GROUP BY owner_id ORDER BY cents DESC LIMIT 200
-       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC`,
+       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC -- reads all: every ten minutes`,
       before('30d'),
     )
     .map(({ cents, ...partner }) => ({ ...partner, earning_amount: yuan(cents) }))

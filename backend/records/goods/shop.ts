@@ -3,6 +3,7 @@ import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { kept } from '../../core/kept'
 import { newId } from '../../core/ids'
 import { statsPage } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -63,6 +64,12 @@ schema('shop', [
 
   // Without it the index on everybody's bills of a kind would be taken for those of one owner as well.
   'CREATE INDEX bills_of_owner ON bills (owner_id, account, movement, create_time)',
+
+  // With all that is added up, so that nobody has to look up each bill for it; both, or one is taken for the other.
+  `DROP INDEX bills_earned;
+  DROP INDEX bills_of_owner;
+  CREATE INDEX bills_earned ON bills (movement, create_time, owner_id, money, account);
+  CREATE INDEX bills_of_owner ON bills (owner_id, account, movement, create_time, money)`,
 ])
 
 const shopNames: Partial<Record<DoingName, string>> = {
@@ -102,7 +109,7 @@ whenOrder('cancelled', correct)
 
 const who = (did: string) => `count(DISTINCT iif(did = '${did}', customer_id, NULL))`
 
-const customersToday = () =>
+const customersToday = kept('1m', () =>
   db.one<CustomerSummary>(
     `SELECT count(DISTINCT customer_id) AS active_customer_count,
       ${who('order')} AS order_customer_count,
@@ -113,9 +120,10 @@ const customersToday = () =>
       ${who('draw')} AS turntable_join_count,
       ${who('take free goods')} AS zero_buy_join_count,
       ${who('open red packet')} AS red_packet_join_count
-     FROM shop_actions WHERE create_time >= ?`,
+     FROM shop_actions WHERE create_time >= ? -- reads all: every minute`,
     today(),
-  )!
+  )!,
+)
 
 function customersEver(): CustomerSummary {
   const totals = db.all<{ did: string; customers: number }>('SELECT did, customers FROM shop_totals')
@@ -144,7 +152,7 @@ endpoint('POST /qelapi/statistics/redPacketSummaryV2', { for: 'everybody' }, () 
   const given = db.one<{ miniProgram: number; app: number }>(
     `SELECT
       (SELECT coalesce(sum(cents), 0) FROM shop_actions WHERE did = 'open red packet' AND create_time >= ?) AS miniProgram,
-      (SELECT coalesce(sum(money), 0) FROM bills WHERE movement = 'earn by redPacket' AND create_time >= ?) AS app`,
+      (SELECT coalesce(sum(money), 0) FROM bills WHERE movement = 'earn by redPacket' AND create_time >= ?) AS app -- reads all: of today`,
     today(),
     today(),
   )!

@@ -59,7 +59,9 @@ const earnings = (from: string, owned = '', ...values: string[]) =>
   )
 const earningsOf = (userId: string) => earnings('bills JOIN tasks ON tasks.id = task_id', 'AND owner_id = ?', userId)
 // Few tasks are for a platform: reading them first spares all other bills.
-const earningsOfAll = kept('1m', () => earnings('tasks CROSS JOIN bills ON task_id = tasks.id'))
+const earningsOfAll = kept('1h', () =>
+  earnings('tasks CROSS JOIN bills ON task_id = tasks.id /* reads all: every hour */'),
+)
 
 const unbound = { platform_nickname: '', platform_number: '', photo: '' }
 const noFigures = { buyer_num: 0, number_friends: 0, number_fans: 0, number_likes_received: 0, quantity_works: 0 }
