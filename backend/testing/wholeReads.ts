@@ -1,13 +1,22 @@
 import Driver from 'libsql'
 
 /**
- * Finds statements that read a whole table although it grows: quick with the seeds, and with a million rows
- * everybody waits for them. It looks at each statement that tests make the back end run, so nobody has to add
- * theirs. One that really has to read everything says why:
+ * Finds statements that read a whole table although it grows, or a part that grows with it, such as all bills of one
+ * kind: quick with the seeds, and with a million rows everybody waits for them. It looks at each statement that tests
+ * make the back end run, so nobody has to add theirs. One that really has to read so much says why, as one does that
+ * reads less than it seems to:
  *
  *     DELETE FROM jobs -- reads all: a reset begins anew
+ *     SELECT * FROM (SELECT * FROM jobs ORDER BY id LIMIT 9) … -- reads few: the first ones
  */
-const excuse = /-- reads all: \w/
+const excuse = /(--|\/\*) reads (all|few): \w/
+
+/** Columns that tell rows apart: few have the same value, however many there are. All others only sort them roughly. */
+const tellsApart =
+  /(^|_)(id|userid|uid|key|no|sn|number|phone|code|hash|mark|print|src|order|by|about|openid|distributor)$|_account$|^(receiver|writer|who|title)$/
+
+/** Indexes of what waits for somebody, or for its time. Rows leave them, so they stay short. */
+const waiting = /_(due|open|to_\w+)$/
 
 /** Tables that stay short however many people use the app: only the platform's staff write them, or they hold sums. */
 export const short = new Set([
@@ -41,14 +50,17 @@ export const short = new Set([
   'single_items',
   'skills',
   'square_videos',
+  'task_templates',
   'tracks',
 ])
 
-const advice = `Each of these statements reads a whole table whenever it runs, and the table grows with every user.
+const advice = `Each of these statements reads a whole table, or a large part of it, whenever it runs, and the table grows with every user.
 - Give the table an index that begins with the columns compared by "=": a new step at the end of its \`schema\`.
 - Or compare a column that has an index too. EXPLAIN QUERY PLAN should say SEARCH instead of SCAN.
+- Where it says SEARCH by a mere kind or state, a better index is there and isn't taken: write "+kind = …", or "INDEXED BY" its name.
+- What needs only some of the rows says so: LIMIT, in the order of the index.
 - A table that only staff fill belongs to \`short\` in backend/testing/wholeReads.ts.
-- A statement that has to read everything ends with "-- reads all: " and the reason.`
+- A statement that has to read everything says "-- reads all: " and the reason; one that only seems to, "-- reads few: ".`
 
 /** What has been prepared, with the file that asked for it. */
 const statements = new Map<string, string>()
@@ -79,11 +91,27 @@ Driver.prototype.prepare = function (this: Driver.Database, sql: string) {
 
 const read = <Row>(sql: string) => prepare.call(database!, sql).all([]) as Row[]
 
-/** The growing tables that a statement reads as a whole. A plan names them as the statement does, which may be shorter. */
+/** Whether the rows that a step of a plan looks for are told apart. Its columns stand at its end: "(kind=? AND time>?)". */
+const findsFew = (step: string) =>
+  !step.endsWith(')') ||
+  step.split(/ AND |[()]/).some((term) => term.endsWith('=?') && tellsApart.test(term.slice(0, -2)))
+
+/** The first rows in the order of an index are found without the others. */
+const needsFirstOnly = (sql: string, steps: string[]) =>
+  /\bLIMIT (\?|\d+)( OFFSET \?)?\s*$/.test(sql) &&
+  !/\bOVER \(/.test(sql) &&
+  !steps.some((step) => /^USE TEMP B-TREE FOR (ORDER|GROUP) BY/.test(step))
+
+/** The growing tables of which a statement reads too much. A plan names them as the statement does, which may be shorter. */
 function readWhole(sql: string, growing: Set<string>, views: string) {
-  const steps = read<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`)
-  const named = steps.flatMap(({ detail }) => /^SCAN (\w+)|^SEARCH (\w+) USING AUTOMATIC/.exec(detail)?.slice(1) ?? [])
-  const tables = named.filter(Boolean).flatMap((name) => {
+  const steps = read<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`).map(({ detail }) => detail)
+  const isShort = needsFirstOnly(sql, steps)
+  const named = steps.flatMap((step) => {
+    const [, way, name, index = ''] = /^(SCAN|SEARCH) (\w+)(?: USING (?:COVERING )?INDEX (\w+))?/.exec(step) ?? []
+    if (!name || waiting.test(index)) return []
+    return way === 'SCAN' || step.includes('USING AUTOMATIC') || !(isShort || findsFew(step)) ? name : []
+  })
+  const tables = named.flatMap((name) => {
     const aliased = `${sql} ${views}`.matchAll(new RegExp(`(\\w+)"?\\s+(?:AS\\s+)?"?${name}\\b`, 'gi'))
     return [name, ...[...aliased].map(([, table]) => table!)].find((table) => growing.has(table)) ?? []
   })

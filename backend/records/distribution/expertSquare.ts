@@ -50,7 +50,7 @@ endpoint('GET /distribution/all/experts', { for: 'user' }, (caller, sent): PageR
   ]
   const found = page<ProfileRow>(
     sent,
-    `${withEntry} WHERE ${filters.map(([sql]) => sql).join(' AND ')} ORDER BY p.fans DESC, p.id`,
+    `${withEntry} WHERE ${filters.map(([sql]) => sql).join(' AND ')} /* reads all: by any part of a name */ ORDER BY p.fans DESC, p.id`,
     ...filters.flatMap(([, ...values]) => values),
   )
   return { ...found, records: found.records.map((row) => shownTo(caller, row)) }

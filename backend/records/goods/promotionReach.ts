@@ -24,7 +24,7 @@ letPlayedAct(() => {
   // The first work of a newcomer has its own price, and no part in what comes of it.
   const approved = db.all<{ take_id: string; since: string }>(
     `SELECT take_id, min(create_time) AS since FROM promotion_incomes JOIN promotion_works USING (take_id)
-     WHERE kind = 'work' AND create_time >= ? AND is_it_a_new_user = 0 GROUP BY take_id`,
+     WHERE kind = 'work' AND create_time >= ? AND is_it_a_new_user = 0 GROUP BY take_id -- reads all: where people are played`,
     before(watched),
   )
   for (const { take_id, since } of approved) {

@@ -40,7 +40,7 @@ const best = (where: string, ...values: Value[]) => ({
   list: db.all<Ranked>(
     `SELECT users.id AS userId, photo, realname, ${isMemberNow('staff')} AS is_member, cents, director_id
      FROM incomes JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
-     WHERE cents > 0 AND ${where} ORDER BY cents DESC, userId LIMIT 50`,
+     WHERE cents > 0 AND ${where} ORDER BY cents DESC, userId LIMIT 50 -- reads all: of one region`,
     ...values,
   ),
 })

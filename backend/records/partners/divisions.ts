@@ -149,7 +149,7 @@ export const patience = '24h'
 const late = `FROM (SELECT *, (
     SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
     WHERE members >= 0 AND divisions.id <> division_id AND leader_id <> staff_id
-    ORDER BY members, divisions.id LIMIT 1) AS other
+    ORDER BY members, divisions.id LIMIT 1 /* reads few: the smallest */) AS other
   FROM division_members WHERE join_status = ${joinStates.applied} AND apply_time <= ?) WHERE other IS NOT NULL`
 
 settleInParts(

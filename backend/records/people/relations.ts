@@ -27,6 +27,9 @@ schema('relations', [
     PRIMARY KEY (side, user_id, other_id)
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX relations_to ON relations (side, other_id, state)`,
+  // With all that is read of them, or half of the table is read instead: whatever was said by the same side.
+  `DROP INDEX relations_to;
+  CREATE INDEX relations_to ON relations (other_id, side, state, pinned, create_time)`,
 ])
 
 type Side = 'talent' | 'merchant'

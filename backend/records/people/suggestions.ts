@@ -99,7 +99,8 @@ endpoint('POST /operation/user/suggest', { for: roles.operations }, (_caller, se
   const found = page<UserSuggestion>(
     sent,
     `SELECT id, feedback_type, feedback_content, feedback_photos, state, reply_content, create_time FROM suggestions
-     WHERE state = ? AND (feedback_type LIKE ? ESCAPE '\\' OR feedback_content LIKE ? ESCAPE '\\') ORDER BY id DESC`,
+     WHERE state = ? AND (feedback_type LIKE ? ESCAPE '\\' OR feedback_content LIKE ? ESCAPE '\\')
+     /* reads all: by any word in it */ ORDER BY id DESC`,
     whole(sent.state),
     wanted,
     wanted,
@@ -120,7 +121,10 @@ endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_calle
 /** What nobody of the staff has opened yet. */
 export const suggestionsWaiting = ({ roles: held }: Caller) =>
   held.includes(roles.operations)
-    ? db.one<{ count: number }>('SELECT count(*) AS count FROM suggestions WHERE state = ?', states.fresh)!.count
+    ? db.one<{ count: number }>(
+        'SELECT count(*) AS count FROM suggestions WHERE state = ? -- reads all: what waits for staff',
+        states.fresh,
+      )!.count
     : 0
 
 operator('POST feedback/PHONE', 'Staff answer what the user has suggested last: {"reply": "…"}.', (sent) => {

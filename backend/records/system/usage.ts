@@ -20,7 +20,10 @@ endpoint('POST /global/public/buriedPoint/save', { for: 'everybody', most: 60 },
 })
 
 const countToday = (table: 'users' | 'usage') =>
-  db.one<{ count: number }>(`SELECT count(*) AS count FROM ${table} WHERE create_time >= ?`, today())!.count
+  db.one<{ count: number }>(
+    `SELECT count(*) AS count FROM ${table} WHERE create_time >= ? -- reads all: of today`,
+    today(),
+  )!.count
 
 endpoint('GET /operation/usage', { for: roles.operations }, () => ({
   newUsers: countToday('users'),
