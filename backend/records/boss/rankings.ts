@@ -18,10 +18,14 @@ schema('bossRankings', [
     -- Since when the shop sells its goods.
     entry_time TEXT NOT NULL
   ) STRICT, WITHOUT ROWID`,
+  // With all that is added up of a month.
+  `DROP INDEX commissions_at;
+  CREATE INDEX commissions_at ON commissions (trade_time, id, partner_id, cents);
+  CREATE INDEX customer_orders_sold ON customer_orders (id, order_status_name, receivable_cents, goods_id)`,
 ])
 
 export const monthAgo = () => before('30d')
-export const sales = `commissions JOIN customer_orders ON customer_orders.id = commissions.id AND ${orderCounts}`
+export const sales = `commissions JOIN customer_orders INDEXED BY customer_orders_sold ON customer_orders.id = commissions.id AND ${orderCounts}`
 const daysSince = (moment: string) => Math.max(1, Math.ceil((nowMs() - msAt(moment)) / 86_400_000))
 
 interface Seller {
