@@ -73,6 +73,7 @@ standingCard('seniorOrders', (caller) => {
   return (
     waiting.length > 0 && {
       ...operation,
+      latest: isLate ? undefined : waiting.toSorted().at(-1),
       title: isLate ? '有投诉或申诉等您决定超过3天' : `有${waiting.length}个投诉或申诉等您决定`,
       task_content: '客服已经给出处理意见，由您作出最终决定后执行。',
     }
