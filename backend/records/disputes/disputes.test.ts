@@ -140,6 +140,8 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
     Math.max(500_00 - available, 0),
   ])
   expect([await info(newcomer, id), await asked()]).toMatchObject([{ state: 50 }, [1]])
+  // Whoever has reported it doesn't take the fine for their own.
+  expect(await backend.cards(newcomer, '处理结果：对商家罚款500元')).toHaveLength(1)
   const out = await backend.call(merchant, 'POST /task/capital/roll/out', {
     money: '1',
     intention_key: 'a'.repeat(32),

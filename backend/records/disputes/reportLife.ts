@@ -15,20 +15,20 @@ import { life } from '../../core/life'
 import { needed } from '../../core/read'
 import { served } from '../people/service'
 import { askForAnswer, hasAnswered, tell, tellOutcome } from './notices'
-import { carryOut, decide, decisionTime, inWords } from './penalties'
+import { carryOut, decide, decisionTime, inWords, inWordsFor } from './penalties'
 import { addOrder, findOrder, handles, openedNow, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
-const tellReporter = (order: StoredOrder, outcome: string) =>
-  tellOutcome(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${outcome}。`)
+const tellReporter = (order: StoredOrder, decided = order) =>
+  tellOutcome(order, order.user_id, '举报已处理', `的举报已处理完成。处理结果：${inWordsFor(decided, order.user_id)}。`)
 
 const end = () => ({ due_time: null, end_time: now() })
 
 function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.none] })
   served(caller!, roles.reports, order.id)
-  tellReporter(order, '不处罚')
+  tellReporter(order)
   return end()
 }
 
@@ -48,7 +48,7 @@ function accept(order: StoredOrder, _sent: Sent, caller?: Caller) {
   carryOut(order, until < now() ? until : now())
   if (caller) hasAnswered(order)
   else tell(order, order.complaint_id, '处罚已执行', `的举报处罚已执行：${inWords(order)}。三天内没有收到您的申诉。`)
-  tellReporter(order, inWords(order))
+  tellReporter(order)
   return end()
 }
 
@@ -104,7 +104,7 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   const report = findOrder(order.parent_id!)!
   reports.pass(report.id, 'end')
   tellOutcome(report, report.complaint_id, '申诉已处理', `的申诉已处理完成。处罚结果：${inWords(order)}。`)
-  tellReporter(report, inWords(order))
+  tellReporter(report, order)
   return { advanced_status: seniorMarks.takenUp, end_time: now() }
 }
 

@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, renameSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname } from 'node:path'
 import {
   clipFields,
@@ -163,6 +163,9 @@ async function merge(caller: Caller, sent: Sent) {
     await beside('mergeClips', clips.map(fileAt), music && fileAt(music), words, {
       video: unfinished,
       words: subtitlesOf(file),
+    }).catch((problem: unknown) => {
+      rmSync(unfinished, { force: true })
+      throw problem
     })
     const cover = coverOf(fileAt(clips[0]!))
     if (existsSync(cover)) copyFileSync(cover, coverOf(file))
@@ -176,7 +179,13 @@ endpoint(
   { for: 'user', long: longVideo, most: 10, prepare: merge },
   (caller, sent, _phone, video) => {
     const { take, used } = needMergeLeft(caller, text(sent.work_id))
-    db.run('INSERT OR REPLACE INTO promotion_videos VALUES (?, ?, ?, ?)', take.id, video, text(sent.text), used + 1)
+    db.run(
+      'INSERT OR REPLACE INTO promotion_videos VALUES (?, ?, ?, ?)',
+      take.id,
+      video,
+      text(sent.text).trim(),
+      used + 1,
+    )
     return video
   },
 )
