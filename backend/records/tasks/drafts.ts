@@ -5,7 +5,7 @@ import type { TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
+import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { limited } from '../../core/room'
@@ -59,6 +59,9 @@ endpoint('GET /task/drafts/page', merchants, (caller, sent) =>
   ),
 )
 
+/** More than everything that the wizard takes. */
+const longestDraft = 150_000
+
 /** Whatever is half written is kept as it is; only a submission is checked. */
 export function saveDraft(
   caller: Caller,
@@ -67,10 +70,12 @@ export function saveDraft(
 ) {
   const mine = drafts.of(caller)
   const { task_title, task_type } = form
+  const others = JSON.stringify(form)
+  if (others.length > longestDraft) refuse('草稿内容太长，请缩短后再保存。')
   const written = {
     task_title: text(task_title),
     task_type: whole(task_type),
-    others: JSON.stringify(form),
+    others,
     change_time: now(),
   }
   const [known] = mine.all(
