@@ -16,7 +16,7 @@ import { life } from '../../core/life'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, text, whole } from '../../core/read'
-import { notifyUser } from '../messages/notifications'
+import { notifyUser, type Notice } from '../messages/notifications'
 import { needUser, userByPhone } from '../people/users'
 import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
@@ -178,14 +178,13 @@ operator(
   },
 )
 
-const tell = (leaderId: string, title: string, content: string, button_path = '') =>
+const tell = (leaderId: string, title: string, content: string, door?: Notice['door']) =>
   notifyUser(leaderId, {
     kind: messageKinds.user,
     title,
     content,
-    card: button_path
-      ? { profile_picture: '/static/images/pages_boss/teamImg.png', button_name: '去看看', button_path }
-      : undefined,
+    door,
+    card: door && { profile_picture: '/static/images/pages_boss/teamImg.png' },
   })
 
 /** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */
@@ -214,13 +213,13 @@ function decide(talentId: string, isAccepted: boolean) {
   const [leader, number, name] = [request.leader_id, maskPhone(phone), realname || maskPhone(phone)]
   if (!isAccepted)
     tell(leader, '添加用户未通过审核', `您申请添加的用户（${number}）未通过审核，请核对信息后重新提交申请。`)
-  else if (asked) tell(leader, '新成员已加入您的团队', `${name}出单后，您就有团队提成。`, '/pages_boss/myTeam')
+  else if (asked) tell(leader, '新成员已加入您的团队', `${name}出单后，您就有团队提成。`, ['去看看', 'myTeam'])
   else
     tell(
       leader,
       '您添加的用户已通过审核',
       `${name}已出现在您的人才广场，可以邀请加入团队了。`,
-      '/pages_mine/attractInvestment/talentPlaza',
+      ['去看看', 'talentPlaza'],
     )
 }
 

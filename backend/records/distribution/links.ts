@@ -13,7 +13,6 @@ import { notifyUser, sentence } from '../messages/notifications'
 import { myExpert, runningExpert, whenCooperationEnds } from './experts'
 import { sampleGoods } from './sampleGoods'
 import { unlessPlayed } from '../system/unplayed'
-import { pathOf } from '../messages/pagePaths'
 
 /**
  * How an agent and an influencer share the commission of some goods. Each change is a version of its own: it waits for
@@ -205,12 +204,8 @@ function tell({ user_id, expert_id, product_id }: LinkRow, isAccepted: boolean, 
     kind: messageKinds.user,
     title: isAccepted ? '达人专属链接已生效' : '达人专属链接未通过审核',
     content: isAccepted ? `${link}已生效，复制给达人就可以开始带货。` : `${link}未通过审核：${sentence(reason)}`,
-    card: {
-      kind: 'expertLink',
-      profile_picture: '/static/images/distribution/commission.png',
-      button_name: '看链接',
-      button_path: pathOf(['attractInvestmentLink', { id: product_id, platform: `${platform}` }]),
-    },
+    door: ['看链接', 'attractInvestmentLink', { id: product_id, platform: `${platform}` }],
+    card: { kind: 'expertLink', profile_picture: '/static/images/distribution/commission.png' },
   })
 }
 

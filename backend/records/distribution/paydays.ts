@@ -7,7 +7,6 @@ import { earn, repaidInWords } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
 import { notifyUser } from '../messages/notifications'
 import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
-import { pathOf } from '../messages/pagePaths'
 
 /**
  * Commissions are worked out by half-months, and paid on the same day of the next month as the half-month began. Days
@@ -74,12 +73,8 @@ function pay(sum: Sum, name: string) {
     kind: messageKinds.user,
     title: `${name}已到账`,
     content: `${yuan(sum.cents)}元已转入您的余额${repaidInWords(...arrived)}。点开看看这笔钱是怎么算出来的。`,
-    card: {
-      kind: `earned by ${sum.by}`,
-      profile_picture: '/static/images/distribution/commission.png',
-      button_name: '看账单',
-      button_path: pathOf([billPage(sum), { id: arrived[0]!.id }]),
-    },
+    door: ['看账单', billPage(sum), { id: arrived[0]!.id }],
+    card: { kind: `earned by ${sum.by}`, profile_picture: '/static/images/distribution/commission.png' },
   })
 }
 

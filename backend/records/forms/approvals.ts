@@ -22,7 +22,8 @@ import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import type { TableRules } from '../../core/tableRules'
 import { notifyUser, sentence } from '../messages/notifications'
-import { lookAnew, standingCard } from '../messages/processingCards'
+import { pathOf } from '../messages/pagePaths'
+import { finishCards, lookAnew, standingCard } from '../messages/processingCards'
 
 /** The way of a record through the hands that have to agree to it. Its id is the record's own. */
 schema('approvals', [
@@ -76,7 +77,7 @@ interface Model {
   name: string
   nodes: readonly ApprovalNode[]
   /** Where applicants change theirs, and approvers open one by its `id`. */
-  page: string
+  page: 'user'
 }
 const models = new Map<string, Model>()
 const modelOf = ({ code }: Pick<Approval, 'code'>) => models.get(code)!
@@ -128,11 +129,14 @@ const step =
     return { last_user_id: caller!.id, node: goesTo(approval) }
   }
 
+const returnedCard = 'returnedForm'
+
 /** A record that nobody can decide about would wait for ever. */
 function submit(approval: Approval, sent: Record<string, unknown>, caller?: Caller) {
   const approvers = approversOf({ ...approval, node: 0 })
   if (!approvers.length) refuse('目前没有其他人员可以审批您的资料，已为您保存。请联系平台安排审批人员后再提交。')
   approvers.forEach(({ id }) => lookAnew(id))
+  finishCards(approval.apply_user_id, returnedCard, approval.id)
   return step(auditTypes.submitted, underWay)(approval, sent, caller)
 }
 
@@ -143,7 +147,8 @@ function giveBack(approval: Approval, sent: Record<string, unknown>, caller?: Ca
     kind: messageKinds.user,
     title: '您提交的资料被退回',
     content: `${opinion ? `原因：${sentence(opinion)}` : ''}请修改后重新提交审批。`,
-    card: { button_name: '去修改', button_path: modelOf(approval).page },
+    door: ['去修改', modelOf(approval).page, {}],
+    card: { kind: returnedCard, about: approval.id },
   })
   return step(auditTypes.returned, underWay)(approval, sent, caller)
 }
@@ -288,7 +293,7 @@ standingCard(
         profile_picture: '/static/images/pages_mine/kf.png',
         task_content: `${name}提交的${model.name}等待${model.nodes[node]!.name}，请核对后通过，或写明原因退回。`,
         button_name: '去审批',
-        button_path: `${model.page}?id=${id}`,
+        button_path: pathOf([model.page, { id }]),
       }))
     }),
   () => 20,

@@ -47,7 +47,7 @@ export interface Notice {
    * What the card on the message tab has besides the text: a picture, a button, a `kind` and `about` that newer news
    * replaces. Without a button it is done once it was opened. False: no card, as where a standing one tells it.
    */
-  card?: Partial<NewCard> | false
+  card?: Partial<Omit<NewCard, 'button_name' | 'button_path'>> | false
 }
 
 function buttonsOf({ door, button }: Notice) {

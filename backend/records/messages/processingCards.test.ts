@@ -4,7 +4,7 @@ import { messageKinds } from '../../../contract/messages'
 import type { TaskStage } from '../../../contract/tasks/tasks'
 import { before } from '../../core/clock'
 import { people, startBackend } from '../../testing'
-import { notifyUser } from './notifications'
+import { notifyUser, type Notice } from './notifications'
 import { standingCard, type StandingCard } from './processingCards'
 
 const { merchant, newcomer, partner, talent } = people
@@ -127,12 +127,13 @@ test('what is to be done stands above news, and offers below both, however new t
 })
 
 test('news is over once it was read among cards or notifications, or nobody has looked for long', async () => {
-  const tell = (title: string, about = '', button_path = '') =>
+  const tell = (title: string, about = '', door?: Notice['door']) =>
     notifyUser(newcomer.id, {
       kind: messageKinds.user,
       title,
       content: 'news',
-      card: { kind: 'news', about, button_path },
+      door,
+      card: { kind: 'news', about },
     })
   const mine = async () => {
     const { records } = await list(newcomer, { task_content: 'news' })
@@ -149,7 +150,7 @@ test('news is over once it was read among cards or notifications, or nobody has 
   await backend.call(newcomer, 'POST /sms/read', { id, receiver: '' })
   expect(await mine()).toEqual({ before: 1, newest: 0, opened: 1, read: 1, missed: 0 })
   expect((await unread()).map(({ title }) => title)).toEqual(['missed', 'newest', 'before'])
-  tell('leads on', 'leads on', '/pages/tabBar/mineIndex')
+  tell('leads on', 'leads on', ['去看看', 'mineIndex'])
   await backend.operate('POST clock', { advance: '8d' })
   expect(await mine()).toMatchObject({ newest: 1, missed: 1, 'leads on': 0 })
   expect(await unread()).toHaveLength(4)

@@ -83,12 +83,8 @@ export function grant(user: { id: string; staffId: string }, added: Duration) {
     kind: messageKinds.user,
     title: isNew ? '合伙人权益已开通' : '合伙人权益已延长',
     content: `有效期到${end}。每月完成指标，就能拿到保底补贴。`,
-    card: {
-      kind: 'partnerTerm',
-      profile_picture: '/static/images/employees/visit_icon_07.png',
-      button_name: '看本月指标',
-      button_path: '/pages_mine/minimumSubsidy/minimumSubsidy',
-    },
+    door: ['看本月指标', 'minimumSubsidy'],
+    card: { kind: 'partnerTerm', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })
 }
 

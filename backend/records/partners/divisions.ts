@@ -122,11 +122,8 @@ export function tellAdmitted({ staff_id, division_id }: Pick<Membership, 'staff_
     content: isOther
       ? '您申请的部门没有在24小时内回复，系统为您安排了这个部门。在“我的-我加入的部门”里可以看到主管和成员。'
       : '主管通过了您的申请。在“我的-我加入的部门”里可以看到主管和成员。',
-    card: {
-      profile_picture: '/static/images/pages_circle/division_01.png',
-      button_name: '去看看',
-      button_path: '/pages_circle/division/myTeam',
-    },
+    door: ['去看看', 'division-myTeam'],
+    card: { profile_picture: '/static/images/pages_circle/division_01.png' },
   })
 }
 

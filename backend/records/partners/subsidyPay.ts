@@ -9,14 +9,13 @@ import { earn, takeBackEarning, repaidInWords } from '../../core/movements'
 import { settleInParts } from '../../core/passing'
 import { whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { paydayOf } from '../distribution/paydays'
-import { notifyUser } from '../messages/notifications'
+import { notifyUser, type Notice } from '../messages/notifications'
 import { never, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
 import { monthAfter, monthSpan, thisMonth, type Span } from './months'
 import { countSalesAnew, hasSoldEnough, keepMonth, sellersFor, subsidyKey, subsidyOf } from './subsidy'
-import { pathOf } from '../messages/pagePaths'
 
 /**
  * After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts
@@ -106,19 +105,15 @@ whenOrder('refunded', loseSales)
 whenOrder('cancelled', loseSales)
 
 /** What became of the month; the newest card says it. */
-const tell = (user: string, title: string, content: string, way: [button: string, path: string]) =>
+const tell = (user: string, title: string, content: string, door: Notice['door']) =>
   notifyUser(user, {
     title,
     content,
     kind: messageKinds.user,
-    card: {
-      kind: 'subsidyMonth',
-      profile_picture: '/static/images/employees/visit_icon_07.png',
-      button_name: way[0],
-      button_path: way[1],
-    },
+    door,
+    card: { kind: 'subsidyMonth', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })
-const toMonth = (month: string): [string, string] => ['看明细', pathOf(['minimumSubsidy', { year_month: month }])]
+const toMonth = (month: string): Notice['door'] => ['看明细', 'minimumSubsidy', { year_month: month }]
 
 function settle(account: Partner) {
   const { id, open_month: month, end_time, paid_time, met_month, level } = account
@@ -143,14 +138,10 @@ function settle(account: Partner) {
   if (isEntitled(who, monthSpan(month).to)) {
     const paid = payFor(who, span, account)
     if (!paid_time) Object.assign(changes, afterFirst(account))
-    if (paid)
-      tell(who.id, `${name}保底补贴已到账`, `指标全部完成，${paid}${risen}`, [
-        '看余额',
-        '/pages_mine/cash-withdrawal/balanceDetails',
-      ])
+    if (paid) tell(who.id, `${name}保底补贴已到账`, `指标全部完成，${paid}${risen}`, ['看余额', 'balanceDetails'])
   } else {
     const lost = `指标全部完成，但当月您没有加入企业微信，${inWords(subsidyOf(who, span, level))}不能发放。${risen}`
-    tell(who.id, `${name}补贴未发放`, lost, ['看企业微信', '/pages_message/activateWeChat'])
+    tell(who.id, `${name}补贴未发放`, lost, ['看企业微信', 'activateWeChat'])
   }
   db.update('partners', id, changes)
 }

@@ -92,7 +92,7 @@ const approval = approvedBy('YGXX', {
     { name: '部门审核', role: roles.operations },
     { name: '人事审核', role: roles.operations },
   ],
-  page: '/pages_mine/user/user',
+  page: 'user',
 })
 table('YGXX', {
   table: 'staff_forms',
