@@ -215,12 +215,10 @@ function decide(talentId: string, isAccepted: boolean) {
     tell(leader, '添加用户未通过审核', `您申请添加的用户（${number}）未通过审核，请核对信息后重新提交申请。`)
   else if (asked) tell(leader, '新成员已加入您的团队', `${name}出单后，您就有团队提成。`, ['去看看', 'myTeam'])
   else
-    tell(
-      leader,
-      '您添加的用户已通过审核',
-      `${name}已出现在您的人才广场，可以邀请加入团队了。`,
-      ['去看看', 'talentPlaza'],
-    )
+    tell(leader, '您添加的用户已通过审核', `${name}已出现在您的人才广场，可以邀请加入团队了。`, [
+      '去看看',
+      'talentPlaza',
+    ])
 }
 
 const asked = [
