@@ -33,6 +33,8 @@ export interface TeamGroupMember {
   worker_user_avatar: string
   worker_user_level: number
   team_level: number
+  /** Their partner account has run out. */
+  has_ended?: boolean
   join_status: JoinState
   /** Customers who have risen to Lv2 this month. */
   worker_lv2_count: number

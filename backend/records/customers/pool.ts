@@ -5,6 +5,7 @@ import {
   customerSources as sources,
   stepStates,
 } from '../../../contract/customers/customers'
+import { messageKinds } from '../../../contract/messages'
 import { contactCents } from '../../../contract/partners/subsidy'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -18,8 +19,9 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { orderCounts } from './shopOrders'
+import { notifyUser } from '../messages/notifications'
 import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
-import { endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
+import { customersWait, endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
@@ -118,8 +120,17 @@ function letGo(partnerId: string) {
 whenClosing(({ id }) => letGo(id))
 
 settleInParts(endedLongAgo, ({ id, user }) => {
+  const { count } = db.one<{ count: number }>('SELECT count(*) AS count FROM customers WHERE partner_id = ?', user)!
   letGo(user)
   db.update('partners', id, { freed_time: now() })
+  if (count)
+    notifyUser(user, {
+      kind: messageKinds.user,
+      title: '您的客户已转给其他合伙人',
+      content: `合伙人权益到期已满${Number.parseInt(customersWait)}天，您的${count}位客户回到了公海。续期后可以重新认领客户。`,
+      door: ['去续期', 'subsidyInfo'],
+      card: { kind: 'customersGone', profile_picture: '/static/images/pages_circle/circle_card_03.png' },
+    })
 })
 
 const claimsLeft = ({ id }: Caller) =>

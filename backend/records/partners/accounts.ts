@@ -58,6 +58,9 @@ export const isPartner = (who: Who) => activationOf(who) === activations.active
 /** 0 for everybody who is no active partner. */
 export const partnerLevel = (who: Who) => (isPartner(who) ? partnerAccount(who)!.level : 0)
 
+/** What somebody has risen to, also while their account has ended. */
+export const levelReached = (who: Who) => partnerAccount(who)?.level ?? 0
+
 /** Refuses everybody but active partners, and tells whose account has ended so. */
 export function needOpenAccount(who: Who, refusalCode?: number, what = '使用') {
   const activation = activationOf(who)

@@ -14,7 +14,7 @@ import { newId } from '../../core/ids'
 import { needed, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { lookAnew } from '../messages/processingCards'
-import { needOpenAccount, needPartner, partnerLevel } from './accounts'
+import { isPartner, levelReached, needOpenAccount, needPartner } from './accounts'
 import { divisionOf, membersOf, membershipOf, shownDivision, type Division } from './divisions'
 import { completionOf } from './indicators'
 import { lastMonth, monthSpan } from './months'
@@ -27,7 +27,7 @@ function shownMember(staffId: string): TeamGroupMember {
     'SELECT users.id, name, photo FROM staff JOIN users ON staff_id = staff.id WHERE staff.id = ?',
     staffId,
   )!
-  const level = partnerLevel({ staffId })
+  const level = levelReached({ staffId })
   const month = monthSpan('')
   return {
     worker_user_id: staffId,
@@ -35,6 +35,7 @@ function shownMember(staffId: string): TeamGroupMember {
     worker_user_avatar: person.photo,
     worker_user_level: level,
     team_level: level,
+    has_ended: !isPartner({ staffId }),
     join_status: joinStates.joined,
     worker_lv2_count: newLv2Customers(person.id, month),
     completion_rate: completionOf(staffId, month),

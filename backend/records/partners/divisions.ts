@@ -6,7 +6,7 @@ import { db } from '../../core/database'
 import { settleInParts } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
-import { partnerLevel } from './accounts'
+import { levelReached } from './accounts'
 
 /** Partners who work together under one of them. Staff ids name the people. */
 schema('divisions', [
@@ -93,7 +93,7 @@ export function shownDivision({
   const leader = db.one<{ name: string }>('SELECT name FROM staff WHERE id = ?', leader_id)
   return {
     ...division,
-    team_level: Math.max(partnerLevels.supervisor, partnerLevel({ staffId: leader_id })),
+    team_level: Math.max(partnerLevels.supervisor, levelReached({ staffId: leader_id })),
     fk_basic_staff_id: leader_id,
     fk_basic_staff_id_name: leader?.name ?? '',
   }

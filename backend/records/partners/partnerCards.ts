@@ -42,8 +42,8 @@ standingCard('partnerEnd', (caller) => {
   return (
     until > now() && {
       ...card,
-      title: '合伙人权益已到期',
-      task_content: `您的客户为您保留到${dayInWords(until)}。购买合伙人商品，或联系您的专属HR，就能继续跟进他们。`,
+      title: until < after('5d') ? `您的客户只保留到${dayInWords(until)}` : '合伙人权益已到期',
+      task_content: `您的客户为您保留到${dayInWords(until)}，之后会转给其他合伙人。购买合伙人商品，或联系您的专属HR，就能继续跟进他们。`,
       task_end_time: until,
       button_name: '去续期',
       button_path: '/pages_mine/activateBenefits/activateBenefits',

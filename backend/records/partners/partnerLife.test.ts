@@ -278,7 +278,9 @@ test('an ended partnership says so, and lets go of its customers after thirty da
     { title: '合伙人权益已到期', button_path: '/pages_mine/activateBenefits/activateBenefits' },
   ])
   await backend.operate('POST clock', { advance: '28d' })
+  expect(await cards(invited, '为您保留到')).toMatchObject([{ title: '您的客户只保留到6月8日' }])
   expect(await customers()).toBe(30)
   await backend.operate('POST clock', { advance: '2d' })
   expect(await customers()).toBe(0)
+  expect(await cards(invited, '回到了公海')).toMatchObject([{ title: '您的客户已转给其他合伙人' }])
 })

@@ -9,7 +9,8 @@ export const isManagers = (division: Of<TeamGroup>) => levelOf(division) === par
 
 export const divisionLevel = (division: Of<TeamGroup>) =>
   `${levelOf(division) === partnerLevels.supervisor ? '主管' : '经理'}级别`
-export const memberLevel = ({ team_level }: Partial<TeamGroupMember>) => `${levelName(team_level)}级合伙人`
+export const memberLevel = ({ team_level, has_ended }: Partial<TeamGroupMember>) =>
+  `${levelName(team_level)}级合伙人${has_ended ? '（已到期）' : ''}`
 
 /** Managers look at what members sell, supervisors at the customers they win. */
 export const figuresOf = (member: TeamGroupMember, ofManagers: boolean) =>

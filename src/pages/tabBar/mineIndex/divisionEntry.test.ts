@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openDivision, openJoinedDivision } from './divisionEntry'
 
-const { get, toast, push, level } = vi.hoisted(() => ({
+const { get, toast, push, level, hasEnded, navigateTo } = vi.hoisted(() => ({
   get: vi.fn(),
   toast: vi.fn(),
   push: vi.fn(),
+  navigateTo: vi.fn(),
   level: { value: 2 },
+  hasEnded: { value: false },
 }))
 vi.mock('@/services', () => ({
   $http: { get },
@@ -13,7 +15,9 @@ vi.mock('@/services', () => ({
   $Router: { push },
   getStoredUserInfo: () => ({ staffId: '1' }),
 }))
-vi.mock('@/store/partner', () => ({ partner: { level }, renewPartner: () => Promise.resolve() }))
+vi.mock('@/store/partner', () => ({ partner: { level, hasEnded }, renewPartner: () => Promise.resolve() }))
+vi.mock('@/platform/pageStack', () => ({ navigateTo }))
+vi.mock('@/platform/overlay', () => ({ showModal: () => Promise.resolve({ confirm: true }) }))
 
 beforeEach(() => vi.clearAllMocks())
 const isTop = () => true
@@ -43,4 +47,14 @@ test('whoever is no supervisor is told so, and nothing is asked', async () => {
   await openDivision(isTop)
   expect([get.mock.calls.length, opened()]).toEqual([0, []])
   expect(toast.mock.calls[0]![0]).toContain('升级为主管级合伙人')
+})
+
+test('a leader whose account has ended is led to its renewal, not told to rise', async () => {
+  level.value = 0
+  hasEnded.value = true
+  await openDivision(isTop)
+  expect([toast.mock.calls, navigateTo.mock.calls.flat()]).toEqual([
+    [],
+    ['/pages_mine/activateBenefits/activateBenefits'],
+  ])
 })
