@@ -8,7 +8,7 @@ import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { entriesOf } from '../system/dictionaries'
 import { customerOf } from './customers'
-import { parseAddress } from './parseAddress'
+import { addressParser } from './parseAddress'
 
 /** Where customers' parcels go. An edit hands over a new number as `phone_star`, which is empty at all other times. */
 schema('customerAddresses', [
@@ -77,8 +77,9 @@ endpoint('GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', { for: 'us
   return null
 })
 
+const parseAddress = addressParser(entriesOf('fa_erp_area'))
 endpoint(
   'POST /tarvoPartner/public/erpcustomer/addressParse',
   { for: 'user', long: { address: 500 } },
-  (_caller, sent) => parseAddress(text(sent.address), entriesOf('fa_erp_area')),
+  (_caller, sent) => parseAddress(text(sent.address)),
 )

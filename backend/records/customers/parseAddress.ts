@@ -1,65 +1,69 @@
 import type { ParsedAddress } from '../../../contract/customers/addresses'
 import type { DictItem } from '../../../contract/system'
+import { regionFinder } from './regionIn'
 
-const labels =
-  /(收件人|收货人|联系人|姓名|联系电话|手机号码|手机号|手机|电话|所在地区|地区|详细地址|收货地址|地址)\s*[:：]?\s*/g
-const mobile = /(?<!\d)1[3-9]\d(?:[-\s]?\d{4}){2}(?!\d)/
-/** People leave away what kind of place it is: "广西桂林七星" is a region too. */
-const short = (name: string) =>
-  name.replace(/(特别行政区|(维吾尔|壮族|回族)?自治区|自治州|地区|省|市|区|县)$/, '') || name
+const mobile = /(?<!\d)(?:\+?86[-\s]?)?(1[3-9]\d(?:[-\s]?\d{4}){2})(?!\d)/
+const landline = /(?<!\d)0\d{2,3}[-\s]?\d{7,8}(?!\d)/
+/** Stands for the number in the rest of the text: the name is mostly next to it. */
+const phoneMark = '☎'
 
-interface Place {
-  item: DictItem
-  /** Where in the text it begins and ends. */
-  from: number
-  to: number
-}
+/** What stands around the words that count, as patterns of their own where it could also be a part of them. */
+const noise = [
+  /(收[件货]人(姓名)?|手机号码|联系电话|联系方式|所在地区|详细地址|收[件货]地址|邮政编码)[:：]?/g,
+  /(联系人|姓名|手机号?|电话|地区|地址|邮编)(?=\s*[:：\s☎])\s*[:：]?/g,
+  /(?<=^|[\s,，;；。])(姓名|地址|[您你]好|(请|麻烦[您你]?)?(帮我)?(快递)?[寄发送][到往给])/g,
+  /[（(]?收[)）]?(?=$|[\s,，;；。☎])/g,
+  // A postcode.
+  /(?<=^|[\s,，;；。])\d{6}(?=$|[\s,，;；。])/g,
+]
+/** Order lists write the region down twice. */
+const twice = /(\p{L}{6,})\s*\1/u
 
-/** The place that the text names first from there on, by its full name if possible. */
-function find(text: string, after: number, items: readonly DictItem[] = []): Place | undefined {
-  const found = items.flatMap((item) =>
-    [item.text!, short(item.text!)].flatMap((name) => {
-      const from = name.length > 1 ? text.indexOf(name, after) : -1
-      return from < 0 ? [] : [{ item, from, to: from + name.length }]
-    }),
+const wordsOf = (text: string) => text.split(/[\s,，;；。【】[\]]+|(?=☎)|(?<=☎)/).filter(Boolean)
+const placeEnds = /.{2}[路街道巷弄号楼栋幢室层座村镇乡区市县省厦店校]$/
+const isName = (word: string) => /^[\p{L}·•]{2,20}$/u.test(word) && !placeEnds.test(word)
+const isStreet = (word: string) => /[路街巷弄镇村]|\d[号栋幢楼室]/.test(word)
+
+/** Who lives there, and in which street: of the words around the region, or of all if there is none. */
+function around(text: string, region?: { from: number; to: number }) {
+  const before = wordsOf(text.slice(0, region?.from))
+  const behind = region ? text.slice(region.to).replace(/^[-–—]+/, '') : ''
+  const words = [...before, ...wordsOf(behind)]
+  const phoneAt = words.indexOf(phoneMark)
+  const phoned = phoneAt >= 0
+  const near = phoned ? phoneAt : before.some(isName) ? before.length : words.length
+  const street = /^[^\s,，;；。☎]/.test(behind) ? before.length : -1
+
+  const [nameAt = -1] = words
+    .flatMap((word, at) => (isName(word) && at !== street ? [at] : []))
+    // Where no number stands, a longer word behind the region is rather a building.
+    .filter((at) => phoned || (region && (at < before.length || words[at]!.length < 4)))
+    .sort((a, b) => Math.abs(a - near) - Math.abs(b - near))
+  const detail = words.filter(
+    (word, at) => at !== nameAt && word !== phoneMark && (at >= before.length || isStreet(word)),
   )
-  return found.sort((a, b) => a.from - b.from || b.to - a.to)[0]
+  return { name: words[nameAt], detail: detail.join(' ') }
 }
 
-/** What somebody has pasted from a chat, taken apart as well as it can be. `regions` are provinces, cities, districts. */
-export function parseAddress(pasted: string, regions: readonly DictItem[]): ParsedAddress {
-  const phone = mobile.exec(pasted)?.[0]
-  const text = pasted.replace(phone ?? '', '\n').replace(labels, ' ')
-
-  const named = find(text, 0, regions)
-  // Whoever begins with a large city leaves its province away.
-  const province =
-    named ?? regions.map((item) => ({ item, city: find(text, 0, item.children) })).find(({ city }) => city)
-  const start = named?.to ?? 0
-  const cities = province?.item.children
-  // Under a municipality the city is the same place as the province.
-  const city =
-    find(text, start, cities) ?? (cities?.length === 1 ? { item: cities[0]!, from: start, to: start } : undefined)
-  const area = city && find(text, city.to, city.item.children)
-  const last = area ?? city ?? named
-
-  const begin = last ? (named ?? city ?? last).from : text.length
-  const [detail = ''] = last
-    ? text
-        .slice(last.to)
-        .trim()
-        .split(/[\n,，;；]/)
-    : []
-  const rest = `${text.slice(0, begin)} ${last ? text.slice(text.indexOf(detail, last.to) + detail.length) : ''}`
-  const name = rest.split(/[\s,，;；。]+/).find((word) => /^[\p{L}·]{2,20}$/u.test(word))
-
-  const told = {
-    name,
-    mobile: phone?.replace(/\D/g, ''),
-    province: province?.item.text,
-    city: city?.item.text,
-    area: area?.item.text,
-    detail: detail.trim(),
+/** Takes apart what somebody has pasted from a chat or another app. `regions` are provinces, cities, districts. */
+export function addressParser(regions: readonly DictItem[]) {
+  const regionIn = regionFinder(regions)
+  return (pasted: string): ParsedAddress => {
+    const phone = mobile.exec(pasted)?.[1]
+    const marked = pasted.replace(phone ? mobile : landline, phoneMark)
+    const text = noise.reduce((rest, pattern) => rest.replace(pattern, ' '), marked).replace(twice, '$1')
+    const region = regionIn(text)
+    const [province, city, area] = region?.path ?? []
+    const cities = regions.find(({ text }) => text === province)?.children ?? []
+    const found: ParsedAddress = {
+      ...around(text, region),
+      mobile: phone?.replace(/\D/g, ''),
+      phone: phone ? undefined : landline.exec(pasted)?.[0],
+      province,
+      // A large city is the only one of its province.
+      city: city ?? (cities.length === 1 ? cities[0]!.text : undefined),
+      area,
+    }
+    return Object.fromEntries(Object.entries(found).filter(([, value]) => value))
   }
-  return Object.fromEntries(Object.entries(told).filter(([, value]) => value))
 }

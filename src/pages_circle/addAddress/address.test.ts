@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emptyAddress, fieldsIn, gapsOf, handedAddress, placed } from './address'
+import { emptyAddress, fieldsIn, gapsOf, handedAddress, filledBy } from './address'
 
 const stored = {
   id: '1',
@@ -26,16 +26,14 @@ test('what is there already stays', () => {
   expect(gapsOf(typed, { name: '张丽', phone: '13900000001' })).toEqual({ phone: '13900000001' })
 })
 
-test.each([
-  [{ province: '江苏省' }, { province: '江苏省', city: '', area: '' }],
-  [
-    { province: '浙江省', city: '宁波市' },
-    { province: '浙江省', city: '宁波市', area: '' },
-  ],
-  [
-    { province: '浙江省', detail: '人民路1号' },
-    { province: '浙江省', detail: '人民路1号' },
-  ],
-])('a pasted %j leaves nothing of another place', (found, fields) => {
-  expect(placed(handedAddress(stored)!.form, found)).toEqual(fields)
+const nowhere = { province: '', city: '', area: '', detail: '' }
+test.each<[string, object, object]>([
+  ['another province', { province: '江苏省' }, { ...nowhere, province: '江苏省' }],
+  ['another city', { province: '浙江省', city: '宁波市' }, { ...nowhere, province: '浙江省', city: '宁波市' }],
+  ['another street', { province: '浙江省', detail: '人民路1号' }, { province: '浙江省', detail: '人民路1号' }],
+  ['the number of the same person', { name: '张丽', phone: '13900000001' }, { name: '张丽', phone: '13900000001' }],
+  ['another person', { name: '李雷', phone: '13900000002' }, { ...nowhere, name: '李雷', phone: '13900000002' }],
+  ['another person without a number', { name: '李雷' }, { ...nowhere, name: '李雷', phone: '' }],
+])('%s takes away what belongs to others, and no more', (_, found, fields) => {
+  expect(filledBy(handedAddress(stored)!.form, found)).toEqual(fields)
 })

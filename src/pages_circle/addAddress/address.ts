@@ -29,14 +29,16 @@ const filled = (fields: Record<string, unknown>): Fields =>
 export const fieldsIn = ({ name, mobile, phone, province, city, area, detail }: ParsedAddress): Fields =>
   filled({ name, phone: mobile || phone, province, city, area, detail })
 
-/**
- * What was read, for a form that holds another place already: no city of the old province may stay, nor a district of
- * the old city.
- */
-export function placed({ province, city }: AddressForm, found: Fields): Fields {
-  const elsewhere = !!found.province && found.province !== province
-  const moved = elsewhere || (!!found.city && found.city !== city)
-  return { ...(elsewhere && { city: '' }), ...(moved && { area: '' }), ...found }
+const differs = (values: AddressForm, found: Fields, names: (keyof AddressForm)[]) =>
+  names.some((name) => found[name] && values[name] && found[name] !== values[name])
+const nowhere = { province: '', city: '', area: '', detail: '' }
+
+/** What a text changes in the form: neither another person's address nor a part of another place stays beside it. */
+export function filledBy(values: AddressForm, found: Fields): Fields {
+  const known = (['name', 'phone'] as const).some((name) => found[name] && found[name] === values[name])
+  const another = !known && differs(values, found, ['name', 'phone'])
+  const elsewhere = another || differs(values, found, ['province', 'city', 'area'])
+  return { ...(another && { name: '', phone: '' }), ...(elsewhere && nowhere), ...found }
 }
 
 /** The address that another page hands over to be edited. One that can't be read begins an empty form. */
