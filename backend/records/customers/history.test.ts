@@ -115,7 +115,7 @@ test('red packets are paid out in their order, free goods wait for friends, and 
   const clues = async () => (await backend.call(partner, 'POST /qelapi/clue/userClue', { user_id })).data.list
   expect(await clues()).toMatchObject([
     { join_status: 'help', help_num: 2, left_hel_num: 3, help_status: 0 },
-    { amount: '3.00', withdrawal_status: 0 },
+    { amount: '2.00', withdrawal_status: 0 },
     { amount: '5.00', withdrawal_status: 1 },
   ])
   await did('win', { goods })

@@ -131,15 +131,19 @@ endpoint('POST /qelapi/risk/BrowseLogList', { for: 'user' }, (caller, sent) =>
   statsHistory(sent, customerByUser(caller, sent.user_id)?.id, 'browse'),
 )
 
-/** Red packets are paid out in the order in which they have come. */
+/** Red packets are paid out in the order in which they have come. Of one paid out in part, the rest is still waiting. */
 function paidOut(clues: CustomerClue[], withdrawnCents: number) {
   let left = withdrawnCents
   return clues
     .toReversed()
     .map((clue) => {
       if (clue.active_type !== 'red_packet') return clue
-      left -= centsOf(clue.amount)
-      return { ...clue, withdrawal_status: left < 0 ? 0 : 1 }
+      const cents = centsOf(clue.amount)
+      const paid = Math.min(cents, left)
+      left -= paid
+      return paid === cents
+        ? { ...clue, withdrawal_status: 1 }
+        : { ...clue, withdrawal_status: 0, amount: yuan(cents - paid) }
     })
     .toReversed()
 }
