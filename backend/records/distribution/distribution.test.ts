@@ -93,23 +93,26 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
 })
 
 test('nobody takes influencers of the square by typing their accounts', async () => {
-  const [[one], [other]] = [
-    first(await squareOf(people.talent, { platform: '快手', is_collaborated: 0 })),
-    first(await squareOf(people.talent, { is_collaborated: 0 })),
-  ]
+  const [one, two] = first(await squareOf(people.talent, { is_collaborated: 0 }))
   const add = (daren_account: string) =>
-    backend.call(people.talent, 'POST /distribution/add/talent', form({ platform: 4, daren_account }))
-  expect((await add(one.daren_account)).message).toContain('请联系客服')
+    backend.call(people.talent, 'POST /distribution/add/talent', form({ daren_account }))
+  expect((await add('somebody else')).message).toContain('请联系客服')
+  await grant(people.talent, 0, 0)
   expect((await add('somebody else')).success).toBe(true)
+  expect((await add(one.daren_account)).message).toContain('请联系客服')
   const [entry] = await bookOf(people.talent)
-  const renamed = { ...entry!, daren_account: one.daren_account }
-  expect((await backend.call(people.talent, 'POST /distribution/modify', renamed)).message).toContain('请联系客服')
+  const rename = (daren_account: string) =>
+    backend.call(people.talent, 'POST /distribution/modify', { ...entry!, daren_account })
   await grant(people.talent, 1, 0)
-  expect((await add(one.daren_account)).success).toBe(true)
-  expect((await join(people.talent, other.id)).message).toContain('次数已经使用完毕')
+  // The influencer's contacts are known from then on, whatever the entry becomes.
+  for (const account of [one.daren_account, 'somebody else', one.daren_account])
+    expect((await rename(account)).success).toBe(true)
+  expect((await rename(two.daren_account)).message).toContain('次数已经使用完毕')
+  expect((await join(people.talent, two.id)).message).toContain('次数已经使用完毕')
 })
 
 test('a UID stands in one running cooperation only, and none is lost again', async () => {
+  for (const agent of [newcomer, merchant]) await grant(agent, 0, 0)
   const add = (who: Person, more: Partial<ExpertForm>) => backend.call(who, 'POST /distribution/add/talent', form(more))
   expect((await add(newcomer, { uid: '777' })).success).toBe(true)
   expect((await add(merchant, { uid: '777' })).message).toContain('已在合作中')
@@ -126,6 +129,19 @@ test('a UID stands in one running cooperation only, and none is lost again', asy
   // There the account is the UID.
   await add(merchant, { platform: 4, daren_account: 'kuai', uid: 'other' })
   expect((await bookOf(merchant))[0]).toMatchObject({ uid: 'kuai' })
+})
+
+test('staff give a UID to the agent who works with the influencer', async () => {
+  const add = (who: Person) =>
+    backend.call(who, 'POST /distribution/add/talent', form({ platform: 3, uid: 'public', daren_account: 'famous' }))
+  expect((await add(newcomer)).success).toBe(true)
+  expect(await add(partner)).toMatchObject({ code: 400, message: expect.stringContaining('请联系客服核实') })
+  const give = () => backend.operate('POST influencers/uids/public', { platform: 3, agent: partner.phone })
+  expect(await give()).not.toHaveProperty('error')
+  expect(await give()).toHaveProperty('error')
+  expect((await bookOf(partner))[0]).toMatchObject({ uid: 'public', daren_account: 'famous' })
+  expect((await bookOf(newcomer, 2))[0]).toMatchObject({ uid: 'public', collaboration_status: cooperation.ended })
+  expect(await backend.openCards(newcomer, '请联系客服')).toHaveLength(1)
 })
 
 test('a search brings influencers whom nobody knew, and their contacts to the one who joins them', async () => {

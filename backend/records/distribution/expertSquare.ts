@@ -9,7 +9,7 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import type { Filter } from '../../core/tableRules'
 import { addToBook } from './experts'
-import { joinsToday, needJoin } from './joins'
+import { joinsToday, useJoin } from './joins'
 import { profileFor, shownTo, withEntry, type ProfileRow } from './profiles'
 
 /** Where agents look for influencers, and take them into their book. */
@@ -81,7 +81,7 @@ const isJoined = ({ id }: Caller, profile: unknown) =>
 /** Puts an influencer from the square into the caller's book. */
 export function join(caller: Caller, id: unknown, from?: unknown) {
   const row = db.one<ProfileRow>(`${withEntry} WHERE p.id = ?`, text(id)) ?? refuse('没有找到这位达人。')
-  needJoin(caller, row)
+  useJoin(caller, row)
   const { id: profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat } = row
   return addToBook(caller, {
     profile_id,

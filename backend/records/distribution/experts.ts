@@ -10,7 +10,7 @@ import { containing, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenClosing } from '../people/closing'
 import { formOf } from './expertForm'
-import { profileToJoin } from './joins'
+import { needPlaceByHand, profileToJoin } from './joins'
 
 /** The influencers with whom an agent works, or has worked. */
 schema('experts', [
@@ -142,18 +142,35 @@ endpoint('GET /distribution/query/page', { for: 'user' }, (caller, sent) => {
 /** So long an influencer from the square is kept for an agent who hasn't found out the UID. */
 const daysWithoutUid = '7d'
 
+/** Whose book holds the UID, and with it the commissions. */
+export const holderOf = (platform: number, uid: string) =>
+  db.one<ExpertRow>(
+    `SELECT * FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = ${cooperation.running}`,
+    platform,
+    uid,
+  )
+
 function needFreeUid(platform: number, uid: string, id = '') {
-  if (!uid) return
-  const taken = `SELECT 1 FROM experts WHERE platform = ? AND uid = ? AND uid <> '' AND collaboration_status = ${cooperation.running} AND id <> ?`
-  if (db.one(taken, platform, uid, id)) refuse('该达人UID已在合作中，不能重复添加。')
+  const holder = uid && holderOf(platform, uid)
+  if (holder && holder.id !== id)
+    refuse('该达人UID已在合作中，不能重复添加。如果是您在与该达人合作，请联系客服核实。', 400)
 }
+
+/** The influencer's entry in the book, while the cooperation runs. */
+export const entryOf = (owner: Pick<Caller, 'id' | 'staffId'>, platform: number, account: string) =>
+  experts
+    .of(owner)
+    .all(
+      `SELECT * FROM mine WHERE platform = ? AND daren_account = ? AND collaboration_status = ${cooperation.running}`,
+      platform,
+      account,
+    )[0]
 
 type Added = Omit<Partial<ExpertRow>, 'user_id'> & { platform: number; daren_account: string }
 
 export function addToBook(owner: Pick<Caller, 'id' | 'staffId'>, expert: Added) {
   const { platform, daren_account, uid = '', source = expertSources.square } = expert
-  const same = `SELECT * FROM mine WHERE platform = ? AND daren_account = ? AND collaboration_status = ${cooperation.running}`
-  if (experts.of(owner).all(same, platform, daren_account).length) refuse('该达人已在【我的达人】中。')
+  if (entryOf(owner, platform, daren_account)) refuse('该达人已在【我的达人】中。')
   needFreeUid(platform, uid)
   const release_date = source === expertSources.square && !uid ? after(daysWithoutUid).slice(0, 10) : null
   return experts.of(owner).add({ create_time: now(), source, release_date, ...expert })
@@ -178,6 +195,7 @@ whenClosing((caller) => {
 endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
   const { code: platform } = videoPlatform(sent.platform) ?? refuse('请选择达人所属平台')
   const form = formOf(sent, platform)
+  needPlaceByHand(caller)
   const profile_id = profileToJoin(caller, platform, form.daren_account)
   addToBook(caller, { platform, source: expertSources.byHand, profile_id, ...form })
   return null

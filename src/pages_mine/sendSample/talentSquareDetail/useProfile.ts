@@ -5,6 +5,7 @@ import { isEmpty } from '@/common/util/empty'
 import { emit } from '@/platform/events'
 import { showModal } from '@/platform/overlay'
 import { $http, $tool } from '@/services'
+import { offerService } from '@/subjects/distribution/offerService'
 import { expertSources, cooperation } from '@contract/distribution/experts'
 import { joined as joinedMessage, noJoinsLeft, searchStates } from '@contract/distribution/profiles'
 
@@ -50,7 +51,9 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     if (!most.success || !used.success) return false
     const left = Number(most.result) - Number(used.result)
     if (left <= 0) {
-      await showModal({ content: noJoinsLeft(Number(most.result)), showCancel: false, confirmText: '知道啦~' })
+      const content = noJoinsLeft(Number(most.result))
+      if (Number(most.result)) await showModal({ content, showCancel: false, confirmText: '知道啦~' })
+      else await offerService(content)
       return false
     }
     const { confirm } = await showModal({
@@ -64,6 +67,7 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
   async function add() {
     const { code, message } = await $http.post('/distribution/join/talent', { id, source })
     if (code !== 200 || message !== joinedMessage) {
+      if (code === 400) void offerService(message)
       // Somebody else may have been quicker.
       wanted = false
       void load()
