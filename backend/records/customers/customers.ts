@@ -149,7 +149,7 @@ export const customerByUser = (caller: Caller, userId: unknown) =>
     : undefined
 
 /** A number is stored sealed, masked, and with the mark by which a search finds it. */
-const phoneColumns = (phone: string): Record<string, Value> =>
+export const phoneColumns = (phone: string): Record<string, Value> =>
   phone ? { phone: seal(phone), phone_star: maskPhone(phone), phone_mark: fingerprint(phone) } : {}
 
 /** Also by a number that somebody has registered with anew. */

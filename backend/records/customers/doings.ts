@@ -6,8 +6,8 @@ import { db, type Value } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
 import { completeStep } from '../partners/steps'
-import { whenRegistered } from '../people/users'
-import type { CustomerRecord } from './customers'
+import { whenNumberChanges, whenRegistered } from '../people/users'
+import { phoneColumns, type CustomerRecord } from './customers'
 import { tellHistory } from './history'
 
 /** Goods of the mini program's shop, with the price of one piece. */
@@ -226,11 +226,20 @@ export const customerDid = (customerId: string, did: DoingName, detail: Detail =
     listeners.forEach((hears) => hears(customer, did, detail))
   })
 
+const withNumber = (phone: string) =>
+  db.all<{ id: string }>('SELECT id FROM customers WHERE phone_mark = ?', fingerprint(phone))
+
 /** Customers are known by their number when they register in this app. */
-whenRegistered(({ id, phone }) => {
-  const known = 'SELECT id FROM customers WHERE phone_mark = ?'
-  for (const customer of db.all<{ id: string }>(known, fingerprint(phone))) {
+function recognise({ id, phone }: { id: string; phone: string }) {
+  for (const customer of withNumber(phone)) {
     db.update('customers', customer.id, { platform_customer_id: id })
     customerDid(customer.id, 'install')
   }
+}
+whenRegistered(recognise)
+/** Their partner calls the new number, and whoever gets the old one is somebody else. */
+whenNumberChanges((user) => {
+  const [own] = db.all<{ id: string }>('SELECT id FROM customers WHERE platform_customer_id = ?', user.id)
+  if (!own) recognise(user)
+  else if (!withNumber(user.phone).length) db.update('customers', own.id, phoneColumns(user.phone))
 })

@@ -10,6 +10,7 @@ import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movem
 import { hashPassword } from '../../core/passwords'
 import { promotions } from '../../seeds/promotions'
 import { newIntention, people, startBackend } from '../../testing'
+import { customerComes } from '../customers/arrivals'
 import { addMerchant } from '../merchants/merchants'
 import { offersFor } from '../system/configuration'
 import { encryptionString } from '../system/settings'
@@ -81,6 +82,8 @@ test('a code gives back an account whose password was forgotten, to its phone on
 })
 
 test('an account moves to a free number once both phones are proven', async () => {
+  const customer = customerComes({ phone: me.phone })
+  await ask('POST /application/add', { code: 'YGXX', fields: { staff_name: '赵小满' } })
   const elsewhere = openSession(me.id)
   const move = (phone: string, smscode: string) => ask('GET /sys/user/bindPhone', { phone, smscode })
   expect((await ask('GET /sys/sms', { mobile: people.talent.phone, smsmode: 1 })).message).toContain('已注册账号')
@@ -104,6 +107,14 @@ test('an account moves to a free number once both phones are proven', async () =
   expect(callerOf(backend.tokenOf(me))?.phone).toBe(newNumber)
   expect((await signIn(me.phone, 'Tarvo2026')).success).toBe(false)
   expect((await signIn(newNumber, 'Tarvo2026')).result.userInfo.id).toBe(me.id)
+
+  // What is found by the number has moved too, and whoever gets the old one takes nothing over.
+  const form = { code: 'YGXX', key: 'interview_phone', value: newNumber } as const
+  expect((await ask('GET /application/queryByKey', form)).result).toMatchObject({ staff_name: '赵小满' })
+  createUser({ phone: me.phone })
+  expect(db.one('SELECT platform_customer_id FROM customers WHERE id = ?', customer)).toEqual({
+    platform_customer_id: me.id,
+  })
 })
 
 test('an account closes by a fresh code and without money, and its number is free again', async () => {

@@ -17,7 +17,7 @@ import { encryptionString } from '../system/settings'
 import { isCode, needCode, smsModes, useCode } from './sms'
 import { guesser } from './knownPhones'
 import { noteStep } from '../system/usage'
-import { needFreePhone, phoneOfNobody, userByPhone } from './users'
+import { changeNumber, needFreePhone, phoneOfNobody, userByPhone } from './users'
 
 /**
  * Who has just proven their phone number, and by which code. One proof serves one change of the account.
@@ -126,7 +126,7 @@ endpoint('GET /sys/user/bindPhone', aboutNumbers, (caller, sent) => {
   needProof(caller)
   useCode(phone, smsModes.newPhone, text(sent.smscode).trim(), 400)
   giveUpNumber(caller)
-  db.update('users', caller.id, { phone })
+  changeNumber(caller.id, phone)
   endSessionsOf(caller.id, caller.session)
   spendProof(caller)
   return null

@@ -15,6 +15,7 @@ import { table } from '../forms/tables'
 import { standingCard } from '../messages/processingCards'
 import { dictionary, hasEntry } from '../system/dictionaries'
 import { whenClosing } from './closing'
+import { whenNumberChanges } from './users'
 
 /** What the platform's personnel office knows of those who work for it, and whom to call when something happens. */
 schema('staffForms', [
@@ -48,8 +49,12 @@ schema('staffForms', [
     contact_phone TEXT NOT NULL
   ) STRICT;
   CREATE INDEX contacts_of_user ON staff_contacts (user_id, staff_form_id)`,
+  // Whoever had changed their number didn't find their form again.
+  `UPDATE staff_forms SET interview_phone = (SELECT phone FROM users WHERE users.id = user_id)
+    WHERE user_id IN (SELECT id FROM users)`,
 ])
 limited('staff_contacts', { of: 'user_id', most: 50, full: '最多填写50位联系人。' })
+whenNumberChanges(({ id, phone }) => db.run('UPDATE staff_forms SET interview_phone = ? WHERE user_id = ?', phone, id))
 
 const under = (parent: number, texts: string[]) => texts.map((text, at) => ({ value: parent * 100 + at + 1, text }))
 dictionary('dict_staff_department', ['市场部', '客服部', '技术部'])

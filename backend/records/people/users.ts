@@ -64,6 +64,15 @@ const onRegistered: Registered[] = []
 /** For whoever knows somebody by their number before they register. */
 export const whenRegistered = (happens: Registered) => void onRegistered.push(happens)
 
+const onMoved: Registered[] = []
+/** For whoever finds somebody by their number: this is the new one. */
+export const whenNumberChanges = (happens: Registered) => void onMoved.push(happens)
+
+export function changeNumber(id: string, phone: string) {
+  db.update('users', id, { phone })
+  onMoved.forEach((happens) => happens({ id, phone }))
+}
+
 /** An account with its business profile. */
 export function createUser({ id = newId(), phone, password, realname = '', staff = {} }: NewUser) {
   const staff_id = createStaff({ name: realname, ...staff })
