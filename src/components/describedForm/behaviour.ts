@@ -12,11 +12,19 @@ import type { SheetState } from './state'
 const takesFromPage = (field: FormField) =>
   !isKind(field, 'hidden', 'year', 'month', 'day', 'time', 'date', 'datetime', 'datehalf')
 
+/** What has led to a change: how many scripts, and whether the user has done anything for it. */
+export interface Cause {
+  depth: number
+  opening?: boolean
+}
+const byUser: Cause = { depth: 0 }
+export const byOpening: Cause = { depth: 0, opening: true }
+
 /** How long a field waits for the next letter, and for the choices that hang on it. */
 const pause = { typing: 100, choice: 300 }
 
 /** What fields do to each other: choices that hang on other choices, defaults, and values that must be the only ones. */
-export function useBehaviour(state: SheetState, runScript: (field: FormField, depth: number) => void = () => {}) {
+export function useBehaviour(state: SheetState, runScript: (field: FormField, cause: Cause) => void = () => {}) {
   const { form, values, fields, fieldOf, queryData, isStored, addId, tableInfo, differences } = state
   const dictData = reactive<Record<string, FieldOption[]>>({})
   const { after } = useTimers()
@@ -31,23 +39,26 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
 
   const waiting = new Map<string, () => void>()
   /** Only the last of several runs that wait for the same field takes place. */
-  function runLater(field: FormField, ms: number, depth: number) {
+  function runLater(field: FormField, ms: number, cause: Cause) {
     waiting.get(field.id)?.()
     waiting.set(
       field.id,
-      after(ms, () => runScript(field, depth)),
+      after(ms, () => runScript(field, cause)),
     )
   }
 
-  /** Writes a value as if it had been chosen. `depth` counts the scripts that have led to it. */
-  async function setValue(code: string, value: unknown, depth = 0) {
+  /** Whoever opens a form changes nothing by it: neither what is stored, nor what was typed on an earlier visit. */
+  const isKept = (code: string) => !isEmpty(values[code]) || (isStored.value && code in queryData.value)
+
+  /** Writes a value as if it had been chosen. */
+  async function setValue(code: string, value: unknown, cause = byUser) {
     const text = asText(Array.isArray(value) ? value.join(',') : value)
-    if (isSame(values[code], text)) return
+    if (isSame(values[code], text) || (cause.opening && isKept(code))) return
     write(code, text)
     const field = fieldOf(code)
     if (!field) return
-    if (isChoice(field)) await changeDict(field, depth)
-    else runLater(field, pause.typing, depth)
+    if (isChoice(field)) await changeDict(field, cause)
+    else runLater(field, pause.typing, cause)
   }
 
   /** The value the record was stored with, as long as the field it hangs on has its stored value too. */
@@ -81,14 +92,14 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
   /** Fields whose choices didn't arrive, with what asks for them again. */
   const missingChoices = reactive(new Map<string, () => void>())
 
-  async function loadControlData(field: FormField, parentId = '', depth = 0): Promise<void> {
+  async function loadControlData(field: FormField, parentId = '', cause = byUser): Promise<void> {
     const { attributeCode: code } = field
     const question = (questions.get(code) ?? 0) + 1
     questions.set(code, question)
     missingChoices.delete(code)
     const options = await readOptions(field, parentId, values, tableInfo.dataPower)
     if (questions.get(code) !== question) return
-    if (!options) return void missingChoices.set(code, () => void loadControlData(field, parentId, depth))
+    if (!options) return void missingChoices.set(code, () => void loadControlData(field, parentId, cause))
     const isFirst = !dictData[code]?.length
     const isLost =
       keepsStored(field) && !isKind(field, 'checkbox') && !getSelectTreeData(options, queryData.value[code])
@@ -97,7 +108,7 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
     const isChanged = !isSame(values[code], value)
     if (isChanged) write(code, value)
     // Otherwise what hangs on it has been asked for already.
-    if (isFirst || isChanged) await changeDict(field, depth)
+    if (isFirst || isChanged) await changeDict(field, cause)
   }
 
   const linkedTo = ({ attributeCode }: FormField) =>
@@ -106,19 +117,20 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
     )
 
   /** Nothing is chosen above it, so there is nothing to choose. */
-  function emptyChoices(field: FormField) {
+  function emptyChoices(field: FormField, cause: Cause) {
     dictData[field.attributeCode] = []
-    if (!keepsStored(field)) void setValue(field.attributeCode, '')
+    if (!keepsStored(field)) void setValue(field.attributeCode, '', cause)
   }
 
   /** A choice has changed: what hangs on it is asked for anew. */
-  async function changeDict(field: FormField, depth = 0) {
+  async function changeDict(field: FormField, cause = byUser) {
     const value = values[field.attributeCode]
     const chosen = getSelectTreeData(dictData[field.attributeCode] ?? [], value)
     const parentId = asText(chosen?.id ?? (isChoice(field) ? '' : value))
-    if (parentId) await Promise.all(linkedTo(field).map((linked) => loadControlData(linked, parentId, depth)))
-    else if (isEmpty(value) && differences.cascadesEmpty) linkedTo(field).forEach(emptyChoices)
-    runLater(field, pause.choice, depth)
+    if (parentId) await Promise.all(linkedTo(field).map((linked) => loadControlData(linked, parentId, cause)))
+    else if (isEmpty(value) && differences.cascadesEmpty)
+      linkedTo(field).forEach((linked) => emptyChoices(linked, cause))
+    runLater(field, pause.choice, cause)
   }
 
   const checking = new Set<string>()
@@ -155,14 +167,14 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
       if (isKind(field, 'checkbox', 'textarea', 'richText', 'urlImg')) return
       if (isChoice(field)) return void changeDict(field)
       const isText = !isKind(field, 'int', 'double', 'date', 'datetime', 'datehalf', 'year', 'month')
-      runLater(field, isText ? pause.typing : pause.choice, 0)
+      runLater(field, isText ? pause.typing : pause.choice, byUser)
       if (isText && field.isOnly === 1) after(pause.typing, () => void checkOnly(field))
     },
 
-    /** A link was tapped. */
-    changeInput: (field: FormField) => runLater(field, pause.choice, 0),
+    /** A link was tapped, or the rows of a child table have been read. */
+    changeInput: (field: FormField, cause = byUser) => runLater(field, pause.choice, cause),
     /** The user has added or removed a file. */
-    changeFile: (field: FormField) => runScript(field, 0),
+    changeFile: (field: FormField) => runScript(field, byUser),
 
     /** Fills in what a form begins with, in the order in which fields hang on each other. */
     async begin() {
@@ -171,11 +183,14 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, de
         const isFilled = !isEmpty(values[code])
         const handedOver = takesFromPage(field) ? asText(queryParam[code] || '') : ''
         if (!isFilled) write(code, handedOver || (isStored.value ? '' : defaultOf(field, differences)))
-        if (!isEmpty(values[code]) && (!isFilled || differences.embedded)) runLater(field, pause.typing, 0)
+        if (!isEmpty(values[code]) && (!isFilled || differences.embedded)) runLater(field, pause.typing, byOpening)
       }
       const roots = fields.value.filter((field) => hasOptions(field) && !fieldOf(field.inputLinkCode))
       const linked = fields.value.filter((field) => !isChoice(field) && !isEmpty(values[field.attributeCode]))
-      await Promise.all([...roots.map((field) => loadControlData(field)), ...linked.map((field) => changeDict(field))])
+      await Promise.all([
+        ...roots.map((field) => loadControlData(field, '', byOpening)),
+        ...linked.map((field) => changeDict(field, byOpening)),
+      ])
     },
   }
 }

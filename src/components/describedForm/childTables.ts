@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { $http } from '@/services'
 import type { FormField, ListColumn, TableInfo } from '@contract/forms/descriptions'
+import { byOpening, type Cause } from './behaviour'
 import { isKind } from './fieldValues'
 import type { SheetState } from './state'
 
@@ -25,14 +26,14 @@ const mostRows = 9999
 /** The rows of other tables that belong to the record. `read` is told of each field whose rows have arrived. */
 export function useChildTables(
   { fields, addId, childrenData, differences }: SheetState,
-  read: (field: FormField) => void,
+  read: (field: FormField, cause?: Cause) => void,
 ) {
   const childInfos = reactive<Record<string, TableInfo>>({})
   /** Tables whose description didn't arrive. */
   const missingTables = reactive(new Set<string>())
   const tables = () => (differences.childTables ? fields.value.filter((field) => isKind(field, 'children')) : [])
 
-  async function loadRows(field: FormField) {
+  async function loadRows(field: FormField, cause?: Cause) {
     const [fieldName, code] = [field.inputValueRange ?? '', field.inputValueAddress ?? '']
     if (!addId.value) return
     const searchFields = [{ fieldName, compareSymbols: '=' as const, value: addId.value }]
@@ -41,7 +42,7 @@ export function useChildTables(
       .catch(() => undefined)
     if (!answer?.success) return
     childrenData[field.id] = answer.result.records
-    read(field)
+    read(field, cause)
   }
 
   async function loadTable(field: FormField) {
@@ -51,7 +52,7 @@ export function useChildTables(
     if (!answer?.success) return void missingTables.add(field.id)
     missingTables.delete(field.id)
     childInfos[field.id] = answer.result
-    await loadRows(field)
+    await loadRows(field, byOpening)
   }
 
   return {
@@ -59,6 +60,6 @@ export function useChildTables(
     missingTables,
     loadTable,
     loadChildTables: () => Promise.all(tables().map(loadTable)),
-    loadChildrenData: () => Promise.all(tables().map(loadRows)),
+    loadChildrenData: () => Promise.all(tables().map((field) => loadRows(field))),
   }
 }

@@ -189,6 +189,25 @@ it('scripts that set off each other come to an end, and one that fails disturbs 
   expect(sheet.values.c).toBe('1')
 })
 
+it('scripts fill in what depends on a field once the user changes it, and nothing when a stored record is opened', async () => {
+  const fields = () => [field('from', script("setValue('to', getFromValue('from').from + ' + 3')")), field('to')]
+  const table = { fontScript: "setValue('to', 'table')" }
+  for (const to of ['own', '']) {
+    answers['/application/queryById'] = { id: '5', from: '1', to }
+    const sheet = openSheet({ fields: fields(), record: { id: '5' }, table })
+    await sheet.open()
+    await new Promise((done) => setTimeout(done, 200))
+    expect([sheet.values.to, sheet.form.changed.value]).toEqual([to, false])
+    sheet.typed(sheet.fieldOf('from')!, '2')
+    await vi.waitFor(() => expect(sheet.values.to).toBe('2 + 3'))
+    close()
+    localStorage.clear()
+  }
+  const added = openSheet({ fields: fields(), record: { from: '1' } })
+  await added.open()
+  await vi.waitFor(() => expect(added.values.to).toBe('1 + 3'))
+})
+
 it('a picker of colleagues follows the office, begins with the user, and keeps whom the record names', async () => {
   localStorage.setItem('login_user_info', JSON.stringify({ id: 'me', staffId: 's1', officeId: 'o1' }))
   const colleagues = [

@@ -1,6 +1,6 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { $message } from '@/services'
-import { useBehaviour } from './behaviour'
+import { byOpening, useBehaviour } from './behaviour'
 import { useChildTables } from './childTables'
 import type { SheetDifferences } from './differences'
 import { isEmpty } from '@/common/util/empty'
@@ -16,7 +16,7 @@ export const useSheetAround = () => inject(sheetKey)!
 /** One opening of a described form, with everything its rows need. */
 export function useSheet(opening: Opening, differences: SheetDifferences, back: () => void) {
   const state = useSheetState(opening, differences)
-  const behaviour = useBehaviour(state, (field, depth) => scripts.runField(field, depth))
+  const behaviour = useBehaviour(state, (field, cause) => scripts.runField(field, cause))
   const childTables = useChildTables(state, behaviour.changeInput)
   const scripts = useScripts(state, behaviour, back)
   scripts.prepare()
@@ -26,7 +26,7 @@ export function useSheet(opening: Opening, differences: SheetDifferences, back: 
     if (state.view === 'edit') return scripts.runTable()
     const isFilled = ({ attributeCode }: FormField) => !isEmpty(state.values[attributeCode])
     if (differences.readingScripts)
-      state.fields.value.filter(isFilled).forEach((field) => scripts.runField(field, 0, 'detail'))
+      state.fields.value.filter(isFilled).forEach((field) => scripts.runField(field, byOpening, 'detail'))
   }
 
   /** Step by step; answers with the record when there was one to read. */

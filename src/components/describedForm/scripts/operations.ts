@@ -6,7 +6,7 @@ import { useTimers } from '@/platform/page'
 import { $http, $message, $Router } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
 import type { ControlKind, FormField } from '@contract/forms/descriptions'
-import type { useBehaviour } from '../behaviour'
+import type { Cause, useBehaviour } from '../behaviour'
 import { asText, isSame, readValue, type Values } from '../fieldValues'
 import { changeTreeValue } from '../options'
 import type { SheetState } from '../state'
@@ -15,13 +15,12 @@ import { hideOrShow, isNamed, namesIn, setKind } from './fieldChanges'
 import type { Operations } from './sandbox'
 
 interface Hosts {
-  /** Runs a field's script, which the given number of scripts has led to. */
-  run: (field: FormField, depth: number) => void
+  run: (field: FormField, cause: Cause) => void
   /** The user can't go on here. */
   back: () => void
 }
 
-/** What the scripts of a form may do. Each run gets operations that know how many scripts have led to it. */
+/** What the scripts of a form may do. Each run gets operations that know what has led to it. */
 export function useOperations(state: SheetState, behaviour: ReturnType<typeof useBehaviour>, { run, back }: Hosts) {
   const { fields, fieldOf, values, queryData, isStored, differences, view } = state
   const { dictData } = behaviour
@@ -61,8 +60,8 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
     $Router.pushSent(isAddress ? { name: 'webView', params: { ...params, url: name } } : { name, params })
   }
 
-  return (depth: number): Operations => {
-    const setValue = (code: string, value: unknown) => void behaviour.setValue(code, value, depth)
+  return (cause: Cause): Operations => {
+    const setValue = (code: string, value: unknown) => void behaviour.setValue(code, value, cause)
     const setAll = (list: Values[], read: (value: unknown) => unknown) =>
       list
         .flatMap(Object.entries<unknown>)
@@ -78,7 +77,7 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
         list.forEach(({ attributeCode, value }) => setValue(attributeCode, value)),
       keyUpInput: ({ attributeCode }: FormField) => {
         const field = fieldOf(attributeCode)
-        if (field && !isEmpty(values[attributeCode])) run(field, depth)
+        if (field && !isEmpty(values[attributeCode])) run(field, cause)
       },
       setFromValue: (list: Values[]) => void after(100, () => setAll(list, (value) => value)),
       setTimeValue: (list: Values[]) => setAll(list, (value) => `${moment(value as string).valueOf()}`),

@@ -1,7 +1,7 @@
 import { isEmpty } from '@/common/util/empty'
 import { $message } from '@/services'
 import type { FormField, TableInfo } from '@contract/forms/descriptions'
-import type { useBehaviour } from '../behaviour'
+import { byOpening, type Cause, type useBehaviour } from '../behaviour'
 import type { SheetState } from '../state'
 import { useOperations } from './operations'
 
@@ -31,24 +31,24 @@ const longestChain = 20
 export function useScripts(state: SheetState, behaviour: ReturnType<typeof useBehaviour>, back: () => void) {
   const operations = useOperations(state, behaviour, { run: runField, back })
 
-  async function run(script: string | undefined, depth = 0): Promise<unknown> {
+  async function run(script: string | undefined, cause: Cause = { depth: 0 }): Promise<unknown> {
     if (!script || isEmpty(script)) return undefined
-    return (await openSandbox())(script, operations(depth + 1))
+    return (await openSandbox())(script, operations({ ...cause, depth: cause.depth + 1 }))
   }
 
   /** A fault in a script is for whoever wrote it, and the form goes on. */
-  const runQuietly = (script: string | undefined, about: unknown, depth = 0) =>
-    run(script, depth).catch((error: unknown) => console.warn('A script of the form failed:', error, about))
+  const runQuietly = (script: string | undefined, about: unknown, cause: Cause) =>
+    run(script, cause).catch((error: unknown) => console.warn('A script of the form failed:', error, about))
 
-  function runField(field: FormField, depth = 0, condition = 'form') {
+  function runField(field: FormField, cause: Cause, condition = 'form') {
     if (!field.inputEventCondition?.includes(condition)) return
-    if (depth < longestChain) void runQuietly(field.inputEventScript, field, depth)
+    if (cause.depth < longestChain) void runQuietly(field.inputEventScript, field, cause)
     else console.warn('Scripts of the form set off each other without an end:', field)
   }
 
   return {
     runField,
-    runTable: () => runQuietly(state.tableInfo.fontScript, state.tableInfo),
+    runTable: () => runQuietly(state.tableInfo.fontScript, state.tableInfo, byOpening),
     /** What has to happen before a save. It may throw, which stops the save. */
     async runBeforeSaving(script?: string) {
       if (isEmpty(script)) return undefined
