@@ -84,6 +84,26 @@ test('whoever holds the role approves a record, and nobody their own', async () 
   grantRole(senior.id, roles.operations)
 })
 
+test('a button decides about its own step alone', async () => {
+  const fields = { staff_name: '周宁', staff_number: 'A3' }
+  const { id: record } = (await backend.call(merchant, 'POST /application/add', { code: 'YGXX', fields })).result
+  const about = { id: record, code: 'YGXX' }
+  const pass = async (who: Person, button = '') => {
+    const decision = { ...about, dictApplyStatusId: applyStatus.pass, spObjectNodeButtonConfigId: button }
+    return (await backend.call(who, 'GET /application/audit', decision)).success
+  }
+  const buttonOf = async (who: Person) =>
+    (await backend.call(who, 'GET /application/getTableInfo', about)).result.listButtons?.at(-1)?.id
+  expect(await pass(merchant, 'btn-pass')).toBe(true)
+  // Both have opened it, and one is quicker.
+  const button = await buttonOf(agent)
+  expect([await pass(senior, button), await pass(agent, button), await pass(agent, await buttonOf(agent))]).toEqual([
+    true,
+    false,
+    true,
+  ])
+})
+
 test('what has passed is voided within its month alone', async () => {
   advanceClock(msOf('32d'))
   expect(await audit(talent, 'void')).toBe(false)

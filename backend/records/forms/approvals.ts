@@ -214,6 +214,9 @@ function requestOf(approval: Approval, status: number) {
 endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: 500 } }, (caller, sent) => {
   const approval = approvalOf(sent.id)
   if (!approval || approval.code !== sent.code) return refuse('这条记录不存在，或不需要审批。')
+  const used = text(sent.spObjectNodeButtonConfigId)
+  if (used && isApprover(approval, caller) && !decideButtons(approval).some(({ id }) => id === used))
+    refuse('这一步已经处理过了，请返回查看最新进度。')
   approvals.ask(caller, approval.id, requestOf(approval, whole(sent.dictApplyStatusId)), sent)
   return null
 })
@@ -237,10 +240,10 @@ const button = (buttonEvent: ListButton['buttonEvent'], showName: string): ListB
   buttonEvent,
   showName,
 })
-const offers = {
-  write: [button('delete', '删除'), button('save', '保存草稿'), button('pass', '提交审批')],
-  decide: [button('back', '退回'), button('agree', '通过')],
-}
+const writeButtons = [button('delete', '删除'), button('save', '保存草稿'), button('pass', '提交审批')]
+/** Each step has buttons of its own: an old page must not decide about the next one. */
+const decideButtons = ({ node }: Approval) =>
+  [button('back', '退回'), button('agree', '通过')].map((one) => ({ ...one, id: `${one.id}-${node}` }))
 
 /** What a description says of the record's approval, and which buttons it offers to whom. */
 export function approvalFor(
@@ -249,13 +252,13 @@ export function approvalFor(
   id: string,
 ): { listButtons?: ListButton[]; buActApply?: ApprovalApplication } {
   const approval = approvalOf(id)
-  if (!approval || approval.code !== code) return { listButtons: offers.write }
+  if (!approval || approval.code !== code) return { listButtons: writeButtons }
   const decides = isApprover(approval, caller)
   if (approval.apply_user_id !== caller.id && !decides) return {}
   const approvers = approval.state === 'waiting' ? approversOf(approval) : []
-  if (['draft', 'voided'].includes(approval.state)) return { listButtons: offers.write }
+  if (['draft', 'voided'].includes(approval.state)) return { listButtons: writeButtons }
   return {
-    ...(decides && { listButtons: offers.decide }),
+    ...(decides && { listButtons: decideButtons(approval) }),
     buActApply: {
       applyUserId: approval.apply_user_id,
       lastOperationUserId: approval.last_user_id,

@@ -31,8 +31,8 @@ function recordToSend({
 const isOutside = (address: string) => /^https?:\/\//.test(address)
 
 /** Saves the record, and moves it through its approval. `unsure`: it may have been decided on, but nobody has said so. */
-export function useSaving(sheet: Sheet, unsure = () => {}) {
-  const { form, complete, tableInfo, differences, fields, dictData, isStored, mayBeStored, addId } = sheet
+export function useSaving(sheet: Sheet, unsure: (event: ButtonEvent) => void = () => {}) {
+  const { form, complete, tableInfo, differences, fields, dictData, isStored, addId } = sheet
   const { code } = tableInfo
 
   /** What the description names is asked first, and may refuse. */
@@ -51,38 +51,48 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
     return answer.success
   }
 
-  const { confirmed } = useIntention()
+  // Saving may hand the record in, and a decision leads to the next one, so that each works only once: whoever tries
+  // again after a lost answer gets the first one.
+  const [storing, deciding] = [useIntention(), useIntention()]
+  /** It may have arrived although its answer was lost. */
+  let isSent = false
+
   async function store(record: Values, buttonId: string) {
-    if (mayBeStored.value && !isStored.value) await checkStored()
+    if (isSent && !isStored.value) isStored.value = !!(await sheet.isThere())
     if (!(await isAgreed(record))) return false
     const sent: TableRequest = { fields: record, code, spObjectNodeButtonConfigId: buttonId }
-    mayBeStored.value = true
-    // Saving may hand the record in, which works only once: whoever tries again after a lost answer gets the first one.
+    isSent = true
     const answer = await (isStored.value
-      ? confirmed(sent, (again) => $http.post('/application/edit', again))
-      : $http.post('/application/add', sent))
+      ? storing.confirmed(sent, (again) => $http.post('/application/edit', again))
+      : storing
+          .confirmed(sent, (again) => $http.post('/application/add', again))
+          .catch(async (failure: unknown) => {
+            if (isNoAnswer(failure) && (await sheet.isThere())) return { success: true }
+            throw failure
+          }))
     if (!answer.success) return false
     // Should the approval fail now, the next tap edits this record and adds no second one.
     sheet.saved()
     return true
   }
 
-  async function checkStored() {
-    const answer = await $http.get('/application/queryById', { code, id: addId.value })
-    if (answer.success && answer.result) isStored.value = true
-  }
-
   /** What has been decided can't be decided again, so after a lost answer the page has to ask how the record stands. */
-  const decided = <Answer>(asked: Promise<Answer>) =>
+  const decided = <Answer>(event: ButtonEvent, asked: Promise<Answer>) =>
     asked.catch((failure: unknown) => {
-      if (isNoAnswer(failure)) unsure()
+      if (isNoAnswer(failure)) unsure(event)
       throw failure
     })
 
-  const audit = async (status: ApplyStatus, opinion: string, spObjectNodeButtonConfigId: string) => {
+  const audit = async (
+    event: ButtonEvent,
+    status: ApplyStatus,
+    opinion: string,
+    spObjectNodeButtonConfigId: string,
+  ) => {
     const decision = { id: addId.value, code, dictApplyStatusId: status, auditOpinion: opinion }
-    const button = spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }
-    return (await decided($http.get('/application/audit', { ...decision, ...button }))).success
+    const sent = { ...decision, ...(spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }) }
+    const asked = deciding.confirmed(sent, (again) => $http.get('/application/audit', again))
+    return (await decided(event, asked)).success
   }
 
   /** The script that a button or the table has for this moment. One that fails, or names what is missing, stops the save. */
@@ -118,10 +128,10 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
     try {
       if (!(await sheet.reserveId())) return false
       const record = recordToSend(sheet)
-      if (decision) return (await audit(decision, opinion, event === 'back' ? id : '')) && record
+      if (decision) return (await audit(event, decision, opinion, event === 'back' ? id : '')) && record
       if (!(await store(record, id))) return false
       const isHandedIn = event === 'agree' || (event === 'pass' && differences.drafts)
-      return (!isHandedIn || (await audit(applyStatus.pass, opinion, id))) && record
+      return (!isHandedIn || (await audit(event, applyStatus.pass, opinion, id))) && record
     } finally {
       $message.loaded()
     }
@@ -130,7 +140,7 @@ export function useSaving(sheet: Sheet, unsure = () => {}) {
   return {
     handleOk,
     async remove() {
-      const answer = await decided($http.delete('/application/delete', { code, id: addId.value }))
+      const answer = await decided('delete', $http.delete('/application/delete', { code, id: addId.value }))
       if (answer.success) void $message.success(answer.message)
       if (answer.success) sheet.saved()
       return answer.success

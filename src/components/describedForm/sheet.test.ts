@@ -51,7 +51,7 @@ const field = (attributeCode: string, more: Partial<FormField> = {}, kind: Contr
 })
 const script = (inputEventScript: string) => ({ inputEventCondition: 'form', inputEventScript })
 
-const unsure = vi.fn()
+const [unsure, again] = [vi.fn(), vi.fn()]
 let close = () => {}
 afterEach(() => {
   close()
@@ -80,7 +80,7 @@ function openSheet({ fields, record = {}, table, differences = formComponent, fr
   const app = createApp({
     render: () => null,
     setup() {
-      const sheet = useSheet({ info, record, view: 'edit' }, differences, () => {})
+      const sheet = useSheet({ info, record, view: 'edit' }, differences, () => {}, again)
       made = { ...sheet, ...useSaving(sheet, unsure) }
     },
   })
@@ -126,6 +126,39 @@ it('an added record whose answer was lost is found again, and not added twice', 
   answers['/application/queryById'] = { id: '77' }
   expect(await sheet.handleOk(save)).toBeTruthy()
   expect(sentTo('/application/edit')).toHaveLength(1)
+})
+
+it('the next record never replaces one whose answer was lost', async () => {
+  const first = openSheet({ fields: [field('name')] })
+  await first.open()
+  first.typed(first.fieldOf('name')!, '林母')
+  answers['/application/add'] = answers['/application/queryById'] = () => Promise.reject(undefined)
+  await expect(first.handleOk(save)).rejects.toBeUndefined()
+  close()
+
+  // The line is back, and the first one has arrived: its text is not the next one's.
+  Object.assign(answers, {
+    '/application/add': {},
+    '/application/queryById': { id: '77' },
+    '/sys/common/getUUID': '78',
+  })
+  await openSheet({ fields: [field('name')] }).open()
+  expect(again).toHaveBeenCalledOnce()
+  close()
+  const next = openSheet({ fields: [field('name')] })
+  await next.open()
+  expect(next.values.name).toBe('')
+  next.typed(next.fieldOf('name')!, '林父')
+  expect(await next.handleOk(save)).toMatchObject({ id: '78', name: '林父' })
+  expect(sentTo('/application/edit')).toEqual([])
+
+  // What is found to have arrived at once is done.
+  close()
+  answers['/sys/common/getUUID'] = '79'
+  answers['/application/add'] = () => Promise.reject(undefined)
+  const last = openSheet({ fields: [field('name')] })
+  await last.open()
+  expect(await last.handleOk(save)).toMatchObject({ id: '79' })
 })
 
 it('after lost answers a record is handed in under the same key, and the page hears of a decision it can’t know', async () => {

@@ -13,8 +13,11 @@ const sheetKey: InjectionKey<Sheet> = Symbol('sheet')
 /** The sheet that a row of a described form belongs to. */
 export const useSheetAround = () => inject(sheetKey)!
 
-/** One opening of a described form, with everything its rows need. */
-export function useSheet(opening: Opening, differences: SheetDifferences, back: () => void) {
+/**
+ * One opening of a described form, with everything its rows need. `again` opens another one, when this one has begun
+ * with what had been sent already.
+ */
+export function useSheet(opening: Opening, differences: SheetDifferences, back: () => void, again = () => {}) {
   const state = useSheetState(opening, differences)
   const behaviour = useBehaviour(state, (field, cause) => scripts.runField(field, cause))
   const childTables = useChildTables(state, behaviour.changeInput)
@@ -34,7 +37,13 @@ export function useSheet(opening: Opening, differences: SheetDifferences, back: 
     $message.loading()
     try {
       const read = state.isStored.value ? await state.getQueryById() : undefined
-      if (!state.isStored.value && state.view === 'edit') await state.reserveId()
+      if (!state.isStored.value && state.view === 'edit') {
+        if (await state.hasArrived()) {
+          state.forget()
+          return again()
+        }
+        await state.reserveId()
+      }
       await Promise.all([childTables.loadChildTables(), state.view === 'edit' && behaviour.begin()])
       await runOpeningScripts()
       return read

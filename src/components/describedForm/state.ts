@@ -71,8 +71,33 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
   const queryData = shallowRef(record)
   const isStored = ref(!!record.id)
   const addId = ref(asText(record.id) || $cache.get(reserved) || '')
-  /** The record may have arrived although its answer was lost. */
-  const mayBeStored = ref(!isStored.value && !!addId.value)
+  /** An earlier visit has made the id, and may have sent the record without hearing that it had arrived. */
+  let isDoubtful = !isStored.value && !!addId.value
+
+  /** Whether the server has a record under the id; nothing when it didn't say. */
+  async function isThere() {
+    const answer = await $http
+      .get('/application/queryById', { code: tableInfo.code, id: addId.value })
+      .catch(() => undefined)
+    return answer?.success ? !!answer.result : undefined
+  }
+
+  /** What is written now is another record than the one that has arrived. */
+  async function hasArrived() {
+    const found = isDoubtful ? await isThere() : false
+    if (found !== undefined) isDoubtful = false
+    if (found) {
+      addId.value = ''
+      $cache.delete(reserved)
+    }
+    return found
+  }
+
+  /** The next record begins with nothing of this one. */
+  function forget() {
+    form.saved()
+    $cache.delete(reserved)
+  }
 
   return {
     info,
@@ -89,12 +114,15 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     queryData,
     isStored,
     addId,
-    mayBeStored,
     uploaders,
     childrenData,
 
+    isThere,
+    hasArrived,
+
     /** Pictures and rows belong to a record before it is saved. Asked again until there is an answer. */
     async reserveId() {
+      if ((await hasArrived()) === undefined) return false
       if (addId.value) return true
       const answer = await $http.get('/sys/common/getUUID').catch(() => undefined)
       if (!answer?.success) return false
@@ -118,9 +146,9 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     /** The server has all of it. */
     saved() {
       isStored.value = true
-      form.saved()
-      $cache.delete(reserved)
+      forget()
     },
+    forget,
   }
 }
 

@@ -24,7 +24,11 @@ const questions: Partial<Record<ButtonEvent, [title: string, placeholder: string
 /** What the bar at the foot offers, and what its buttons do. */
 export function useButtons(
   sheet: Sheet,
-  then: { edit: () => void; done: (record?: Values, event?: ButtonEvent) => void; unsure: () => void },
+  then: {
+    edit: () => void
+    done: (record?: Values, event?: ButtonEvent) => void
+    unsure: (event: ButtonEvent) => void
+  },
 ) {
   const { info, view, queryData, isStored, differences } = sheet
   const { handleOk, remove, summary } = useSaving(sheet, then.unsure)
