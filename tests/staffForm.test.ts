@@ -36,10 +36,14 @@ it('a staff form is filled in, approved, sent back, withdrawn and voided', async
   await tap(page, '提交审批')
   await see(top(page), '【姓名】为必填项！')
   await type(top(page), '姓名', '林晓')
-  await type(top(page), '工号', 'T001')
+  const number = row(top(page), '工号').getByRole('textbox')
+  await number.fill('T001')
+  await number.blur()
   await page.getByText('系统中已存在【T001】工号').waitFor()
-  await expect.poll(() => row(top(page), '工号').getByRole('textbox').inputValue()).toBe('')
-  await type(top(page), '工号', 'T002')
+  await expect.poll(() => number.inputValue()).toBe('')
+  // It may begin like another one.
+  await number.pressSequentially('T0012', { delay: 200 })
+  expect(await number.inputValue()).toBe('T0012')
 
   // What hangs on a choice is chosen anew after it.
   await choose(page, top(page), '部门', '客服部')

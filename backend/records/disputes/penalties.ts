@@ -16,7 +16,7 @@ import { after, now, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { penalise, penaliseTalent } from '../../core/movements'
-import { fields, list, text, whole } from '../../core/read'
+import { fields, list, needed, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { roles } from '../../../contract/people/roles'
@@ -152,7 +152,7 @@ export const hasDecidedBefore = ({ parent_id }: Pick<StoredOrder, 'parent_id'>, 
 export function decide(order: StoredOrder, sent: Record<string, unknown>, caller: Caller, { allowed, target }: Rules) {
   if (hasDecidedBefore(order, caller)) refuse('这是对您本人处理意见的复核，需由另一位高级客服决定。')
   const result = allowed.find((code) => code === whole(sent.punishment_type, -1)) ?? refuse('请选择是否处罚')
-  const describes = text(sent.describes) || refuse('说明内容不能为空')
+  const describes = needed(sent.describes, '说明内容不能为空')
   const most = order.parent_id ? longest.senior : longest.agent
   if (describes.length > most) refuse(`说明内容最多${most}个字。`)
   const found = result === results.penalty ? penaltiesIn(order, sent.punishment_list, target) : []

@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { charge } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { text, whole } from '../../core/read'
+import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser } from '../messages/notifications'
@@ -104,7 +104,7 @@ dictionary('dict_staff_occupation', ['学生', '上班族', '自由职业', '个
 
 const longestName = 50
 function newName(value: unknown) {
-  const name = text(value) || refuse('昵称不能为空！')
+  const name = needed(value, '昵称不能为空！')
   return name.length > longestName ? refuse(`昵称最多${longestName}个字。`) : name
 }
 

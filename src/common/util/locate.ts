@@ -65,6 +65,12 @@ export async function locate() {
   return address
 }
 
+/** The district with its street. A district alone says too little, so there it is the whole address. */
+export function streetOf(address: string) {
+  const [, area = ''] = /^.*?市(.*)$/.exec(address) ?? []
+  return /^.{2,}?[区县旗市]./.test(area) ? area : address
+}
+
 /** The city of an address; places under no province are named as a whole. */
 export function cityOf(address: string) {
   const [, afterProvince] = address.split('省')

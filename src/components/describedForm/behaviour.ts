@@ -168,8 +168,9 @@ export function useBehaviour(state: SheetState, runScript: (field: FormField, ca
       if (isChoice(field)) return void changeDict(field)
       const isText = !isKind(field, 'int', 'double', 'date', 'datetime', 'datehalf', 'year', 'month')
       runLater(field, isText ? pause.typing : pause.choice, byUser)
-      if (isText && field.isOnly === 1) after(pause.typing, () => void checkOnly(field))
     },
+    /** The user has left a line of text. Before that it may only begin like another one. */
+    left: (field: FormField) => void (field.isOnly === 1 && checkOnly(field)),
 
     /** A link was tapped, or the rows of a child table have been read. */
     changeInput: (field: FormField, cause = byUser) => runLater(field, pause.choice, cause),

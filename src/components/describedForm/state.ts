@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { useForm, type Problems } from '@/common/use/useForm'
 import { isEmpty } from '@/common/util/empty'
 import { usePage } from '@/platform/page'
-import { $http, $cache } from '@/services'
+import { $http, $cache, getStoredUserInfo } from '@/services'
 import type { FormField, TableInfo } from '@contract/forms/descriptions'
 import type { ApplicationRecord } from '@contract/forms/tables'
 import type { RecordUploads } from '../uploader'
@@ -52,7 +52,9 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     if (Number(field.inputIsRequired) !== 1 || isKind(field, 'hidden')) return false
     if (isUpload(field)) return !uploaders.get(field.id)?.fileList.length
     if (isKind(field, 'children')) return !!differences.childTables && !childrenData[field.id]?.length
-    return !!field.attributeCode && field.attributeCode !== 'id' && isEmpty(form.values[field.attributeCode])
+    return (
+      !!field.attributeCode && field.attributeCode !== 'id' && isEmpty(asText(form.values[field.attributeCode]).trim())
+    )
   }
   const problemOf = (field: FormField) =>
     differences.embedded || isUpload(field) ? `【${field.showName}】为必填项！` : `${field.showName}为必填项！`
@@ -68,6 +70,7 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     question: differences.embedded && view === 'edit' ? undefined : false,
   })
 
+  const applicant = info.buActApply?.applyUserId
   const queryData = shallowRef(record)
   const isStored = ref(!!record.id)
   const addId = ref(asText(record.id) || $cache.get(reserved) || '')
@@ -116,6 +119,8 @@ export function useSheetState({ info, record, view }: Opening, differences: Shee
     addId,
     uploaders,
     childrenData,
+    /** Pictures and rows belong to whoever has added them, so an approver only reads the applicant's. */
+    ownsParts: !applicant || applicant === getStoredUserInfo().id,
 
     isThere,
     hasArrived,

@@ -1,5 +1,5 @@
 import { isEmpty } from '@/common/util/empty'
-import { locate } from '@/common/util/locate'
+import { locate, streetOf } from '@/common/util/locate'
 import { moment } from '@/common/util/moment'
 import { positionErrors } from '@/platform/position'
 import { useTimers } from '@/platform/page'
@@ -39,8 +39,9 @@ export function useOperations(state: SheetState, behaviour: ReturnType<typeof us
   }
 
   async function place(mode?: string) {
-    const [, city = '', area = ''] = /^(.*?市)?(.*)$/.exec(await locate()) ?? []
-    return mode === '区域' && differences.embedded ? area : city || area
+    const address = await locate()
+    if (mode === '区域' && differences.embedded) return streetOf(address)
+    return /^.*?市/.exec(address)?.[0] ?? address
   }
 
   /** Fills the choices of a field from an address of the main back end, so that no value of the form goes elsewhere. */
