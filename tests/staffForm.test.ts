@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { people, tap, top, useApp } from './app'
+import { loseAnswer, people, tap, top, useApp } from './app'
 
 const app = useApp()
 const { talent, newcomer, agent } = people
@@ -90,6 +90,9 @@ it('a staff form is filled in, approved, sent back, withdrawn and voided', async
   await top(approver.page).getByText('有职工信息等您审批').tap()
   await tap(approver.page, '去审批')
   await see(top(approver.page), '姓名：林母')
+  expect(await top(approver.page).getByText('增加紧急联系人').count()).toBe(0)
+  // The same approver has the next step, too, and must not take it by trying again.
+  for (const _try of ['first', 'again']) await loseAnswer(approver.page, '**/application/audit?*')
   await top(approver.page).getByRole('button', { name: '通过' }).tap()
   await approver.page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
   await approver.page.getByText('已通过！').waitFor()
