@@ -16,6 +16,8 @@ const noise = [
   // A postcode.
   /(?<=^|[\s,，;；。])\d{6}(?=$|[\s,，;；。])/g,
 ]
+/** The one province that is shortened by a half of its name. */
+const innerMongolia = /内蒙(?!古)/
 /** Order lists write the region down twice. */
 const twice = /(\p{L}{6,})\s*\1/u
 
@@ -51,7 +53,10 @@ export function addressParser(regions: readonly DictItem[]) {
   return (pasted: string): ParsedAddress => {
     const phone = mobile.exec(pasted)?.[1]
     const marked = pasted.replace(phone ? mobile : landline, phoneMark)
-    const text = noise.reduce((rest, pattern) => rest.replace(pattern, ' '), marked).replace(twice, '$1')
+    const text = noise
+      .reduce((rest, pattern) => rest.replace(pattern, ' '), marked)
+      .replace(innerMongolia, '内蒙古')
+      .replace(twice, '$1')
     const region = regionIn(text)
     const [province, city, area] = region?.path ?? []
     const cities = regions.find(({ text }) => text === province)?.children ?? []
