@@ -14,11 +14,8 @@ const tell = (user: string, title: string, content: string) =>
     kind: messageKinds.user,
     title,
     content,
-    card: {
-      profile_picture: '/static/images/distribution/commission.png',
-      button_name: '看我的达人',
-      button_path: '/pages_mine/attractInvestment/expert',
-    },
+    door: ['看我的达人', 'expert'],
+    card: { profile_picture: '/static/images/distribution/commission.png' },
   })
 
 /** UIDs are public, so the first to type one isn't always the one who works with the influencer. */
