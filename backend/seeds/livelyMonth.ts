@@ -47,15 +47,21 @@ interface Seller {
   isPartner: number
 }
 
-const sellers = () =>
-  db.all<Seller>(
+const sellers = () => {
+  const found = db.all<Seller>(
     `SELECT * FROM (SELECT users.id, staff_id AS staffId, 1 AS isPartner FROM partners JOIN users ON staff_id = partners.id
        WHERE end_time > ? ORDER BY start_time DESC, users.id LIMIT ${most})
      UNION ALL
      SELECT * FROM (SELECT users.id, staff_id, 0 FROM boss_talents JOIN users ON users.id = talent_id
-       WHERE state = ${talentStates.joined} ORDER BY join_team_time DESC, users.id LIMIT ${most}) -- reads all: for an operator`,
+       WHERE state = ${talentStates.joined} ORDER BY join_team_time DESC, users.id LIMIT ${most})
+     UNION ALL
+     SELECT * FROM (SELECT users.id, staff_id, 0 FROM stores JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
+       WHERE boss_membership_expiration_date > ? ORDER BY stores.id DESC LIMIT ${most}) -- reads all: for an operator`,
+    now(),
     now(),
   )
+  return found.filter(({ id }, at) => found.findIndex((one) => one.id === id) === at)
+}
 
 function playMonth() {
   const chance = chances(Number(today().replaceAll('-', '')))

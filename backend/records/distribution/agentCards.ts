@@ -17,7 +17,7 @@ import { pathOf } from '../messages/pagePaths'
 standingCard('influencers', (caller) => {
   if (!isAgent(caller)) return
   return {
-    can_wait: 1,
+    can_wait: 2,
     title: '您的达人分销中心',
     task_content: '邀请达人带货，出单后按比例分成。达人、样品和佣金都在这里。',
     profile_picture: '/static/images/distribution/commission.png',

@@ -234,13 +234,14 @@ standingCard('order', (caller) =>
   orders
     .of(caller)
     .all(`SELECT * FROM mine WHERE order_status IN (${states.unpaid}, ${states.paid})`)
-    .map(({ id, order_status, product_name, due_time, payment_time }) =>
+    .map(({ id, order_status, product_name, due_time, payment_time, create_time }) =>
       order_status === states.unpaid
         ? {
             ...ordered,
             about: id,
             title: '订单还没有付款',
             task_content: `“${product_name}”还在等您付款，逾期订单会自动取消。`,
+            task_start_time: create_time,
             task_end_time: due_time,
             button_name: '去付款',
           }

@@ -41,7 +41,7 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
     `SELECT * FROM mine
      WHERE ${searched}
        AND ${tabs[whole(sent.type)] ?? tabs[0]} AND ${which}
-     ORDER BY complete_status, ${place}, coalesce(completion_time, task_start_time) DESC, id DESC`,
+     ORDER BY complete_status, ${place}, can_wait DESC, coalesce(completion_time, task_start_time) DESC, id DESC`,
     wanted,
     wanted,
   )

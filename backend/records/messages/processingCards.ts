@@ -77,7 +77,7 @@ export interface Card extends Omit<ProcessingCenterCard, 'task_state'> {
   kind: string
   about: string
   beginner: number
-  /** 1: an offer, or a way that stays open. It stands below what waits for its reader. */
+  /** 1: an offer, or a way that stays open. It stands below what waits for its reader. 2: the only way to their work. */
   can_wait: number
 }
 

@@ -184,6 +184,7 @@ interface Proof {
   fk_bu_integral_task_id: string
   title: string
   state: PointsTaskState
+  create_time: string
 }
 const pictures = 'file_rwpz'
 const picture = '/static/images/pages_mine/rw.png'
@@ -252,8 +253,9 @@ standingCard('pointsWork', ({ id }) =>
       id,
       now(),
     )
-    .map(({ id: about, fk_bu_integral_task_id: taskId, title, state, end_time }) => ({
+    .map(({ id: about, fk_bu_integral_task_id: taskId, title, state, end_time, create_time }) => ({
       about,
+      task_start_time: create_time,
       title: state === '退回' ? '小任务被退回，请重新提交' : '您领取的小任务等您完成',
       task_content: `“${title}”请在${end_time.slice(0, 16)}前完成并上传凭证。`,
       profile_picture: picture,
