@@ -177,7 +177,7 @@ function whichFor(
     if (!caller.roles.includes(roles.operations)) return
     const others = 'complaints.user_id <> ? AND complaint_id <> ?'
     return [
-      `delivery_type = ${kind} AND ${others}${all ? '' : ' AND complaints.end_time IS NULL'}`,
+      `delivery_type = ${kind} AND ${others}${all ? ' /* reads all: seniors look for any of them */' : ' AND complaints.end_time IS NULL'}`,
       caller.id,
       caller.id,
     ]
