@@ -90,6 +90,8 @@ export interface ExpertProfile extends Record<ExpertFigure, string> {
   /** Both are empty for everybody but the agent in whose book the influencer is. */
   expert_phone_number: string
   celebrity_wechat: string
+  /** Whether the one who joins them learns any. */
+  has_contacts?: boolean
   live_list_data: RecentWork[]
   video_list_data: RecentWork[]
 }

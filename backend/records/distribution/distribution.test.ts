@@ -87,7 +87,8 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   const warnings = async () => (await backend.cards(newcomer, '没有填写达人UID')).map((card) => card.complete_status)
   expect(await warnings()).toEqual([0])
   await backend.operate('POST clock', { advance: '9d' })
-  expect(await warnings()).toEqual([1])
+  // Nor does the entry go without a word.
+  expect(await warnings()).toEqual([0, 1])
   expect(await bookOf(newcomer)).toEqual([])
   expect((await squareOf(newcomer, { is_collaborated: 0 })).map(({ id }) => id)).toContain(one.id)
 })
@@ -163,6 +164,7 @@ test('a search brings influencers whom nobody knew, and their contacts to the on
   await backend.call(partner, 'POST /expert/search/record', { ...wanted, state: 4 })
   await backend.operate('POST influencers/searches/nobody_yet/found', { phone: '13912345678' })
   expect((await search()).result).toMatchObject({ expert_phone_number: '13912345678' })
+  expect(await backend.openCards(partner)).toContain('已找到达人的联系方式')
   expect((await bookOf(partner))[0]).toMatchObject({
     source: expertSources.search,
     starting_date_plus_days: '',
@@ -236,6 +238,30 @@ test('a sample costs one of those that were granted, and comes back with the vid
     actual_settlement_amount: '20.00',
     platform_account: 'friend',
   })
+})
+
+test('a video that is never handed in has failed when its time is over, and its agent hears what is lost', async () => {
+  await grant(merchant, 0, 1)
+  const [receiver] = await receiverOf(merchant, sampleIds.tea)
+  await backend.call(merchant, 'POST /distribution/free/sample', {
+    intention_key: newIntention(),
+    talent_id: receiver!.id,
+    product_id: sampleIds.tea,
+    platform: '',
+    work_sample_type: sampleWays.video,
+    authorized_image: '/files/upFiles/chat.png',
+  })
+  const [{ order_no }] = first(await ordersOf(merchant))
+  for (const step of ['approve', 'ship', 'receive'])
+    await backend.operate(`POST influencers/samples/${order_no}/${step}`)
+  const states = []
+  for (const advance of ['9d', '2d']) {
+    await backend.operate('POST clock', { advance })
+    states.push(first(await ordersOf(merchant))[0].sample_work_status)
+  }
+  expect(states).toEqual([sampleWorkStates.open, sampleWorkStates.failed])
+  const [card] = await backend.cards(merchant, '超过反馈时间')
+  expect(card!.task_content).toContain('20.00元收入和这次免费寄样次数')
 })
 
 test('a sample that is paid for begins with the provider’s notice', async () => {

@@ -11,6 +11,7 @@ import type { Filter } from '../../core/tableRules'
 import { addToBook } from './experts'
 import { joinsToday, useJoin } from './joins'
 import { profileFor, shownTo, withEntry, type ProfileRow } from './profiles'
+import { seekContacts } from './searches'
 
 /** Where agents look for influencers, and take them into their book. */
 
@@ -83,6 +84,7 @@ export function join(caller: Caller, id: unknown, from?: unknown) {
   const row = db.one<ProfileRow>(`${withEntry} WHERE p.id = ?`, text(id)) ?? refuse('没有找到这位达人。')
   useJoin(caller, row)
   const { id: profile_id, platform, talent_nickname, daren_account, expert_phone_number, celebrity_wechat } = row
+  if (!expert_phone_number && !celebrity_wechat) seekContacts(caller, { platform, platform_number: daren_account })
   return addToBook(caller, {
     profile_id,
     platform,

@@ -1,4 +1,5 @@
 import { cooperation, expertSources, type Expert } from '../../../contract/distribution/experts'
+import { messageKinds } from '../../../contract/messages'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import type { Caller } from '../../core/caller'
 import { after, now, today } from '../../core/clock'
@@ -8,6 +9,7 @@ import { owned } from '../../core/owned'
 import { asTimePasses } from '../../core/passing'
 import { containing, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { formOf } from './expertForm'
 import { needPlaceByHand, profileToJoin } from './joins'
@@ -217,4 +219,17 @@ endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
 })
 
 /** Without a UID nothing was begun with them, so nothing is lost when the entry goes. */
-asTimePasses(() => void db.run('DELETE FROM experts WHERE release_date < ?', today()))
+asTimePasses(() => {
+  const released = db.all<{ id: string; user_id: string; name: string }>(
+    'DELETE FROM experts WHERE release_date < ? RETURNING id, user_id, talent_nickname AS name',
+    today(),
+  )
+  for (const { id, user_id, name } of released)
+    notifyUser(user_id, {
+      kind: messageKinds.user,
+      title: `“${name}”已回到达人广场`,
+      content: `${Number.parseInt(daysWithoutUid)}天内没有填写达人UID，“${name}”已从【我的达人】中移出。还想合作的话，可以重新加入。`,
+      door: ['去达人广场', 'talentSquare'],
+      card: { kind: 'released', about: id, profile_picture: '/static/images/distribution/commission.png' },
+    })
+})

@@ -115,6 +115,7 @@ export function shownTo(caller: Pick<Caller, 'id'>, row: ProfileRow): ExpertProf
     source: sourceFor(caller, row),
     expert_phone_number: isOwn ? row.entry_phone || row.expert_phone_number : '',
     celebrity_wechat: isOwn ? row.entry_wechat || row.celebrity_wechat : '',
+    has_contacts: !!(row.expert_phone_number || row.celebrity_wechat),
     live_list_data,
     video_list_data,
   }

@@ -7,12 +7,13 @@ import {
 } from '../../../contract/distribution/samples'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import { centsOf, yuan } from '../../core/cents'
-import { after, now } from '../../core/clock'
+import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
+import { asTimePasses } from '../../core/passing'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -46,6 +47,7 @@ schema('sampleWorks', [
   `ALTER TABLE sample_works ADD COLUMN handed_in_time TEXT;
   UPDATE sample_works SET handed_in_time = create_time WHERE status = ${states.handedIn};
   CREATE INDEX sample_works_by_status ON sample_works (status, handed_in_time)`,
+  `CREATE INDEX sample_works_owed ON sample_works (create_time) WHERE status = ${states.open}`,
 ])
 
 interface Row extends Omit<
@@ -102,6 +104,14 @@ function fail(work: Row, sent: Record<string, unknown>) {
   return reasons
 }
 
+/** Nobody has handed anything in, so what the video would have brought is lost. */
+function miss(work: Row) {
+  const isFree = !!db.one('SELECT 1 FROM sample_orders WHERE id = ? AND cents = 0', work.order_id)
+  const lost = `${yuan(work.cents)}元收入${isFree ? '和这次免费寄样次数' : ''}`
+  tell(work, '带货视频已超过反馈时间', `在${videoDays}天内没有上传，${lost}不再返还。`)
+  return { reason_for_failure: `超过${videoDays}天没有上传带货视频` }
+}
+
 function settle(work: Row, cents: number) {
   const pay = { key: `sample video ${work.id}`, cents, user: work.user_id, remark: work.product_name }
   const arrived = cents ? earn({ ...pay, by: 'sampleVideo' }) : []
@@ -112,29 +122,37 @@ function settle(work: Row, cents: number) {
   return { settled_cents: cents }
 }
 
-const lives = life<Row, 'agent', SampleWorkState, 'hand in' | 'return' | 'fail' | 'settle' | 'settle otherwise'>(
-  { table: 'sample_works', column: 'status', who: { agent: works.isOf } },
-  [
-    { from: [states.open, states.returned], request: 'hand in', who: 'agent', to: states.handedIn, does: handIn },
-    { from: states.handedIn, request: 'return', who: 'time', to: states.returned, does: judged },
-    { from: states.handedIn, request: 'fail', who: 'time', to: states.failed, does: fail },
-    {
-      from: states.handedIn,
-      request: 'settle',
-      who: 'time',
-      to: states.settled,
-      does: (work) => settle(work, work.cents),
-    },
-    {
-      from: states.handedIn,
-      request: 'settle otherwise',
-      who: 'time',
-      to: states.settledToo,
-      does: (work, sent) => settle(work, centsOf(sent.amount)),
-    },
-  ],
-)
+const lives = life<
+  Row,
+  'agent',
+  SampleWorkState,
+  'hand in' | 'return' | 'fail' | 'miss' | 'settle' | 'settle otherwise'
+>({ table: 'sample_works', column: 'status', who: { agent: works.isOf } }, [
+  { from: [states.open, states.returned], request: 'hand in', who: 'agent', to: states.handedIn, does: handIn },
+  { from: states.open, request: 'miss', who: 'time', to: states.failed, does: miss },
+  { from: states.handedIn, request: 'return', who: 'time', to: states.returned, does: judged },
+  { from: states.handedIn, request: 'fail', who: 'time', to: states.failed, does: fail },
+  {
+    from: states.handedIn,
+    request: 'settle',
+    who: 'time',
+    to: states.settled,
+    does: (work) => settle(work, work.cents),
+  },
+  {
+    from: states.handedIn,
+    request: 'settle otherwise',
+    who: 'time',
+    to: states.settledToo,
+    does: (work, sent) => settle(work, centsOf(sent.amount)),
+  },
+])
 export const judgeWork = lives.pass
+
+const isOwed = `SELECT id FROM sample_works WHERE status = ${states.open} AND create_time <= ?`
+asTimePasses(() => {
+  for (const { id } of db.all<{ id: string }>(`${isOwed} LIMIT 20`, before(`${videoDays}d`))) lives.pass(id, 'miss')
+})
 
 const handedIn = { table: 'sample_works', where: `status = ${states.handedIn}`, since: 'handed_in_time' }
 unlessPlayed('3d', handedIn, (id) => lives.pass(id, 'settle'))

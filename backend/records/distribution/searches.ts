@@ -1,6 +1,8 @@
 import { expertSources, cooperation } from '../../../contract/distribution/experts'
 import { searchStates as states, type ExpertSearchRecord } from '../../../contract/distribution/profiles'
+import { messageKinds } from '../../../contract/messages'
 import { videoPlatform } from '../../../contract/distribution/platforms'
+import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
@@ -9,6 +11,7 @@ import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
+import { notifyUser } from '../messages/notifications'
 import { keepProfile, profileFor, profileOf } from './profiles'
 import { unlessPlayed } from '../system/unplayed'
 
@@ -49,20 +52,51 @@ endpoint('GET /expert/search/byNum', { for: 'user' }, (caller, sent) => {
   return profileFor(caller, profileOf(platform, platform_number)) ?? null
 })
 
-endpoint('POST /expert/search/record', { for: 'user', most: 20 }, (caller, sent) => {
-  const search = wanted(sent)
-  const contacts = whole(sent.state) === states.contacts
-  const [open] = searches
+interface Wanted {
+  platform: number
+  platform_number: string
+}
+const isOpen = (caller: Caller, { platform, platform_number }: Wanted, forContacts: boolean) =>
+  searches
     .of(caller)
     .all(
       `SELECT * FROM mine WHERE platform_number = ? AND platform = ? AND search_completion_time = '' AND (state = ${states.contacts}) = ?`,
-      search.platform_number,
-      search.platform,
-      contacts,
-    )
-  if (open && !contacts) refuse('该账号正在搜索中，请稍后在搜索记录中查看。')
-  if (!open)
-    searches.of(caller).add({ ...search, state: contacts ? states.contacts : states.filed, create_time: now() })
+      platform_number,
+      platform,
+      forContacts,
+    ).length > 0
+
+/** Staff look for the phone number or the WeChat id of somebody whom an agent has joined. */
+export function seekContacts(caller: Caller, search: Wanted) {
+  if (!isOpen(caller, search, true)) searches.of(caller).add({ ...search, state: states.contacts, create_time: now() })
+}
+
+/** Agents hear how the search for contacts has ended, as long as the influencer is in their book. */
+function tellContacts({ user_id, platform, platform_number }: Row, areFound: boolean) {
+  const expert = db.one<{ id: string; name: string }>(
+    `SELECT id, talent_nickname AS name FROM experts
+     WHERE user_id = ? AND platform = ? AND daren_account = ? AND collaboration_status = ${cooperation.running}`,
+    user_id,
+    platform,
+    platform_number,
+  )
+  if (!expert) return
+  notifyUser(user_id, {
+    kind: messageKinds.user,
+    title: areFound ? '已找到达人的联系方式' : '没有找到达人的联系方式',
+    content: areFound
+      ? `“${expert.name}”的联系方式已更新，快去联系吧。`
+      : `客服没有找到“${expert.name}”的手机和微信，您可以在${videoPlatform(platform)!.name}上私信TA。`,
+    door: ['查看达人', 'expertDetail', { id: expert.id }],
+    card: { kind: 'contacts', about: expert.id, profile_picture: '/static/images/distribution/commission.png' },
+  })
+}
+
+endpoint('POST /expert/search/record', { for: 'user', most: 20 }, (caller, sent) => {
+  const search = wanted(sent)
+  if (whole(sent.state) === states.contacts) seekContacts(caller, search)
+  else if (isOpen(caller, search, false)) refuse('该账号正在搜索中，请稍后在搜索记录中查看。')
+  else searches.of(caller).add({ ...search, state: states.filed, create_time: now() })
   return null
 })
 
@@ -90,8 +124,11 @@ const searchesFor = (number: unknown) =>
 
 function end(wanted: Row[], changes: (search: Row) => Record<string, Value>) {
   if (!wanted.length) refuse('Nobody searches for this number.')
-  for (const search of wanted)
-    db.update('expert_searches', search.id, { search_completion_time: now(), ...changes(search) })
+  for (const search of wanted) {
+    const changed = changes(search)
+    db.update('expert_searches', search.id, { search_completion_time: now(), ...changed })
+    if (search.state === states.contacts) tellContacts(search, !!changed.profile_id)
+  }
 }
 
 operator(

@@ -38,6 +38,8 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     () => !!profile.value && !isMine.value && Number(profile.value.collaboration_status) !== cooperation.running,
   )
 
+  const lacksContacts = () => profile.value?.has_contacts === false
+
   async function fetchContacts() {
     const { platform, daren_account: platform_number } = profile.value!
     const wish = { platform, platform_number, state: searchStates.contacts }
@@ -58,13 +60,16 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     }
     const { confirm } = await showModal({
       title: '是否确认加入【我的达人】？',
-      content: `加入即可查看达人联系信息，每日共有${most.result}次机会，今日还可以查看${left}个。`,
+      content: lacksContacts()
+        ? `平台暂时没有这位达人的联系方式，加入后客服会为您查找，结果会通知您。每日共有${most.result}次机会，今日还可以查看${left}个。`
+        : `加入即可查看达人联系信息，每日共有${most.result}次机会，今日还可以查看${left}个。`,
       confirmText: '确认',
     })
     return confirm
   }
 
   async function add() {
+    const lacked = lacksContacts()
     const { code, message } = await $http.post('/distribution/join/talent', { id, source })
     if (code !== 200 || message !== joinedMessage) {
       if (code === 400) void offerService(message)
@@ -77,7 +82,7 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
     emit('delItem', id)
     isMine.value = true
     void load().then(() => (hasJoined.value = true))
-    if (Number(source) === expertSources.search) void fetchContacts().catch(() => {})
+    if (Number(source) === expertSources.search || lacked) void fetchContacts().catch(() => {})
     return true
   }
 
