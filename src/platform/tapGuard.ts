@@ -10,7 +10,7 @@ let turn = 0
 /**
  * For whatever changes under the finger: the second tap of a double tap would press what has just come to lie there.
  * Pages, popups, long lists and whatever `useSubmit` sends do this by themselves; a button that gives way to another
- * one without asking the server asks for it.
+ * one without asking the server, as one that takes its own thing away, asks for it.
  */
 export function holdTaps(where: 'all' | 'page' = 'all') {
   const own = ++turn

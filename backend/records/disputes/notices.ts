@@ -38,7 +38,9 @@ const picture = '/static/images/pages_mine/kf.png'
 function nameOf(order: StoredOrder, userId: string) {
   const { user, merchant } = sidesOf(order)
   const title = `“${findTask(order.task_id)?.task_title ?? ''}”`
-  return userId === merchant && order.delivery_type === disputeKinds.complaint ? `${title}中与${talentName(user)}` : title
+  return userId === merchant && order.delivery_type === disputeKinds.complaint
+    ? `${title}中与${talentName(user)}`
+    : title
 }
 
 /** Tells one of the two sides of a complaint or report what has happened, and leads there. */
