@@ -27,10 +27,12 @@ export interface ReceivedFile {
   size: number
   /** The file's own name. */
   name: string
+  /** It begins as photos do, whatever it is called. */
+  isPhoto: boolean
   fields: Record<string, string>
 }
 
-const photos = /^(?:\xff\xd8\xff|\x89PNG|RIFF....WEBP|....ftyp(?:hei|mif|avi)|II\*\0|MM\0\*)/s
+const photos = /^(?:\xff\xd8\xff|\x89PNG|GIF8|BM|RIFF....WEBP|....ftyp(?:he[iv]|m[is]f|avi)|II\*\0|MM\0\*)/s
 
 async function isPhoto(path: string) {
   const file = await open(path)
@@ -59,8 +61,9 @@ export async function receiveFile<Answer>(
   let arrived = () => {}
   try {
     const file = await receive(incoming, path, (fields) => void (arrived = admit(fields, announced)))
-    if (await isPhoto(path)) await beside('forgetPosition', path)
-    return keep(file)
+    const found = await isPhoto(path)
+    if (found) await beside('forgetPosition', path)
+    return keep({ ...file, isPhoto: found })
   } finally {
     rmSync(path, { force: true })
     arrived()
@@ -71,7 +74,7 @@ async function receive(
   incoming: IncomingMessage,
   path: string,
   admit: (fields: Record<string, string>) => void,
-): Promise<ReceivedFile> {
+): Promise<Omit<ReceivedFile, 'isPhoto'>> {
   const { headers } = incoming
   if (!isForm(headers)) return refuse('请以表单上传文件。')
   mkdirSync(folder, { recursive: true })

@@ -23,16 +23,21 @@ async function draw(photo: LocalFile, always: boolean) {
   return smaller
 }
 
-const photos = /^image\/(jpeg|png|gif|webp|bmp|hei[cf])$/
+const photos = /^image\/(jpeg|png|gif|webp|avif|bmp|hei[cf])$/
 
-/** In words for the user: a photo that this phone can't open would be a broken picture to others too. */
-export const problemWithPhoto = async ({ type, path }: LocalFile) =>
-  photos.test(type)
-    ? imageInfo(path).then(
-        () => '',
-        () => '图片无法打开，请换一张JPG或PNG图片',
+/**
+ * In words for the user: a photo that this phone can't open would be a broken picture to others too. Where a picture is
+ * `needed`, so would be anything else that the phone let them pick.
+ */
+export async function problemWithPhoto({ type, path }: LocalFile, needed: boolean) {
+  const isSound = photos.test(type)
+    ? await imageInfo(path).then(
+        () => true,
+        () => false,
       )
-    : ''
+    : !needed
+  return isSound ? '' : '图片无法打开，请换一张JPG或PNG图片'
+}
 
 /**
  * The same photo with fewer bytes, where that is possible: on a slow line it goes up in a fraction of the time.

@@ -10,7 +10,7 @@ type Person = { id: string }
 const form = (fields: Record<string, string>, name = 'proof.png') => {
   const body = new FormData()
   for (const [field, value] of Object.entries(fields)) body.append(field, value)
-  body.append('file', new File(['a picture'], name))
+  body.append('file', new File(['GIF89a'], name))
   return body
 }
 
@@ -71,7 +71,7 @@ test('files for the customer service come from signed-in users only, and lie at 
   }
   const token = backend.tokenOf(people.talent)
   const { code, result } = (await (await send(token)).json()) as { code: number; result: string }
-  expect({ code, kept: await (await fetch(result)).text() }).toEqual({ code: 200, kept: 'a picture' })
+  expect({ code, kept: await (await fetch(result)).text() }).toEqual({ code: 200, kept: 'GIF89a' })
   expect(result).toMatch(/\.png$/)
 
   expect((await send('')).status).toBe(401)

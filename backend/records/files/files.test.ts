@@ -31,22 +31,28 @@ async function upload(fileName: string, content: string) {
 }
 
 test('a ticket stores one file, once, in its place', async () => {
-  const first = await ticket('照片.JPG')
+  const first = await ticket('说明.PDF')
   const second = await ticket('b.png', { firstPath: '../..', secondPath: '/etc/' })
-  expect(first.key).toMatch(/^upFiles\/upload\/attachment\/\d{8}\/\w{32}\.jpg$/)
+  expect(first.key).toMatch(/^upFiles\/upload\/attachment\/\d{8}\/\w{32}\.pdf$/)
   expect(second.key).toMatch(/^upFiles\/upload\/etc\/\d{8}\/\w{32}\.png$/)
 
   expect(await send({ ...first, key: second.key }, 'wrong place')).toBe(400)
   expect(await send({ ...first, key: '../../outside' }, 'wrong place')).toBe(400)
   expect(await send({ key: first.key }, 'no ticket')).toBe(400)
-  expect(await send(first, 'picture')).toBe(200)
-  expect(await send(first, 'another picture')).toBe(400)
+  expect(await send(first, 'text')).toBe(200)
+  expect(await send(first, 'another text')).toBe(400)
   await backend.operate('POST clock', { advance: '61m' })
   expect(await send(second, 'too late')).toBe(400)
 
-  expect(await (await read(`${first.key}-original.jpg`)).text()).toBe('picture')
+  expect(await (await read(`${first.key}-original.jpg`)).text()).toBe('text')
   expect((await read(second.key)).status).toBe(404)
   expect(readdirSync(join(backend.folder, 'files', 'incoming'))).toEqual([])
+})
+
+test('what is called a picture and is none stays away', async () => {
+  const given = await ticket('照片.JPG')
+  expect(await send(given, 'a table, renamed')).toBe(400)
+  expect(await send(given, 'GIF89a')).toBe(200)
 })
 
 test('nobody fills the disk on which everybody’s money stands', async () => {

@@ -7,7 +7,7 @@ import { db, type Value } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
-import { receiveFilesIn } from '../../core/receiveFile'
+import { receiveFilesIn, type ReceivedFile } from '../../core/receiveFile'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
 import { accountsInTurn } from '../people/formerNumbers'
@@ -51,6 +51,14 @@ export function newPlace(fileName: string, ...folders: string[]) {
 export function moveToPlace(temporary: string, fileSrc: string) {
   mkdirSync(dirname(storedAt(fileSrc)), { recursive: true })
   renameSync(temporary, storedAt(fileSrc))
+}
+
+const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.avif', '.bmp', '.heic', '.heif']
+
+/** A file that is called a picture and is none would be a broken one to everybody. */
+export function placeReceived({ path, isPhoto }: Pick<ReceivedFile, 'path' | 'isPhoto'>, fileSrc: string) {
+  if (!isPhoto && pictures.includes(extname(fileSrc))) refuse('图片无法打开，请换一张JPG或PNG图片')
+  moveToPlace(path, fileSrc)
 }
 
 export const noteFile = (user_id: string, file: Record<string, Value> & { file_src: string; file_name: string }) =>
@@ -116,9 +124,9 @@ function keepStill(video: string, still: string) {
 }
 
 /** Takes the file to its place; the ticket is gone with it. */
-function keep(temporary: string, size: number, { key = '', token = '', still = '' }: Record<string, string>) {
+function keep({ size, fields: { key = '', token = '', still = '' }, ...file }: ReceivedFile) {
   holderOf({ key, token })
-  moveToPlace(temporary, key)
+  placeReceived(file, key)
   const taken = size + keepStill(key, still)
   db.run(`UPDATE files SET ticket_hash = NULL, size = ? WHERE ${open}`, taken, key, hashOf(token), before('1h'))
   return { key, size }
@@ -126,6 +134,6 @@ function keep(temporary: string, size: number, { key = '', token = '', still = '
 
 takeFile('/upload', {
   admit: (fields, _c, announced) => expectFile(holderOf(fields), announced),
-  keep: ({ path, size, fields }, c) => c.json(db.transaction(() => keep(path, size, fields))),
+  keep: (file, c) => c.json(db.transaction(() => keep(file))),
   refused: ({ message }, c) => c.json({ error: message }, 400),
 })

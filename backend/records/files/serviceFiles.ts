@@ -6,7 +6,7 @@ import { callerOf } from '../../core/caller'
 import { checkRate } from '../../core/endpoint'
 import { refuse, signInFirst } from '../../core/refuse'
 import { isSigned } from '../../core/signature'
-import { expectFile, moveToPlace, newPlace, noteFile } from './files'
+import { expectFile, newPlace, noteFile, placeReceived } from './files'
 
 const senderOf = (c: Context) => callerOf(c.req.header('X-Access-Token') ?? '') ?? signInFirst()
 
@@ -20,10 +20,10 @@ takeFile('/api/customer/service/uploadFiles', {
     checkRate('uploadFiles', 60, id)
     return expectFile(id, announced)
   },
-  keep({ path, name, size }, c) {
+  keep({ name, size, ...file }, c) {
     const fileSrc = newPlace(name, 'upload', 'service')
     noteFile(senderOf(c).id, { file_src: fileSrc, file_name: name.slice(0, 255), size })
-    moveToPlace(path, fileSrc)
+    placeReceived(file, fileSrc)
     const result = `${hostOf(c)}/files/${fileSrc}`
     return c.json({ success: true, code: 200, message: '上传成功', result } satisfies ApiResponse<string>)
   },

@@ -16,7 +16,7 @@ test('a picture belongs to no host: whoever comes by another one sees it, and st
   const { token, result } = await first.call(merchant, 'POST /sys/file/uploadQiNiu', target)
   const form = new FormData()
   Object.entries({ token, key: result.fileSrc }).forEach(([field, value]) => form.append(field, value))
-  form.append('file', new Blob(['picture']), 'a.jpg')
+  form.append('file', new Blob(['GIF89a']), 'a.jpg')
   await fetch(`${first.url}/upload`, { method: 'POST', body: form })
 
   const path = `/files/${result.fileSrc}-original.jpg`

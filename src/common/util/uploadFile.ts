@@ -217,7 +217,7 @@ async function pick(kind: string, count: number) {
 export async function chooseAndUpload(kind: string, target: UploadAttribution, count = 1, _crop?: boolean) {
   const files = await pick(kind, count)
   if (kind !== 'image' && fileSuffix(files[0]!.name) !== 'mp4') return Promise.reject('上传的视频仅支持MP4格式')
-  const problems = await Promise.all(files.map(problemWithPhoto))
+  const problems = await Promise.all(files.map((file) => problemWithPhoto(file, kind === 'image')))
   const problem = problems.find(Boolean)
   if (problem) $message.error(problem)
   const sound = files.filter((_, at) => !problems[at])
