@@ -1,23 +1,38 @@
 // @vitest-environment happy-dom
 import { createApp, h, nextTick, ref } from 'vue'
 import { expect, it } from 'vitest'
+import { usePagedList } from '@/common/use/usePagedList'
+import { newHooks, pageKey, type Page } from '@/platform/page'
 import SearchRow from './SearchRow.vue'
 
 function searching(clearable: boolean) {
   const text = ref('')
   const searches: string[] = []
+  const asked: string[] = []
   const box = document.createElement('div')
-  createApp(() =>
-    h(SearchRow, {
-      modelValue: text.value,
-      'onUpdate:modelValue': (typed: string) => void (text.value = typed),
-      clearable,
-      onSearch: (words: string) => void searches.push(words),
-    }),
-  ).mount(box)
+  let list!: Pick<ReturnType<typeof usePagedList>, 'load' | 'refresh'>
+  const app = createApp({
+    setup() {
+      list = usePagedList(async () => {
+        asked.push(text.value)
+        return { success: true, code: 200, message: '', result: [] }
+      })
+      return () =>
+        h(SearchRow, {
+          modelValue: text.value,
+          'onUpdate:modelValue': (typed: string) => void (text.value = typed),
+          clearable,
+          onSearch: (words: string) => void searches.push(words),
+        })
+    },
+  })
+  app.provide(pageKey, { hooks: newHooks() } as Page)
+  app.mount(box)
   const field = box.querySelector('input')!
   return {
     text,
+    asked,
+    list,
     searches,
     type(words: string) {
       field.value = words
@@ -57,4 +72,12 @@ it('leaves the last search as it is while another one is typed', async () => {
   confirm()
   await type('面膜和口')
   expect(text.value).toBe('面膜')
+})
+
+it('searches by what stands in the field when a tab or a filter is chosen', async () => {
+  const { asked, list, type } = searching(true)
+  await type('面膜')
+  await list.refresh()
+  await list.load()
+  expect(asked).toEqual(['', '面膜'])
 })

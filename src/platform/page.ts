@@ -23,7 +23,7 @@ import {
   type PageRecord,
 } from './pageStack'
 
-type Hook = 'show' | 'ready' | 'hide' | 'look' | 'pullDown' | 'scroll'
+type Hook = 'show' | 'ready' | 'hide' | 'look' | 'question' | 'pullDown' | 'scroll'
 
 /** One open page, as its components see it. */
 export interface Page {
@@ -45,6 +45,7 @@ export const newHooks = (): Page['hooks'] => ({
   ready: new Set(),
   hide: new Set(),
   look: new Set(),
+  question: new Set(),
   pullDown: new Set(),
   scroll: new Set(),
 })
@@ -66,8 +67,9 @@ export const showAgain = () => void (onScreen?.visible.value && run(onScreen, 's
 
 /** What the page has read belongs to a time before something that nobody has answered: all of it is read again. */
 export const lookAgain = (page: Page) => Promise.all([page.visible.value && run(page, 'show'), run(page, 'look')])
+const pageAround = () => (hasInjectionContext() ? inject(pageKey, undefined) : undefined)
 const wherever = (hook: Hook) => (handler: () => unknown) => {
-  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  const page = pageAround()
   page?.hooks[hook].add(handler)
   onScopeDispose(() => page?.hooks[hook].delete(handler))
 }
@@ -75,6 +77,12 @@ const wherever = (hook: Hook) => (handler: () => unknown) => {
 export const onLook = wherever('look')
 /** The user is back on the page, or their line is; what a broken one has kept away can be asked for. */
 export const onReturn = wherever('show')
+/** A list of the page is about to ask for something else, such as another tab. What belongs to the question joins it. */
+export const onQuestion = wherever('question')
+export function useQuestion() {
+  const page = pageAround()
+  return () => void (page && run(page, 'question'))
+}
 
 function thisPage() {
   const page = inject(pageKey)

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
-import { onLook } from '@/platform/page'
+import { onLook, useQuestion } from '@/platform/page'
 import type { ApiResponse, PageRequest, PageResult, StatsList, StatsResponse } from '@contract/envelope'
 
 interface Loaded<Item> {
@@ -100,7 +100,9 @@ export function usePagedList<Item>(
     return ask(inPieces(pages, pageSize), true)
   }
 
+  const announce = useQuestion()
   function load() {
+    announce()
     items.value = []
     total.value = 0
     finished.value = false
