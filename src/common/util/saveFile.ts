@@ -7,12 +7,16 @@ import { addressOf, fileKind, isStream } from './fileAddress'
 
 const failed = (mask = false) => showToast({ title: '下载失败', duration: 1000, mask })
 
-async function fetchFile(address: string) {
-  $message.loading('下载中...')
-  const answer = await downloadFile(address).catch(() => undefined)
-  $message.loaded()
+/** Where the file lies on the phone, as it was uploaded and under its own name; nothing when it hasn't come. */
+export async function fetchOriginal(address: string) {
+  const answer = await downloadFile(addressOf.plain(address)).catch(() => undefined)
   // A storage that refuses sends a text about it, which is not the file.
   return answer?.statusCode === 200 ? answer.file.path : undefined
+}
+
+function fetchFile(address: string) {
+  $message.loading('下载中...')
+  return fetchOriginal(address).finally($message.loaded)
 }
 
 /** Tells that the album is closed to the app, and leads to where it can be opened. */
@@ -61,13 +65,10 @@ export function saveFile(address: string) {
 /** Puts a whole list into the album, and says once how that went. */
 export async function saveAll(addresses: readonly string[], done = '下载成功') {
   $message.loading('下载中...')
-  const answers = await Promise.all(
-    addresses.map((address) => downloadFile(addressOf.plain(address)).catch(() => undefined)),
-  )
+  const places = await Promise.all(addresses.map(fetchOriginal))
   $message.loaded()
-  const arrived = answers.filter((answer) => answer?.statusCode === 200)
-  const isSaved =
-    arrived.length && (await saveToAlbum(arrived.map((answer) => answer!.file.path)).catch(() => undefined))
+  const arrived = places.filter((place) => place !== undefined)
+  const isSaved = arrived.length && (await saveToAlbum(arrived).catch(() => undefined))
   if (isSaved === undefined) return askForAlbum()
   const lost = addresses.length - arrived.length
   if (!lost) return isSaved && showToast({ title: done, icon: 'success', duration: 1000 })
@@ -80,12 +81,9 @@ const folder = '/DownLoad/Tarvo合伙/'
 export async function saveToPhone(address: string) {
   const onAndroid = systemInfo().platform === 'android'
   showLoading({ title: '正在下载', mask: true })
-  const answer = await downloadFile(address).catch(() => undefined)
+  const path = await fetchOriginal(address)
   hideLoading()
-  if (answer?.statusCode !== 200) {
-    return showToast({ title: onAndroid ? '下载失败，请稍后重试' : '下载失败', mask: true })
-  }
-  const { path } = answer.file
+  if (!path) return showToast({ title: onAndroid ? '下载失败，请稍后重试' : '下载失败', mask: true })
   if (onAndroid) {
     showToast({ title: `已保存到文件夹：${await saveToFolder(path, folder)}`, duration: 3000, mask: true })
   } else await keepFile(path)

@@ -7,6 +7,7 @@ it.each([
   [{ digits: true }, 'abc6214 8501-0203 0407', '6214850102030407'],
   [{ digits: true }, '1234 5678 9012 3456 7890', '1234567890123456789'],
   [{ phone: true }, '+86 139 0000 1234', '13900001234'],
+  [{ without: /[^\u4e00-\u9fa5]/g }, '林 Lin 一', '林一'],
   [{ solid: true }, ' wx_ 1234 5678 9012 3456 7890', 'wx_1234567890123456'],
 ])('keeps of what is pasted that which counts, as much as there can be: %j %s', (kind, pasted, kept) => {
   const number = ref('')
@@ -19,5 +20,5 @@ it.each([
   expect(field.maxLength).toBeLessThan(0)
   field.value = pasted
   field.dispatchEvent(new Event('input'))
-  expect(number.value).toBe(kept)
+  expect([number.value, field.value]).toEqual([kept, kept])
 })

@@ -62,7 +62,8 @@ export function problemWith(file: Picked, { kind, mp4Only }: Pick<Wish, 'kind' |
 
 async function checked(files: LocalFile[], wish: Wish) {
   const problems: string[] = []
-  for (const file of files) problems.push(problemWith(file, wish) || (await problemWithPhoto(file, wish.kind === 'picture')))
+  for (const file of files)
+    problems.push(problemWith(file, wish) || (await problemWithPhoto(file, wish.kind === 'picture')))
   const problem = problems.find(Boolean)
   if (problem) showToast({ title: problem, duration: 2500 })
   return files.filter((_, index) => !problems[index])

@@ -4,7 +4,8 @@ import { hideLoading, showLoading, showModal, showToast } from '@/platform/overl
 import { useTimers } from '@/platform/page'
 import { openAppSettings } from '@/platform/permissions'
 import { $config, $http, $message, $tool, getStoredUserInfo } from '@/services'
-import { fetchMedium, saveMedia } from '@/subjects/goods/library/saving'
+import { fetchOriginal } from '@/common/util/saveFile'
+import { saveMedia } from '@/subjects/goods/library/saving'
 import { askForLink } from '@/subjects/goods/library/sharing'
 import type { MomentsMaterial } from '@contract/goods/library'
 import { isProduct, mediaOf, savedText } from './materials'
@@ -55,7 +56,7 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
     const places: (string | undefined)[] = []
     for (const [at, { src }] of media.entries()) {
       showLoading({ title: `保存中 ${at + 1}/${media.length}`, mask: true })
-      places.push(await fetchMedium(src).finally(hideLoading))
+      places.push(await fetchOriginal(src).finally(hideLoading))
     }
     const outcomes = await saveMedia(places)
     if (outcomes.includes('refused')) {

@@ -38,6 +38,7 @@ it.each([
     ['邀请3位新用户砍至0元并任意消费满50.00元随单发货'],
   ],
   ['sent for its postage', { help_condition: 0 }, ['邀请3人砍至0元', '全场首单包邮,非首单邮费8.00元(偏远地区除外)']],
+  ['never sent without it', { first_order: 0 }, ['邀请3位新用户砍至0元', '邮费8.00元(偏远地区除外)']],
   ['claimed at once', { directly_receive: 1, first_order: 0 }, ['点击立即领取', '支付邮费8.00元(偏远地区除外)']],
 ])('a gift %s', (_, more, steps) =>
   expect(stepsOf({ ...free, ...more } as FreeActivity)).toEqual([...steps, '7天未领取视为放弃']),

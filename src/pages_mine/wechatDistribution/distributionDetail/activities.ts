@@ -110,11 +110,10 @@ export function stepsOf(activity: FreeActivity) {
     satisfy_amount,
     first_order,
   } = activity
-  const others = first_order ? '非首单' : ''
+  const postage = `邮费${condition?.text_postage ?? ''}元(偏远地区除外)`
   const last = '7天未领取视为放弃'
-  if (Number(directly_receive) !== 2)
-    return ['点击立即领取', `${others}支付邮费${condition?.text_postage ?? ''}元(偏远地区除外)`, last]
+  if (Number(directly_receive) !== 2) return ['点击立即领取', `${first_order ? '非首单' : ''}支付${postage}`, last]
   const invite = `邀请${help_num}${Number(help_condition) === 1 ? '位新用户' : '人'}砍至0元`
   if (Number(condition?.text_type) === 1) return [`${invite}并任意消费满${satisfy_amount}元随单发货`, last]
-  return [invite, `全场首单包邮,${others}邮费${condition?.text_postage ?? ''}元(偏远地区除外)`, last]
+  return [invite, first_order ? `全场首单包邮,非首单${postage}` : postage, last]
 }

@@ -1,16 +1,10 @@
-import { downloadFile, saveToAlbum } from '@/platform/localFiles'
-import { askForAlbum } from '@/common/util/saveFile'
+import { saveToAlbum } from '@/platform/localFiles'
+import { askForAlbum, fetchOriginal } from '@/common/util/saveFile'
 import { $message } from '@/services'
 import { noteKinds, type GoodsNote } from '@contract/goods/library'
 
 /** How the saving of one file ended: its user may have saved it, it couldn't be fetched, or the album didn't take it. */
 export type Saved = 'saved' | 'offered' | 'unreachable' | 'refused'
-
-/** The place of the file on the phone, if it has arrived. */
-export async function fetchMedium(address: string) {
-  const answer = await downloadFile(address).catch(() => undefined)
-  return answer?.statusCode === 200 ? answer.file.path : undefined
-}
 
 /** Puts all that have arrived into the album. */
 export async function saveMedia(places: readonly (string | undefined)[]): Promise<Saved[]> {
@@ -43,7 +37,7 @@ export async function downloadMaterial(note: GoodsNote, done = '') {
   const media = mediaOf(note)
   if (!media.length) return $message.error('暂无可下载素材')
   $message.loading('保存中...')
-  const outcomes = await saveMedia(await Promise.all(media.map(fetchMedium)).finally($message.loaded))
+  const outcomes = await saveMedia(await Promise.all(media.map(fetchOriginal)).finally($message.loaded))
   if (outcomes.includes('refused')) return askForAlbum()
   const { text, ok } = summaryOf(outcomes, note.upload_type === noteKinds.video)
   if (text) return ok ? $message.success(done || text) : $message.error(text)
