@@ -38,6 +38,9 @@ function takeFocus(box: HTMLElement) {
   const last = used.get(box)
   const dialog = box.querySelector<HTMLElement>('[role$=dialog]')
   for (const element of [dialog, box]) if (element) element.tabIndex = -1
+  // One without a name is called by its first words.
+  const words = dialog?.getAttribute('aria-label') ? undefined : dialog?.querySelector('h1, h2, h3, p')
+  if (words) dialog!.setAttribute('aria-labelledby', (words.id ||= `words-${++height}`))
   // A field that was left would bring the keyboard back up.
   const wanted = last ? !isTyped(last) && last : box.querySelector<HTMLElement>('[autofocus]')
   for (const element of [wanted, dialog, box]) {
