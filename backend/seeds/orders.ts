@@ -3,6 +3,8 @@ import { payTypes } from '../../contract/money'
 import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { specOf } from '../records/goods/mall'
+import { mine, payFor } from '../records/goods/orders'
+import { payPlayed } from '../records/money/payments'
 import { apply } from '../records/tasks/applications'
 import { takes } from '../records/tasks/takeLife'
 import { people } from './people'
@@ -94,8 +96,13 @@ story(() => {
     delivery_time: before('2d'),
     ...by('SF1438000217'),
   })
-  order(15, '20h', states.paid, [goods.coffee, 22], { payment_time: before('20h') })
   order(16, '2h', states.unpaid, [goods.towel, 31], { due_time: after('22h') })
+})
+
+happened('20h', () => {
+  order(15, '0s', states.unpaid, [goods.coffee, 22], { due_time: after('24h') })
+  const caller = callerOf(people.talent)
+  payPlayed(payFor(caller, mine(caller, idOf(15))))
 })
 
 // One has served its work, which waits for the platform, as the price of the sample does.

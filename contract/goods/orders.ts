@@ -11,14 +11,15 @@ export const orderStates = {
   /** Received for a goods-promotion task, which pays the price back. */
   cashBack: 21,
   completed: 30,
-  afterSales: 40,
+  /** Paid back before it was shipped. */
+  refunded: 40,
 } as const
 export type OrderState = (typeof orderStates)[keyof typeof orderStates]
 /** Paid, and the parcel or the price that comes back is still to arrive. */
 export const statesOnTheWay: readonly OrderState[] = [orderStates.paid, orderStates.shipped, orderStates.cashBack]
 
-/** `status` with which the buyer moves a sample order on. */
-export const sampleRequests = { cancel: -1, receive: 3 } as const
+/** `status` with which the buyer moves a sample order on; `remove` takes it off their list. */
+export const sampleRequests = { cancel: -1, receive: 3, refund: 4, remove: -2 } as const
 export type SampleRequest = (typeof sampleRequests)[keyof typeof sampleRequests]
 
 /** How many pieces go into one order. */

@@ -1,6 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { orderRequests, type OrderRequest } from '../../../contract/goods/mallOrders'
-import { orderStates as states, type OrderState } from '../../../contract/goods/orders'
+import {
+  orderStates as states,
+  sampleRequests,
+  type OrderState,
+  type SampleRequest,
+} from '../../../contract/goods/orders'
 import { payTypes, type PayType } from '../../../contract/money'
 import { db } from '../../core/database'
 import { goods } from '../../seeds/promotions'
@@ -131,6 +136,27 @@ test.each([
   await backend.operate('POST clock', { advance: '1h' })
   await list(states.unpaid)
   expect((await refunds())[0]!.done_time).toBeTruthy()
+})
+
+test('what was paid goes back until the parcel is sent, and what came to nothing leaves the list', async () => {
+  const { order, first } = await place()
+  const move = async (status: SampleRequest) =>
+    (await backend.call(talent, 'POST /sample/upOrderstatus', { id: order.id, status })).success
+  expect([await move(sampleRequests.refund), await move(sampleRequests.remove)]).toEqual([false, false])
+  await backend.pay(first)
+  expect(await move(sampleRequests.remove)).toBe(false)
+  expect([await move(sampleRequests.refund), await move(sampleRequests.refund)]).toEqual([true, false])
+  const refunds = (await backend.operate('GET refunds')) as unknown as { cents: number; reason: string }[]
+  expect(refunds.filter(({ reason }) => reason === '您已申请退款。')).toMatchObject([{ cents: 56_40 }])
+  expect(await move(sampleRequests.remove)).toBe(true)
+  expect((await list(-1)).map(({ id }) => id)).not.toContain(order.id)
+
+  const [shipped] = await list(states.shipped)
+  const { success } = await backend.call(talent, 'POST /sample/upOrderstatus', {
+    id: shipped!.id,
+    status: sampleRequests.refund,
+  })
+  expect(success).toBe(false)
 })
 
 test('a coupon that has ended makes nothing cheaper', async () => {

@@ -157,6 +157,13 @@ function cancelled(order: Order) {
   return { due_time: null }
 }
 
+/** Another sample for the same work brings its price back now. */
+function refund({ id, user_id, product_id, product_count }: Order) {
+  countSold(product_id, -product_count)
+  payOrder.giveBack(user_id, { order: id }, '您已申请退款。')
+  return { promised_cents: 0, payment_time: null }
+}
+
 function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown>) {
   notifyUser(user_id, {
     kind: messageKinds.user,
@@ -190,11 +197,12 @@ export const lives = life<
   Order,
   'buyer',
   OrderState,
-  'pay' | 'cancel' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'
+  'pay' | 'cancel' | 'refund' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'
 >({ table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } }, [
   { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
   { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: cancelled },
   { from: states.unpaid, request: 'cancel', who: 'time', to: states.cancelled, does: cancelled },
+  { from: states.paid, request: 'refund', who: 'buyer', to: states.refunded, does: refund },
   { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
   { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
   { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
@@ -353,16 +361,24 @@ endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
 
 endpoint('GET /sample/payForOrder', { for: 'user' }, (caller, sent) => payFor(caller, mine(caller, sent.id)))
 
+const moves = {
+  [sampleRequests.cancel]: ['cancel', '订单已取消'],
+  [sampleRequests.receive]: ['receive', '已确认收货'],
+  [sampleRequests.refund]: ['refund', '已退款，预计几分钟内原路到账'],
+} as const
+
+function remove(caller: Caller, { id, order_status }: Order) {
+  if (!isIn([states.cancelled, states.refunded], order_status)) refuse('订单状态已变化，请刷新后再试。')
+  orders.of(caller).remove(id)
+  return answer(null, { message: '订单已删除' })
+}
+
 endpoint('POST /sample/upOrderstatus', { for: 'user' }, (caller, sent) => {
-  const { id } = mine(caller, sent.id)
-  const wanted = whole(sent.status)
-  if (wanted === sampleRequests.cancel) {
-    lives.ask(caller, id, 'cancel')
-    return answer(null, { message: '订单已取消' })
-  }
-  if (wanted !== sampleRequests.receive) refuse('请刷新后再试。')
-  lives.ask(caller, id, 'receive')
-  return answer(null, { message: '已确认收货' })
+  const order = mine(caller, sent.id)
+  if (whole(sent.status) === sampleRequests.remove) return remove(caller, order)
+  const [request, message] = moves[whole(sent.status) as keyof typeof moves] ?? refuse('请刷新后再试。')
+  lives.ask(caller, order.id, request)
+  return answer(null, { message })
 })
 
 export function readdress(

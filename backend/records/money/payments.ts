@@ -43,6 +43,7 @@ schema('payments', [
     done_time TEXT
   ) STRICT;
   CREATE INDEX refunds_due ON refunds (due_time) WHERE due_time IS NOT NULL`,
+  'CREATE INDEX payments_made ON payments (payer_id, kind) WHERE paid_time IS NOT NULL',
 ])
 
 /** Nobody is left to get anything for it. */
@@ -78,7 +79,8 @@ const consequences = new Map<string, (payment: Payment<never>) => unknown>()
  *     const orderMembership = whenPaid('membership', ({ payerId, about }: Payment<{ months: number }>) => …)
  *
  * A refusal there means that the money buys nothing any more: it goes back to the payer, who is told why. So does
- * what comes in for an order after `orderMembership.close(payerId, about)`.
+ * what comes in for an order after `orderMembership.close(payerId, about)`. `giveBack` returns what has bought
+ * something, once the payer has no use for it.
  */
 export function whenPaid<About extends object>(kind: string, happens: (payment: Payment<About>) => unknown) {
   if (consequences.has(kind)) throw new Error(`Two records wait for payments of the kind "${kind}".`)
@@ -91,7 +93,18 @@ export function whenPaid<About extends object>(kind: string, happens: (payment: 
       kind,
       JSON.stringify(about),
     )
-  return Object.assign((payer: Caller, order: Order<About>) => place(kind, payer, order), { close })
+  const giveBack = (payerId: string, about: About, reason: string) =>
+    refund(
+      db.one<Row>(
+        `SELECT * FROM payments WHERE payer_id = ? AND kind = ? AND about = ? AND paid_time IS NOT NULL
+           AND id NOT IN (SELECT id FROM refunds)`,
+        payerId,
+        kind,
+        JSON.stringify(about),
+      ) ?? refuse('没有找到这笔付款，请联系客服。'),
+      reason,
+    )
+  return Object.assign((payer: Caller, order: Order<About>) => place(kind, payer, order), { close, giveBack })
 }
 
 function place(kind: string, payer: Caller, { subject, cents, payType, about }: Order<object>): PaymentOrder {
@@ -162,6 +175,12 @@ function paid(secret: string, amount: unknown) {
     if (problem) refund(order, problem)
   }
   return db.one<{ reason: string }>('SELECT reason FROM refunds WHERE id = ?', order.id)
+}
+
+/** For samples, in which people have paid without a phone. */
+export function payPlayed({ pay }: PaymentOrder) {
+  const { notify, amount } = JSON.parse(pay) as { notify: string; amount: string }
+  paid(notify.split('/').at(-1)!, amount)
 }
 
 notice('/notify/payments/:secret', ({ secret, amount }) => {

@@ -2,7 +2,7 @@ import { orderStates as states, statesOnTheWay } from '../../../contract/goods/o
 import { db } from '../../core/database'
 import { orderCounts } from '../customers/shopOrders'
 
-const bought = [...statesOnTheWay, states.completed, states.afterSales].join()
+const bought = [...statesOnTheWay, states.completed].join()
 
 interface Shopping {
   orders: number

@@ -1,6 +1,7 @@
 import { useSubmit } from '@/common/use/useSubmit'
 import { showModal } from '@/platform/overlay'
 import { $http, $message, $Router } from '@/services'
+import { hurry } from '@/subjects/goods/hurry'
 import type { SampleOrder } from '@contract/distribution/samples'
 
 type Order = Pick<SampleOrder, 'id' | 'sample_sending_work_id' | 'product_id' | 'platform'>
@@ -21,7 +22,7 @@ export function useSampleActions(changed: () => unknown) {
   return {
     busy,
     cancel,
-    hurry: () => $message.error('平台客服将联系商家，请耐心等待'),
+    hurry,
     track: ({ id }: Pick<Order, 'id'>) => $Router.push({ name: 'sampleLogistics', params: { id } }),
     video: ({ sample_sending_work_id: id }: Order) => $Router.push({ name: 'sampleFeedback', params: { id } }),
   }

@@ -21,7 +21,7 @@ const looks: Record<OrderState, Look> = {
   [states.shipped]: { title: '待收货', offered: ['afterSales', 'track', 'receive'], page: 'waitForReceipt' },
   [states.cashBack]: { title: '返现中', offered: ['afterSales'], page: 'waitForReceipt' },
   [states.completed]: { title: '交易成功', offered: ['afterSales'], page: 'waitForReceipt' },
-  [states.afterSales]: { title: '退款', offered: [], page: 'waitForReceipt' },
+  [states.refunded]: { title: '退款', offered: [], page: 'waitForReceipt' },
   [states.cancelled]: { title: '订单已取消', offered: [], page: 'waitForReceipt' },
 }
 const unknown: Look = { title: '订单详情', offered: [], page: 'waitForReceipt' }

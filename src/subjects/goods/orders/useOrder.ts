@@ -1,7 +1,9 @@
 import { payOrder } from '@/common/service/payOrder'
 import type { Action } from '@/components/ActionBar.vue'
+import { makePhoneCall } from '@/platform/device'
+import { showModal } from '@/platform/overlay'
 import { navigateBack, stack } from '@/platform/pageStack'
-import { $http, $message, $Router } from '@/services'
+import { $config, $http, $Router } from '@/services'
 import { orderRequests, type MallOrder, type OrderRequest } from '@contract/goods/mallOrders'
 import { orderStates } from '@contract/goods/orders'
 import type { PayType } from '@contract/money'
@@ -57,10 +59,19 @@ export function useOrder(
   return {
     cancel: { text: '取消订单', act: () => move(orderRequests.cancel) },
     pay: { text: '去支付', main: true, act: () => (payType ? pay(payType()) : openToPay()) },
-    afterSales: { text: '申请售后', act: () => $message.comingSoon() },
+    afterSales: { text: '申请售后', act: askService },
     track: { text: '查看物流', act: () => track(order()) },
     receive: { text: '确认收货', main: true, act: () => move(orderRequests.receive) },
   }
+}
+
+async function askService() {
+  const { confirm } = await showModal({
+    title: '申请售后',
+    content: `请联系客服为您处理：${$config.hotline}\n客服工作时间：周一到周日 9:00-18:00`,
+    confirmText: '拨打电话',
+  })
+  if (confirm) makePhoneCall($config.hotline)
 }
 
 export const track = ({

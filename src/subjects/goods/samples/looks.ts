@@ -18,7 +18,7 @@ const looks: Record<OrderState, Look> = {
   [states.shipped]: { text: '待收货', list: ['track'], page: ['track', 'receive'] },
   [states.cashBack]: { text: '返现中', list: ['track'], page: ['track'] },
   [states.completed]: { text: '已完成', list: ['again'], page: ['again'] },
-  [states.afterSales]: { text: '退款', title: '售后', list: [], page: ['track'] },
+  [states.refunded]: { text: '退款', title: '售后', list: ['remove', 'again'], page: ['again'] },
   [states.cancelled]: { text: '订单已取消', list: ['remove', 'again', 'readdress'], page: ['again'] },
 }
 export const lookOf = (status: OrderState): Look => looks[status] ?? { text: '', list: [], page: [] }

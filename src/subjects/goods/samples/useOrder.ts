@@ -4,6 +4,7 @@ import { showModal } from '@/platform/overlay'
 import { $http, $message, $tool } from '@/services'
 import { sampleRequests, type SampleOrder, type SampleRequest } from '@contract/goods/orders'
 import { payTypes } from '@contract/money'
+import { hurry } from '../hurry'
 import type { OrderAction } from './looks'
 
 interface Wishes {
@@ -59,8 +60,12 @@ export function useOrder(
     track: { text: '查看物流', act: track },
     receive: { text: '确认收货', main: true, ask: '确定要确认收货吗？', act: () => move(sampleRequests.receive) },
     again: { text: onPage ? '再来一单' : '再买一单', main: true, act: buyAgain },
-    refund: { text: '申请退款', act: () => $message.comingSoon() },
-    hurry: { text: '催发货', act: () => $message.comingSoon() },
-    remove: { text: '删除订单', act: () => $message.comingSoon() },
+    refund: {
+      text: '申请退款',
+      ask: `订单将取消，￥${order().payment_amount}原路退回，确定吗？`,
+      act: () => move(sampleRequests.refund),
+    },
+    hurry: { text: '催发货', act: hurry },
+    remove: { text: '删除订单', ask: '你确定要删除订单吗？', act: () => move(sampleRequests.remove) },
   }
 }
