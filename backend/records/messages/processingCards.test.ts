@@ -3,6 +3,7 @@ import type { Sent } from '../../../contract/envelope'
 import { messageKinds } from '../../../contract/messages'
 import type { TaskStage } from '../../../contract/tasks/tasks'
 import { before } from '../../core/clock'
+import { after } from '../../core/clock'
 import { people, startBackend } from '../../testing'
 import { notifyUser, type Notice } from './notifications'
 import { standingCard, type StandingCard } from './processingCards'
@@ -83,6 +84,17 @@ test('a card about applications leads to all tasks with some, then to the last o
 
 let standing: StandingCard | StandingCard[] | undefined
 standingCard('test', ({ id }) => id === newcomer.id && standing)
+
+test('what ends soon stands above what came later', async () => {
+  const card = { task_content: 'ends' }
+  standing = [
+    { ...card, about: 'soon', title: 'soon', task_end_time: after('1d') },
+    { ...card, about: 'open', title: 'open' },
+    { ...card, about: 'late', title: 'late', task_end_time: after('20d') },
+  ]
+  const { records } = await list(newcomer, { task_content: 'ends' })
+  expect(records.map(({ title }) => title)).toEqual(['soon', 'open', 'late'])
+})
 
 test('a standing card stays as long as its reason, with the newest text, and once put away doesn’t come back', async () => {
   const mine = async () => {
