@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { giftPart, taskBudget } from './budget'
-import { conditionsProblem } from './checks'
+import { conditionsChecks, firstOf } from './checks'
 import type { TaskForm } from './tasks'
 
 const interactions = (...items: [rule: number, unit_price: string, quantity: string][]) =>
@@ -84,7 +84,7 @@ test.each<[problem: string | undefined, changes: TaskForm]>([
   ['报名结束日期不能小于今天', { end_date: '2030-05-09' }],
   ['不能大于工作有效结束时间', { work_end_date: '2030-05-11' }],
 ])('a task is stopped by "%s" %o', (problem, changes) => {
-  const found = conditionsProblem({ ...sound, ...changes }, { today, isMember: false, freeCombinations: 2 })
+  const found = firstOf(conditionsChecks({ ...sound, ...changes }, { today, isMember: false, freeCombinations: 2 }))
   if (problem) expect(found).toContain(problem)
   else expect(found).toBeUndefined()
 })

@@ -1,4 +1,5 @@
-import { firstVersionProblem } from '../../../contract/tasks/firstChecks'
+import { firstOf } from '../../../contract/tasks/checks'
+import { firstVersionChecks } from '../../../contract/tasks/firstChecks'
 import { firstVersionSteps, type FirstTaskForm, type FirstVersionFields } from '../../../contract/tasks/firstVersion'
 import type {
   AnnouncementRequirements,
@@ -105,7 +106,7 @@ export function readFirstForm(caller: Caller, sent: Sent, taskId = '') {
     feedback_requirements: text(sent.feedback_requirements),
   }
   const requirements = requirementsOf(sent, material)
-  const problem = firstVersionProblem(
+  const checks = firstVersionChecks(
     {
       ...task,
       task_title: text(sent.task_title),
@@ -119,6 +120,7 @@ export function readFirstForm(caller: Caller, sent: Sent, taskId = '') {
     },
     { today: today(), freeCombinations: freeCombinations(material.material_library_id, task.platform, taskId) },
   )
+  const problem = firstOf(checks)
   return problem ? refuse(problem) : budgeted({ ...task, ...asTexts(requirements) })
 }
 

@@ -1,7 +1,7 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { roles } from '../../../contract/people/roles'
 import { paysForInteractionsOnly, paysRange, pricedInteractions, taskBudget } from '../../../contract/tasks/budget'
-import { conditionsProblem, contentProblem } from '../../../contract/tasks/checks'
+import { conditionsChecks, contentChecks, firstOf } from '../../../contract/tasks/checks'
 import { taskTypes, type TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
@@ -145,12 +145,14 @@ export function readForm(caller: Caller, sent: Sent, taskId = '') {
   if (goods) goods.commodity = material.material_product_name
   const task = { ...settings, ...material }
   const problem =
-    contentProblem({ ...task, ...requirements }) ??
-    conditionsProblem(task, {
-      today: today(),
-      isMember: isMember(caller.id),
-      freeCombinations: freeCombinations(task.material_library_id, task.platform, taskId),
-    })
+    firstOf(contentChecks({ ...task, ...requirements })) ??
+    firstOf(
+      conditionsChecks(task, {
+        today: today(),
+        isMember: isMember(caller.id),
+        freeCombinations: freeCombinations(task.material_library_id, task.platform, taskId),
+      }),
+    )
   if (problem) refuse(problem)
   return budgeted({ ...task, ...asTexts(requirements) })
 }

@@ -48,6 +48,32 @@ const formKey: InjectionKey<FormState> = Symbol('form')
 /** The form that a row stands in; rows can also stand alone. */
 export const useFormAround = () => inject(formKey, undefined)
 
+/**
+ * Marks what is wrong in the rows of a form, once somebody has tried to go on, and leads to the uppermost of them. `useForm`
+ * has it; steps of a longer form, which share their values, bring checks of their own.
+ */
+export function useChecks(checks: () => Problems) {
+  const tried = ref(false)
+  const problems = computed(() => (tried.value ? checks() : {}))
+  const rows: FormState['rows'] = new Map()
+  provide(formKey, { problems, rows })
+
+  function check() {
+    tried.value = true
+    const wrong = Object.entries(problems.value).filter(([, text]) => text)
+    if (!wrong.length) return true
+    const [[name, problem]] = wrong as [[string, string]]
+    if (!rows.has(name)) $message.error(problem)
+    const marked = wrong.flatMap(([name]) => rows.get(name) ?? [])
+    const isAbove = (one: HTMLElement, other: HTMLElement) =>
+      one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING
+    const first = marked.find((row) => marked.every((other) => row === other || isAbove(row, other)))
+    void nextTick(() => first?.scrollIntoView({ block: 'center', behavior: 'smooth' }))
+    return false
+  }
+  return { tried, check }
+}
+
 const keyOf = (path: string, about: string) => `typed ${path} ${about}` as const
 
 function keep(key: ReturnType<typeof keyOf>, kept: Kept, days = 7) {
@@ -149,25 +175,13 @@ export function useForm<Values extends object>(
     kept = kept && only(kept, (name) => !(name in typed))
   }
 
-  const tried = ref(false)
-  const problems = computed(() => (tried.value ? checks(values) : {}))
-  const rows: FormState['rows'] = new Map()
-  provide(formKey, { problems, rows })
-
+  const { tried, check: isSound } = useChecks(() => checks(values))
   const filesArrived = useFilesCheck()
   // A form that comes back after a lost answer would otherwise act a second time. Secrets are not to lie on the phone.
   const { confirmed, renew } = useIntention(secret.length ? undefined : `${path} ${about}`)
 
   /** Whether the form can be sent, its files included. If not, the user sees why. */
-  function check() {
-    tried.value = true
-    const [name, problem] = Object.entries(problems.value).find(([, text]) => text) ?? []
-    if (!name || !problem) return filesArrived()
-    const row = rows.get(name)
-    if (row) void nextTick(() => row.scrollIntoView({ block: 'center', behavior: 'smooth' }))
-    else $message.error(problem)
-    return false
-  }
+  const check = () => isSound() && filesArrived()
 
   /** The server has it now: nothing is asked on leaving, and the phone forgets its copy. */
   function saved() {

@@ -44,11 +44,10 @@ function applicantButtons({ buActApply, tableInfo }: TableInfo, { record, userId
   if (!userId || buActApply?.applyUserId !== userId) return []
   const end = Number(record.is_end)
   const isUnderWay = end !== approvalEnds.passed && end !== approvalEnds.voided
-  if (isUnderWay)
-    return buActApply.lastOperationUserId === userId ? [{ buttonEvent: 'revoke', text: '撤回', main: true }] : []
+  if (isUnderWay) return buActApply.lastOperationUserId === userId ? [{ buttonEvent: 'revoke', text: '撤回' }] : []
   const isOfThisMonth = moment(`${record.create_time as string}`).format('YYYY-MM') === moment().format('YYYY-MM')
   return tableInfo.isAllowVoiding && end === approvalEnds.passed && isOfThisMonth
-    ? [{ buttonEvent: 'void', text: '申请作废', main: true }]
+    ? [{ buttonEvent: 'void', text: '申请作废' }]
     : []
 }
 
