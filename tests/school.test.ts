@@ -30,7 +30,7 @@ it('a talent finds a course, watches and likes it, and the list counts the like'
   await top(page).getByText('Tarvo学堂').tap()
   await tab(page, '推广销售')
   await card(page, '怎样和陌生顾客开口').waitFor()
-  await tab(page, '牛人课堂')
+  await top(page).getByRole('button', { name: '牛人课堂' }).tap()
   const first = card(page, '我的第一单')
   const before = Number(/(\d+)\s*$/.exec(await first.innerText())![1])
   await first.tap()

@@ -212,8 +212,6 @@ export const pictures: Record<string, Picture> = {
   'static/images/pages_task/submission-failed.png': outcome('x-bold', red),
   'static/images/pages_task/Lose.png': outcome('x-bold', red),
   'static/images/pages_task/connection.png': icon('headset', text, 44),
-  'static/images/pages_task/afterEnter.png': chosen(36),
-  'static/images/pages_task/beboreEnter.png': ring(36),
   'static/images/pages_task/unPitchOn.png': chosen(40),
   'static/images/pages_task/pitchOn.png': ring(40),
   'static/images/pages_task/grRuzhu.png': disc('user', orange, 120),
