@@ -36,7 +36,7 @@ standingCard('missingUid', ({ id }) => {
   const [next] = waiting
   if (!next) return
   return {
-    title: waiting.length > 1 ? `${waiting.length}位达人还没有填写UID` : `“${next.name}”还没有填写达人UID`,
+    title: waiting.length > 1 ? `请填写${waiting.length}位达人的UID` : '请填写达人UID',
     task_content: `没有UID无法计算佣金。最晚${dayInWords(next.day)}填写，否则“${next.name}”将回到达人广场。`,
     task_end_time: `${next.day} 23:59:59`,
     profile_picture: '/static/images/distribution/commission.png',
@@ -58,10 +58,10 @@ standingCard('sampleVideo', ({ id }) =>
       const isReturned = status === workStates.returned
       return {
         about,
-        title: isReturned ? `“${product_name}”的带货视频需要修改` : `请上传“${product_name}”的带货视频`,
+        title: isReturned ? '请修改带货视频' : '请上传带货视频',
         task_content: isReturned
-          ? sentence(reason)
-          : `达人已签收样品。请在${videoDays}天内上传带货视频，审核通过后可得${yuan(cents)}元。`,
+          ? `“${product_name}”：${sentence(reason)}`
+          : `达人已签收“${product_name}”。请在${videoDays}天内上传带货视频，审核通过后可得${yuan(cents)}元。`,
         task_end_time: isReturned ? null : after(`${videoDays}d`, time),
         profile_picture: '/static/images/distribution/commission.png',
         button_name: '去上传',
@@ -88,8 +88,8 @@ standingCard(
       )
       .map(({ id: about, platform, product_id, product_name, expert_id, exexpert_nickname, work_sample_type }) => ({
         about,
-        title: `“${product_name}”可以先自费寄样`,
-        task_content: `免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
+        title: '可以先自费寄样',
+        task_content: `“${product_name}”的免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
         profile_picture: '/static/images/distribution/commission.png',
         button_name: '去下单',
         button_path: pathOf([

@@ -35,7 +35,7 @@ test('the first job of a newcomer is paid though nobody plays its merchant, and 
     const cards = await openCards(newcomer)
     return cards.filter((card) => card.task_content.includes(records[0]!.taskTitle)).map(({ title }) => title)
   }
-  expect(await about()).toEqual(['商家录用了您，可以开始工作了'])
+  expect(await about()).toEqual(['可以开始工作了'])
   const answers = JSON.stringify([1, 2].map(() => ({ feedbackVal: 'https://example.com/1' })))
   expect(await handIn(newcomer, id!, answers)).toMatchObject({ success: true })
   expect(await about()).toEqual([])

@@ -43,7 +43,7 @@ test('proof needs pictures, and nobody passes their own', async () => {
 
 test('a claimed task is announced until it is handed in, and judged after some days though nobody plays the platform', async () => {
   const open = () => backend.openCards(newcomer, '体验新版点单页')
-  expect(await open()).toEqual(['您领取的小任务等您完成'])
+  expect(await open()).toEqual(['请完成领取的小任务'])
   db.run("UPDATE points_proofs SET state = '待审核', hand_in_time = ? WHERE userid = ?", now(), newcomer.id)
   await backend.operate('POST clock', { advance: '1d' })
   expect(await open()).toEqual([])

@@ -256,7 +256,7 @@ standingCard('pointsWork', ({ id }) =>
     .map(({ id: about, fk_bu_integral_task_id: taskId, title, state, end_time, create_time }) => ({
       about,
       task_start_time: create_time,
-      title: state === '退回' ? '小任务被退回，请重新提交' : '您领取的小任务等您完成',
+      title: state === '退回' ? '请重新提交小任务' : '请完成领取的小任务',
       task_content: `“${title}”请在${end_time.slice(0, 16)}前完成并上传凭证。`,
       profile_picture: picture,
       task_end_time: end_time,

@@ -35,11 +35,17 @@ function pathTo({ id, task_id, goods, ...task }: Work) {
 
 const dayAfter = (day: string) => after('1d', day).slice(0, 10)
 
+/** A phone shows some ten characters of a title: what to do comes first, what it is about stands below. */
 function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
   if (day && day <= today()) return '今天是工作的最后一天'
   if (day && day <= dayAfter(today())) return '工作明天截止，请尽快提交'
-  if (status === returned) return '工作被退回，请修改后重新提交'
-  return feedback_time ? '步骤已通过审核，请继续完成工作' : '商家录用了您，可以开始工作了'
+  if (status === returned) return '请修改工作，重新提交'
+  return feedback_time ? '请继续完成工作' : '可以开始工作了'
+}
+
+function newsOf({ status, status_description: reason, feedback_time }: Work) {
+  if (status === returned) return reason ? `需要修改：${sentence(reason)}` : '被退回。'
+  return feedback_time ? '的步骤已通过审核。' : '的商家录用了您。'
 }
 
 /** Open work that has been paid once may rest. */
@@ -57,13 +63,12 @@ const workIn = (userId: string, states: readonly TakeState[]) =>
 /** Each job is one card, from the acceptance until it is handed in. */
 standingCard('work', ({ id }) =>
   workIn(id, atWork).map((work) => {
-    const { feedback_deadline: day, status_description: reason, status, task_title } = work
-    const wish = status === returned && reason ? `需要修改：${sentence(reason)}` : ''
+    const { feedback_deadline: day, status, task_title } = work
     return {
       about: work.id,
       ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
       title: titleOf(work),
-      task_content: `“${task_title}”${wish}${day ? `最晚${day}完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
+      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${day}完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
       profile_picture: '/static/images/pages_mine/rw.png',
       task_end_time: day && `${day} 23:59:59`,
       button_name: '去完成',

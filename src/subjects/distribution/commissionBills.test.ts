@@ -18,5 +18,5 @@ test('money that is still frozen says until when, and months add up what came in
   expect(commissionLine(bill('1', '0', { money_state: 10, thaw_time: '2024-05-20 10:00:00' })).remainder).toEqual([
     '2024.05.20可结算',
   ])
-  expect(commissionSums([bill('12.3'), bill('0.2'), bill('-5')])).toEqual([{ label: '总佣金', text: '¥ 12.5' }])
+  expect(commissionSums([bill('12.3'), bill('0.2'), bill('-5')])).toEqual([{ label: '总佣金', text: '¥ 12.50' }])
 })

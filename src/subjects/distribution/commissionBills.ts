@@ -23,5 +23,5 @@ export function commissionLine(bill: WalletBill) {
 
 export const commissionSums = (bills: Pick<WalletBill, 'amount'>[]) => {
   const earned = bills.map(({ amount }) => Number(amount)).filter((amount) => amount > 0)
-  return [{ label: '总佣金', text: `¥ ${earned.reduce<number>($cal.accAdd, 0)}` }]
+  return [{ label: '总佣金', text: `¥ ${exactMoney(earned.reduce<number>($cal.accAdd, 0))}` }]
 }

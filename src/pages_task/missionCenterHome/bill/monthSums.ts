@@ -1,4 +1,4 @@
-import { $cal } from '@/common/util/money'
+import { $cal, exactMoney } from '@/common/util/money'
 import { isIn } from '@contract/states'
 import {
   handedOver,
@@ -20,7 +20,7 @@ const sums: [label: string, types: readonly MerchantBillType[]][] = [
 ]
 
 /** From ten thousand on only whole ten-thousands are shown, for there is little room. */
-const short = (amount: number) => (amount >= 10_000 ? `${Math.floor(amount / 10_000)}万` : `${amount}`)
+const short = (amount: number) => (amount >= 10_000 ? `${Math.floor(amount / 10_000)}万` : exactMoney(amount))
 
 /** What a month has brought, cost and frozen. */
 export const monthSums = (bills: Counted[]) =>

@@ -5,20 +5,20 @@ import { merchantTakeNames, takeStates as states, type TakeState } from '@contra
 import type { StatusLook } from '../StatusTag.vue'
 import { stepsToRead } from '../stepText'
 
-/** How a talent's work stands for its merchant. What waits for the merchant is filled. */
+/** How a talent's work stands for its merchant. */
 const looks: Record<TakeState, Omit<StatusLook, 'text'>> = {
-  [states.applied]: { color: '#6f5bff', look: 'filled' },
+  [states.applied]: { color: '#6f5bff' },
   [states.accepted]: { color: '#2b8fff' },
   [states.rejected]: { color: '#888' },
   [states.failed]: { color: '#888' },
-  [states.submitted]: { color: 'var(--orange)', look: 'filled' },
-  [states.underReview]: { color: '#6f5bff', look: 'filled' },
+  [states.submitted]: { color: 'var(--orange)' },
+  [states.underReview]: { color: '#6f5bff' },
   [states.returned]: { color: '#2b8fff' },
-  [states.instalments]: { color: 'var(--orange)', look: 'filled' },
+  [states.instalments]: { color: 'var(--orange)' },
   [states.settling]: { color: '#2fa800' },
-  [states.settled]: { color: '#b5700a', look: 'filled' },
+  [states.settled]: { color: '#b5700a' },
   [states.merchantEvaluated]: { color: '#2fa800' },
-  [states.talentEvaluated]: { color: '#b5700a', look: 'filled' },
+  [states.talentEvaluated]: { color: '#b5700a' },
   [states.completed]: { color: '#2fa800' },
   [states.underComplaint]: { color: 'var(--red)' },
 }

@@ -10,14 +10,14 @@ const looks: Record<TakeState, Omit<StatusLook, 'text'>> = {
   [states.failed]: { color: colors.red },
   [states.submitted]: { color: colors.green },
   [states.underReview]: { color: colors.green },
-  [states.returned]: { color: colors.orange, look: 'outlined' },
+  [states.returned]: { color: colors.orange },
   [states.instalments]: { color: colors.green },
   [states.settling]: { color: colors.green },
   [states.settled]: { color: colors.blue },
   [states.merchantEvaluated]: { color: colors.blue },
   [states.talentEvaluated]: { color: colors.green },
   [states.completed]: { color: colors.green },
-  [states.underComplaint]: { color: colors.red, look: 'filled' },
+  [states.underComplaint]: { color: colors.red },
 }
 
 /** How a take stands, for its talent; nothing for a state that an older app doesn't know yet. */
