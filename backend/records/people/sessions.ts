@@ -36,6 +36,9 @@ interface Fields {
 /** By guesser; whoever proves the number by a code starts afresh. */
 export const wrongPasswords = attempts(10, '15m')
 
+/** Who has registered by a code has no password. Everybody reads of the code, so that it tells nobody which accounts exist. */
+const wrongPassword = '账号或密码错误。没有设置过密码的，请用验证码登录。'
+
 /** The stored form of the password that was typed, once it is found right: a slow thing to find out. */
 async function rightPassword({ username, password, phone, address }: Fields) {
   const who = guesser(username, phone)
@@ -45,14 +48,14 @@ async function rightPassword({ username, password, phone, address }: Fields) {
   const stored = userByPhone(username)?.password
   const typed = decipher(password, encryptionString)
   if (!stored || typed === undefined || !(await isPassword(typed, stored, `account ${who}`, `address ${address}`)))
-    return refuse('账号或密码错误。')
+    return refuse(wrongPassword)
   wrongPasswords.forget(who)
   return stored
 }
 
 function byPassword({ username, proven }: Fields): User {
   const user = userByPhone(username)
-  return proven && user?.password === proven ? user : refuse('账号或密码错误。')
+  return proven && user?.password === proven ? user : refuse(wrongPassword)
 }
 
 /** The page of this way in shows the refusal by itself. */

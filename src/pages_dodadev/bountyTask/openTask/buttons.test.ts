@@ -1,6 +1,6 @@
 import type { TakeState } from '@contract/tasks/takes'
 import { expect, it } from 'vitest'
-import { levelRange, offerOf, type Offer } from './buttons'
+import { offerOf, type Offer } from './buttons'
 
 const task = { employed_num: 3, adopt_num: 1, task_level: 1, task_skill_level: 3 }
 const take = (status: TakeState, recycle_bin = 0) => ({ status, recycle_bin })
@@ -20,9 +20,4 @@ it.each<[string, Parameters<typeof offerOf>, Offer | undefined]>([
   ['work in the recycle bin', [task, take(22, 1), 2], undefined],
 ])('offers with %s', (_, given, offer) => {
   expect(offerOf(...given)).toBe(offer)
-})
-
-it('names the levels that may apply', () => {
-  const range = (task_level: number, task_skill_level: number) => levelRange({ task_level, task_skill_level })
-  expect([range(3, 5), range(3, 3), range(3, 0)]).toEqual(['3级至5级', '3级', '3级及以上'])
 })

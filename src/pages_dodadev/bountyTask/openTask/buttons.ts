@@ -11,11 +11,6 @@ export const seatsLeft = ({ employed_num, adopt_num }: Seats) =>
 const isInRange = ({ task_level, task_skill_level: highest }: Levels, level: number) =>
   level >= Number(task_level) && (!Number(highest) || level <= Number(highest))
 
-export function levelRange({ task_level, task_skill_level: highest }: Levels) {
-  if (!Number(highest)) return `${task_level}级及以上`
-  return Number(highest) === Number(task_level) ? `${task_level}级` : `${task_level}级至${highest}级`
-}
-
 export type Offer = 'apply' | 'withdraw' | 'full' | 'level' | 'early' | 'wait'
 
 /** What a talent can do with a task; nothing while their work on it lies in the recycle bin. */

@@ -10,7 +10,11 @@ it.each([
     [bill(1, 100.1), bill(4, 0.2), bill(2, 20), bill(3, 30), bill(6, 5.5)],
     ['¥100.30', '¥55.50', '¥0.00'],
   ],
-  ['what was moved back less than what was frozen', [bill(5, 300), bill(5, 100, '转至可用金额')], ['¥0.00', '¥0.00', '¥200.00']],
+  [
+    'what was moved back less than what was frozen',
+    [bill(5, 300), bill(5, 100, '转至可用金额')],
+    ['¥0.00', '¥0.00', '¥200.00'],
+  ],
   [
     'money that another task gets once',
     [bill(5, 300), bill(5, 100, '转至新发布的工作'), bill(5, 100)],
