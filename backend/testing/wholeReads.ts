@@ -45,6 +45,7 @@ export const short = new Set([
   'sample_merchants',
   'sample_talents',
   'science_articles',
+  'shop_brands',
   'shop_goods',
   'shop_totals',
   'single_items',
