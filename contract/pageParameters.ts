@@ -285,7 +285,8 @@ export interface PageParameters {
     wanted?: Pick<Task, 'id' | 'task_type_name' | 'task_function_version'>
   }
   myTasksPreviewResume: { resume: ResumeContent }
-  educationExperience: { index?: number; entry?: ResumeEducation }
+  /** `resume` tells what was typed for one resume from what was typed for others. */
+  educationExperience: { index?: number; entry?: ResumeEducation; resume: string }
   skillCertificate: { chosen: SkillLabel[] }
   abilityEdit: { html?: string; title?: string; resume?: string }
   userVip: MembershipVisit
