@@ -300,11 +300,16 @@ function tell(told: Told, from: 'partner' | 'pool', offeredSince?: Duration) {
     customerComes({ id, phone, name, avatar, by, invited_by: told.brought })
     if (told.claimed) claim(partner(), id)
     if (told.about) customerDid(id, 'introduce', { about: told.about })
-    if (score) judge(id, score)
     told.tags?.forEach((tag, place) =>
       db.insert('customer_tagged', { customer_id: id, tag_id: tagIds.get(tag)!, place }),
     )
   })
+  if (score) {
+    const violation = { title: '频繁更换设备', code_label: 'B2', desc: '3天内在4台手机上登录。' }
+    // Later than a month ago: by now they would have made it good.
+    const judged = inMinutes(came) < inMinutes('25d') ? came : '25d'
+    happened(judged, () => judge(id, score, score < 65 ? violation : undefined))
+  }
   // One after the other since they came.
   const did = (part: number, what: DoingName, detail: Detail) =>
     happened(`${Math.floor(inMinutes(came) * part)}m`, () => customerDid(id, what, detail))

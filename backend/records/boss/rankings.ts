@@ -73,7 +73,7 @@ const stores = kept('10m', () =>
         sum_sales_amount: yuan(sold),
         store_open_days: daysSince(opened),
         store_browser_count: db.one<{ count: number }>(
-          "SELECT count(*) AS count FROM customers WHERE partner_id = ? AND standing = 'kept'",
+          'SELECT count(*) AS count FROM store_visits WHERE user_id = ?',
           user_id,
         )!.count,
       },

@@ -129,6 +129,8 @@ export interface CustomerRecord extends CustomerProfile {
   sign_time: string
   invited_by: string | null
   phone_mark: string
+  /** When lost credit comes back. */
+  due_time: string | null
   health: string
   recharge_cents: number
   red_envelope_cents: number

@@ -92,6 +92,7 @@ function told({
   sign_time: _signed,
   invited_by: _inviter,
   phone_mark: _mark,
+  due_time: _due,
   recharge_cents,
   red_envelope_cents,
   withdrawn_cents,

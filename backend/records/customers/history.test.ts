@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { db } from '../../core/database'
 import { customerIds } from '../../seeds/customers'
 import { people, startBackend } from '../../testing'
 import { tellHistory } from './history'
@@ -61,6 +62,27 @@ test('the risk pages tell why somebody is on a list, and what their friends do',
   expect(assets.data).toMatchObject({ red_packet_total_amount: '156.00', red_packet_balance_amount: '36.00' })
   expect((await backend.call(talent, 'POST /qelapi/risk/userFraudDetail', { user_id })).data).toBeNull()
   expect((await backend.call(partner, 'POST /qelapi/risk/punishmentRules', {})).data.sections).toHaveLength(3)
+})
+
+test('nobody is on a list without a reason, and time leads off it', async () => {
+  const customer = '13912345071'
+  const { customer: id } = await backend.operate('POST customers/look', { customer, goods: '赣南脐橙 5斤装' })
+  const judge = (score: number, because = '') => backend.operate('POST risk/judge', { customer, score, because })
+  const standing = async (advance: string) => {
+    await backend.operate('POST clock', { advance })
+    await backend.call(partner, 'POST /qelapi/risk/punishmentRules', {})
+    return Object.values(db.one('SELECT credit_score, risk_level FROM customers WHERE id = ?', id as string)!)
+  }
+  expect(await judge(60)).toHaveProperty('error')
+  expect(await standing('1s')).toEqual([100, ''])
+  await judge(55, '频繁更换设备')
+  expect(await standing('29d')).toEqual([55, 'gray'])
+  expect(await standing('1d')).toEqual([60, ''])
+  expect(await standing('15d')).toEqual([70, ''])
+  await judge(20, '虚假助力')
+  expect(await standing('80d')).toEqual([60, 'black'])
+  expect(await standing('14d')).toEqual([70, ''])
+  expect(await standing('70d')).toEqual([100, ''])
 })
 
 test('orders, levels and recharges are read page by page, and an old payment link is replaced', async () => {

@@ -116,7 +116,7 @@ operator(
 
 operator(
   'POST risk/judge',
-  'The platform thinks anew of a customer: {"customer": "13912345678", "score": 35, "because": "用虚拟号码助力"}. Up to 64 of 100 they are on the gray list, up to 40 on the black one.',
+  'The platform thinks anew of a customer: {"customer": "13912345678", "score": 35, "because": "用虚拟号码助力"}. Up to 64 of 100 they are on the gray list, up to 40 on the black one, each for a reason.',
   (sent) => {
     const [score, title] = [whole(sent.score, -1), text(sent.because)]
     if (score < 0 || score > 100) refuse('Give a "score" from 0 to 100.')

@@ -1,11 +1,14 @@
 import type { Invitee, PunishmentRules, Violation } from '../../../contract/customers/risk'
 import { yuan } from '../../core/cents'
-import { before } from '../../core/clock'
+import { after, before, msAt, msOf, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
+import { isSwitchedOn } from '../../core/operator'
+import { whenDue } from '../../core/passing'
 import { statsPage } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { customerByUser } from './customers'
+import { schema } from '../../core/schema'
+import { customerByUser, type CustomerRecord } from './customers'
 import { historyOf, tellHistory } from './history'
 
 const levels: Record<string, { name: string; solution: string }> = {
@@ -22,28 +25,66 @@ const lists = [
   { level: 'gray', upTo: 64 },
 ]
 
+schema('customerRisk', [
+  // When the credit of those who have lost some begins to come back, or goes on to.
+  `ALTER TABLE customers ADD COLUMN due_time TEXT;
+  CREATE INDEX customers_due ON customers (due_time) WHERE due_time IS NOT NULL;
+  UPDATE customers SET due_time = datetime('now', '+8 hours', '+30 days') WHERE credit_score < 100;
+  UPDATE customers SET risk_level = '' WHERE risk_level <> '' AND NOT EXISTS (
+    SELECT 1 FROM customer_history WHERE customer_id = customers.id AND kind = 'violation'
+  )`,
+])
+
+const full = 100
+const perWeek = 5
+const recovery = `连续30天没有新的违规，信誉分每周恢复${perWeek}分`
+
 /** The platform thinks anew of a customer, because of something that they did against its rules or have made good. */
 export function judge(customerId: string, score: number, violation?: Omit<Violation, 'no'>) {
-  const risk_level = lists.find(({ upTo }) => score <= upTo)?.level ?? ''
-  db.update('customers', customerId, { credit_score: score, risk_level })
   if (violation) tellHistory(customerId, 'violation', { no: 0, ...violation })
+  const risk_level = lists.find(({ upTo }) => score <= upTo)?.level ?? ''
+  if (risk_level && !historyOf(customerId, 'violation').length) refuse('Nobody is on a list without a reason.')
+  db.update('customers', customerId, {
+    credit_score: score,
+    risk_level,
+    due_time: score < full ? after('30d') : null,
+  })
 }
+
+const latestViolation = (customerId: string) =>
+  db.one<{ create_time: string }>(
+    "SELECT create_time FROM customer_history WHERE customer_id = ? AND kind = 'violation' ORDER BY create_time DESC LIMIT 1",
+    customerId,
+  )?.create_time ?? ''
+
+/** Where people are played, whoever is on the black list appeals once they can, and staff agree. */
+const isForgiven = (id: string, level: string) =>
+  level === 'gray' || (isSwitchedOn() && latestViolation(id) < before('90d'))
+
+/** After a month without a violation credit comes back week by week, and nobody stays on the gray list. */
+function recover(id: string) {
+  const { credit_score, risk_level, due_time } = db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', id)!
+  const weeks = Math.floor((nowMs() - msAt(due_time!)) / msOf('7d')) + 1
+  const score = Math.min(full, Number(credit_score) + weeks * perWeek)
+  db.update('customers', id, {
+    credit_score: score,
+    risk_level: isForgiven(id, risk_level) ? '' : risk_level,
+    due_time: score < full ? after(`${weeks * 7}d`, due_time!) : null,
+  })
+}
+whenDue('customers', ['partner_id'], recover)
 
 endpoint('POST /qelapi/risk/userFraudDetail', { for: 'user' }, (caller, sent) => {
   const customer = customerByUser(caller, sent.user_id) ?? refuse('该客户不存在，或已不由您跟进。')
   const level = levels[customer.risk_level]
-  const latest = db.one<{ create_time: string }>(
-    "SELECT create_time FROM customer_history WHERE customer_id = ? AND kind = 'violation' ORDER BY create_time DESC LIMIT 1",
-    customer.id,
-  )
   return {
     nickname: customer.customer_network_name || customer.name,
     avatar: customer.avatar,
     level: level ? customer.risk_level : 'normal',
     level_name: level?.name ?? '',
     credit_score: customer.credit_score ?? 100,
-    trigger_time: latest?.create_time ?? '',
-    solution: { content: level?.solution ?? '' },
+    trigger_time: latestViolation(customer.id),
+    solution: { content: level?.solution ?? `目前没有限制。${recovery}。` },
     violation_list: historyOf(customer.id, 'violation').map((violation, at) => ({ ...violation, no: at + 1 })),
   }
 })
@@ -115,7 +156,7 @@ const rules: PunishmentRules = {
       theme: 'success',
       badge: '恢复',
       subtitle: '限制可以解除',
-      items: [{ code: 'C1', content: '连续30天没有新的违规，信誉分每周恢复5分' }],
+      items: [{ code: 'C1', content: recovery }],
     },
   ],
   notes: [
