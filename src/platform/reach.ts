@@ -13,6 +13,14 @@ const place = computed(() => above.at(-1) ?? page.value)
 export const isCovered = computed(() => above.length > 0)
 export const reachPage = (section: HTMLElement | null) => void (page.value = section)
 
+/** What was used last in each place. iPhones give no focus to a button that is tapped, so taps count as well. */
+const used = new WeakMap<HTMLElement, HTMLElement>()
+function remember({ target }: Event) {
+  const control = (target as Element).closest?.<HTMLElement>('a, button, input, textarea, [tabindex]')
+  if (control && place.value?.contains(control)) used.set(place.value, control)
+}
+for (const event of ['click', 'focusin']) globalThis.addEventListener?.(event, remember, true)
+
 let height = 0
 /** What was reached last is also seen above the others. */
 export function reach(box: HTMLElement) {
@@ -21,16 +29,9 @@ export function reach(box: HTMLElement) {
   above.push(box)
 }
 export function leave(box: HTMLElement) {
+  used.delete(box)
   if (above.includes(box)) above.splice(above.indexOf(box), 1)
 }
-
-/** What was used last in each place. iPhones give no focus to a button that is tapped, so taps count as well. */
-const used = new WeakMap<HTMLElement, HTMLElement>()
-function remember({ target }: Event) {
-  const control = (target as Element).closest?.<HTMLElement>('a, button, input, textarea, [tabindex]')
-  if (control && place.value?.contains(control)) used.set(place.value, control)
-}
-for (const event of ['click', 'focusin']) globalThis.addEventListener?.(event, remember, true)
 
 const isTyped = (control?: HTMLElement) => control?.matches('textarea, input:not([type=checkbox], [type=radio])')
 

@@ -121,7 +121,7 @@ export const pages = `
 /pages_createtask/ index=新创建工作
 /pages_createtask/postTask/ linkPage=分享链接 index waitingReview
 /pages_createtask/registrationProcess/ entryFailure=入驻审核失败 personalRegistration merchantRegistration
-  merchantEnter settledMerchant
+  merchantEnter=成为商家 settledMerchant
 /pages_task/ index
 /pages_task/missionCenterHome/ batchProcessing=批量审核 bulkSettlement=批量结算 batchEvaluation=批量评价
   drafts=草稿箱 taskBillingDetails=工作账单详情 allEvaluations=全部评价 merchantBillingDetails=工作账单明细
@@ -135,7 +135,7 @@ export const pages = `
 /pages_task/postTask/ taskEditor demandEditing=要求编辑 taskAddCombination=添加组合
   editAssemblyMedium=编辑组合图片视频 index waitingReview
 /pages_task/registrationProcess/ entryFailure=入驻审核失败 personalRegistration merchantRegistration
-  merchantEnter settledMerchant
+  merchantEnter=成为商家 settledMerchant
 /pages_dodadev/bountyTask/ index indexnew
 /pages_dodadev/complaint/ index
 /pages_dodadev/dodadevSearch/ index
@@ -159,13 +159,13 @@ export const pages = `
 /pages_savemoney/mall/membershipBenefits/ membershipBenefits todaysBenefits
 /pages_savemoney/mall/order/ my-order logistics
 /pages_savemoney/mall/order/components/listItem/detail/ waitForDelivery waitForReceipt waitForPay
-/pages_savemoney/mall/product/ confirmOrder=确认订单 claimMaterial=领取素材 productDetails productShare
+/pages_savemoney/mall/product/ confirmOrder=确认订单 claimMaterial=领取素材 productDetails=商品详情 productShare
   shoppingCart selectionList
 /pages_savemoney/orderSuccess/ index
 /pages_savemoney/searchPage/ index commoditySearch
 /pages_space/luckyDraw/receiving/ index
 /pages_space/luckyDraw/receiving/addAddress/ index
-/pages_square/ index
+/pages_square/ index=广场
 `
 
 const settings: [Partial<WindowSettings>, string][] = [
