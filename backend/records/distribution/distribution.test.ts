@@ -84,7 +84,7 @@ test('who joins an influencer learns the contacts, within the quota, and loses t
   const noted = { ...entry!, expert_phone_number: '13700000001' }
   expect((await backend.call(newcomer, 'POST /distribution/modify', noted)).success).toBe(true)
   expect(await read(newcomer)).toMatchObject({ expert_phone_number: '13700000001' })
-  const warnings = async () => (await backend.cards(newcomer, '请填写达人UID')).map((card) => card.complete_status)
+  const warnings = async () => (await backend.cards(newcomer, '达人UID')).map((card) => card.complete_status)
   expect(await warnings()).toEqual([0])
   await backend.operate('POST clock', { advance: '9d' })
   // Nor does the entry go without a word.
