@@ -105,6 +105,10 @@ export default ts.config(
           selector: 'MemberExpression[object.name=AbortSignal][property.name=/^(timeout|any)$/]',
           message: 'iOS 15 does not know it: endAfter() of the requests does the same.',
         },
+        {
+          selector: 'CallExpression[callee.name=defineAsyncComponent]',
+          message: 'A lost file would leave its button dead: late() asks for it again.',
+        },
         unseenParameters,
       ],
       'vue/no-restricted-syntax': ['error', asKey],
