@@ -39,7 +39,7 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await next(page)
   await top(page).getByText('新建工作').tap()
   await next(page)
-  await page.getByText('工作标题不能为空！').waitFor()
+  for (const missing of ['工作标题', '工作要求']) await page.getByText(`${missing}不能为空！`).waitFor()
   await top(page).getByPlaceholder('请输入工作标题').fill('新店试吃')
   await write(page, '工作步骤', '到店品尝招牌菜')
 

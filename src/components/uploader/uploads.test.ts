@@ -16,7 +16,8 @@ function fakeServer() {
         sent.push({ ...options, file, answer })
       }),
     stored: (address) => void told.push(address.replace('https://files/', '')),
-    ended: ({ arrived, failed }) => void told.push(`${arrived} arrived, ${failed} failed`),
+    ended: ({ arrived, failed, reason = '' }) =>
+      void told.push(`${arrived} arrived, ${failed} failed ${reason as string}`.trim()),
   })
   const states = () => line.uploads.map(({ file, state }) => `${file} ${state}`)
   return { ...line, sent, told, states }
@@ -45,7 +46,7 @@ test('a refused file joins nothing, holds up nobody, and can be tried again', as
   await settle()
   await sent[0]!.answer(false)
   await sent[1]!.answer()
-  expect(told).toEqual(['b', '1 arrived, 1 failed'])
+  expect(told).toEqual(['b', '1 arrived, 1 failed Error: refused'])
   expect(states()).toEqual(['a failed'])
 
   void retry(uploads[0]!)
