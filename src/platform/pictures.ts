@@ -30,12 +30,14 @@ const photos = /^image\/(jpeg|png|gif|webp|avif|bmp|hei[cf])$/
  * `needed`, so would be anything else that the phone let them pick.
  */
 export async function problemWithPhoto({ type, path }: LocalFile, needed: boolean) {
-  const isSound = photos.test(type)
-    ? await imageInfo(path).then(
-        () => true,
-        () => false,
-      )
-    : !needed
+  // Some phones don't say of what kind a picture from elsewhere is.
+  const isSound =
+    photos.test(type) || (needed && !type)
+      ? await imageInfo(path).then(
+          () => true,
+          () => false,
+        )
+      : !needed
   return isSound ? '' : '图片无法打开，请换一张JPG或PNG图片'
 }
 

@@ -79,5 +79,12 @@ export const hasSource = ({ professional_requirements, draftsID }: WrittenTask) 
   professional_requirements !== undefined || !!draftsID
 
 /** Something would be lost if the merchant just left. */
-export const isWritten = ({ task_title, overview, task_requirements, task_requirements_content }: WrittenTask) =>
-  !!task_title || !!overview || !!task_requirements || !!task_requirements_content?.length
+export const isWritten = (task: WrittenTask) =>
+  [
+    task.task_title,
+    task.overview,
+    task.task_requirements,
+    task.feedback_requirements,
+    task.task_requirements_content,
+    task.feedback_requirements_content,
+  ].some((written) => !!written?.length)
