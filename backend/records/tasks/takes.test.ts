@@ -185,6 +185,9 @@ test('work for close users reaches those whom the merchant follows, and who foll
     [1, true],
     [0, false],
   ])
+  // Another invitation takes the place of none.
+  await publish({ task_title: '第二场', task_limited_audience: 1 })
+  expect((await backend.openCards(partner)).filter((title) => title === '有商家邀请您报名')).toHaveLength(2)
   expect((await apply(agent, taskId)).message).toContain('仅限关注商家的用户')
   expect(await apply(newcomer, taskId)).toMatchObject({ success: true })
   await regard(0)

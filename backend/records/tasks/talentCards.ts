@@ -33,9 +33,9 @@ type NewWork = Pick<StoredTask, 'id' | 'task_title' | 'task_function_version' | 
 
 const isApproved = `task_status = ${taskStates.approved}`
 
-/** The newest work of two weeks that somebody can apply for, and how much there is of it. */
-function newWorkFor({ id, staffId }: Caller, which: string, ...values: string[]) {
-  const found = db.all<NewWork>(
+/** The work of two weeks that somebody can apply for, the newest first. */
+const newWorkFor = ({ id, staffId }: Caller, which: string, ...values: string[]) =>
+  db.all<NewWork>(
     `SELECT id, task_title, task_function_version, end_date FROM tasks
      WHERE ${which} AND release_time >= ? AND ? BETWEEN start_date AND end_date
        AND merchant_id <> ? AND NOT ${promotesGoods}
@@ -49,18 +49,17 @@ function newWorkFor({ id, staffId }: Caller, which: string, ...values: string[])
     staffId,
     id,
   )
-  return found[0] && { ...found[0], tasks: found.length }
-}
 
 /** Once a week, whoever has nothing to do hears what has come. */
 standingCard('newWork', (caller) => {
-  const work =
-    isLooking(caller) && !hasWork(caller) && newWorkFor(caller, `${isApproved} AND task_limited_audience = 0`)
+  if (!isLooking(caller) || hasWork(caller)) return
+  const found = newWorkFor(caller, `${isApproved} AND task_limited_audience = 0`)
+  const newest = found[0]
   return (
-    work && {
+    newest && {
       about: offeredEvery('7d', caller.id, 'newWork'),
       title: '有新的工作在招人',
-      task_content: `${tasksInWords(work)}正在报名，看看有没有适合您的。`,
+      task_content: `${tasksInWords({ ...newest, tasks: found.length })}正在报名，看看有没有适合您的。`,
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: '/pages_dodadev/dodadevSearch/index',
@@ -70,12 +69,13 @@ standingCard('newWork', (caller) => {
 })
 
 /** Merchants are promised that those who are close to them hear of it. */
-standingCard('workForFew', (caller) => {
-  // With a plus, so that the work of these merchants is read, not everybody's.
-  const theirs = `+${isApproved} AND task_limited_audience = 1 AND merchant_id IN (${closeMerchants})`
-  const work = isLooking(caller) && newWorkFor(caller, theirs, caller.id, caller.id)
-  return (
-    work && {
+standingCard(
+  'workForFew',
+  (caller) => {
+    if (!isLooking(caller)) return
+    // With a plus, so that the work of these merchants is read, not everybody's.
+    const theirs = `+${isApproved} AND task_limited_audience = 1 AND merchant_id IN (${closeMerchants})`
+    return newWorkFor(caller, theirs, caller.id, caller.id).map((work) => ({
       about: work.id,
       title: '有商家邀请您报名',
       task_content: `“${work.task_title}”只面向关注用户招人，${work.end_date}前可以报名。`,
@@ -83,9 +83,10 @@ standingCard('workForFew', (caller) => {
       button_name: '去看看',
       button_path: pathFor(work, 'bountyTaskIndexNew', { taskId: work.id }),
       result_verification_method: '1',
-    }
-  )
-})
+    }))
+  },
+  () => 3,
+)
 
 /** First comes the news that the pay is free. Whoever doesn't care is asked no longer. */
 const asked: Record<'after' | 'until', Duration> = { after: '1d', until: '14d' }
