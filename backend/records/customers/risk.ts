@@ -33,6 +33,7 @@ schema('customerRisk', [
   UPDATE customers SET risk_level = '' WHERE risk_level <> '' AND NOT EXISTS (
     SELECT 1 FROM customer_history WHERE customer_id = customers.id AND kind = 'violation'
   )`,
+  'CREATE INDEX customers_due_of_partner ON customers (partner_id, due_time) WHERE due_time IS NOT NULL',
 ])
 
 const full = 100
