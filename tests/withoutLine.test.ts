@@ -16,7 +16,7 @@ function publish(version: string) {
     writeFileSync(join(dist, name), text.replace(from, to))
     return from.exec(text)![1]
   }
-  change('index.html', /<title>(.*)<\/title>/, `<title>${version}</title>`)
+  change('index.html', /<html( data-build="\w+")?/, `<html data-build="${version}"`)
   const before = change('sw.js', /VERSION = '(\w+)'/, `VERSION = '${version}'`)
   cpSync(join(dist, `assets/files-${before}.json`), join(dist, `assets/files-${version}.json`))
 }
@@ -33,6 +33,9 @@ const versions = async (page: Page) => {
   return [...new Set(names.map((name) => name.split(' ')[1]))]
 }
 
+/** Which one has started. */
+const build = (page: Page) => page.locator('html').getAttribute('data-build')
+
 /** The app is closed on the phone and opened again. */
 async function start(context: BrowserContext) {
   for (const page of context.pages()) await page.close()
@@ -42,7 +45,7 @@ async function start(context: BrowserContext) {
 }
 
 const drawn = (page: Page, path: string) =>
-  page.locator(`.page:not([inert])[data-path="${path}"] > *:not(.waiting)`).first().waitFor()
+  page.locator(`.page:not([inert])[data-path="${path}"]:not(:has(> .waiting)) > *`).first().waitFor()
 
 async function seeTabs(page: Page) {
   for (const { label, path } of tabBar) {
@@ -75,9 +78,9 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await expect.poll(() => versions(page), patient).toEqual([old, 'newer'])
   await page.locator('.tabs').getByRole('button', { name: '我的' }).tap()
   await drawn(page, '/pages/tabBar/mineIndex')
-  expect(await page.title()).not.toBe('newer')
+  expect(await build(page)).not.toBe('newer')
   page = await start(context)
-  expect(await page.title()).toBe('newer')
+  expect(await build(page)).toBe('newer')
   await expect.poll(() => versions(page)).toEqual(['newer'])
 
   await page.goto('/pages_mine/user/setting')
@@ -87,7 +90,7 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await context.setOffline(true)
   page = await start(context)
   await drawn(page, '/pages_mine/login/first')
-  expect(await page.title()).toBe('newer')
+  expect(await build(page)).toBe('newer')
   expect(errors).toEqual([])
   await close()
 })
@@ -105,6 +108,6 @@ it('has a forced update in place when it starts anew', async () => {
   await confirm.waitFor()
   await app.backend.operate('POST version', { ...offer, type: 0 })
   await confirm.tap()
-  await expect.poll(() => page.title(), patient).toBe('forced')
+  await expect.poll(() => build(page), patient).toBe('forced')
   await close()
 })
