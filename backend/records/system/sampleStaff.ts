@@ -39,7 +39,11 @@ unlessPlayed('23h', { table: 'merchants', where: isToAudit, since: 'coalesce(pay
   bySamples(roles.entryAudit, (me) => void entries.ask(me, id, 'approve')),
 )
 
-const submitted = { table: 'tasks', where: `task_status = ${taskStates.audit}`, since: 'create_time' }
+const submitted = {
+  table: 'tasks INDEXED BY tasks_to_audit',
+  where: `task_status = ${taskStates.audit}`,
+  since: 'create_time',
+}
 unlessPlayed('1d', submitted, (id) =>
   bySamples(roles.taskAudit, (me) => askTask(me, id, 'approve', { version: taskById(id).version })),
 )

@@ -37,7 +37,7 @@ function applyForWork(talent: Caller) {
        AND NOT ${promotesGoods}
        AND NOT EXISTS (SELECT 1 FROM takes JOIN sample_talents ON sample_talents.id = user_id
          WHERE task_id = tasks.id AND (user_id = ? OR create_time > ?))
-     LIMIT 20`,
+     ORDER BY release_time DESC LIMIT 20`,
     before('6h'),
     today(),
     talent.id,
