@@ -102,7 +102,7 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await close()
 })
 
-it('guests read tasks and are asked to sign in, and an ended ban keeps nobody from applying', async () => {
+it('guests read tasks, are asked to sign in and come back, and an ended ban keeps nobody from applying', async () => {
   const guest = await app.newPhone()
   await guest.page.goto('/pages_mine/login/first')
   await guest.page.evaluate(() => localStorage.setItem('tourist_pattern', '1'))
@@ -111,6 +111,14 @@ it('guests read tasks and are asked to sign in, and an ended ban keeps nobody fr
   await top(guest.page).getByText('拍下礼盒开箱的照片').waitFor()
   await tap(guest.page, '立即报名')
   await arrive(guest.page, '/pages_mine/login/first')
+  // Whoever signs in goes on where they were asked to.
+  await tap(guest.page, '密码登录')
+  await top(guest.page).getByPlaceholder('请输入账号').fill(newcomer.phone)
+  await top(guest.page).getByPlaceholder('请输入密码').fill('Tarvo2026')
+  await top(guest.page).getByRole('checkbox').check()
+  await tap(guest.page, '登录')
+  await arrive(guest.page, task)
+  await top(guest.page).getByText('拍下礼盒开箱的照片').waitFor()
   expect(guest.errors).toEqual([])
   await guest.close()
 

@@ -3,6 +3,7 @@ import type { LoginFields } from '@contract/people/account'
 import { $config } from '../config'
 import { $http, onSessionRejected } from './http'
 import { $message } from './message'
+import { keepPlace } from './place'
 import { forgetSession, getToken, setWorkAside } from './session'
 
 export const signInPage = '/pages_mine/login/first'
@@ -41,8 +42,9 @@ export function loseSession() {
 /** The server wants to know who asks. */
 export function signInAgain() {
   const wasSignedIn = !!getToken()
+  if (!wasSignedIn) keepPlace()
   loseSession()
-  // Guests have lost nothing; everybody else wonders why the page is gone.
-  if (wasSignedIn) $message.error('登录已失效，请重新登录。')
+  // Everybody wonders why the page is gone.
+  $message.error(wasSignedIn ? '登录已失效，请重新登录。' : '请先登录')
 }
 onSessionRejected(signInAgain)

@@ -2,6 +2,7 @@ import { hideLoading, showLoading, showToast } from '@/platform/overlay'
 import { reLaunch, topPage } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { signInPage } from './authApi'
+import { keepPlace } from './place'
 import { getToken } from './session'
 
 /** Looking around without an account. */
@@ -9,13 +10,15 @@ export const isGuest = () => Number(storage.get('tourist_pattern')) === 1
 
 export const isSignedIn = () => !!getToken() && !isGuest()
 
-/** Leads a guest who wants more than to look around to the sign-in page. */
+/** Leads a guest who wants more than to look around to the sign-in page, and from there back to where they were. */
 export function askToSignIn() {
   const asked = topPage()
-  showLoading({ mask: true })
+  showLoading({ title: '请先登录', mask: true })
   setTimeout(() => {
     hideLoading()
-    if (topPage() === asked) reLaunch(signInPage)
+    if (topPage() !== asked) return
+    keepPlace()
+    reLaunch(signInPage)
   }, 1000)
 }
 

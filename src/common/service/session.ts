@@ -57,18 +57,19 @@ export function returnWork() {
   if (owner === getStoredUserInfo().id) work.forEach(([key, value]) => storage.set(key, value as never))
 }
 
+const outlasting = ['unfinished', 'invitation', 'place'] as const
+
 /**
  * Ends the session on this phone and answers with the token that the server still has to end. Whoever had one
  * needs no guide any more.
  */
 export function forgetSession() {
   const token = getToken()
-  const [waiting, invitation] = [storage.get('unfinished'), storage.get('invitation')]
+  const kept = outlasting.map((key) => [key, storage.get(key)] as const)
   storage.clear()
   own = ''
   storage.set('guide', 1)
-  if (waiting) storage.set('unfinished', waiting)
-  if (invitation) storage.set('invitation', invitation)
+  for (const [key, value] of kept) if (value) storage.set(key, value as never)
   leaving.forEach((forget) => forget())
   return token
 }

@@ -1,3 +1,4 @@
+import { askToSignIn, isSignedIn } from '@/common/service/guest'
 import { useSubmit } from '@/common/use/useSubmit'
 import { openUrl, systemInfo } from '@/platform/device'
 import { hideLoading, showLoading, showModal, showToast } from '@/platform/overlay'
@@ -20,7 +21,7 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
 
   async function reportUse(item: MomentsMaterial) {
     const { id: user_id = '' } = getStoredUserInfo()
-    if (!item.id || !isFirstUseToday(user_id, item.id)) return
+    if (!isSignedIn() || !item.id || !isFirstUseToday(user_id, item.id)) return
     change(item, { used_count: Number(item.used_count || 0) + 1 })
     const answer = await $http
       .post('/tarvoPartner/public/momentsMaterials/useCount', { id: item.id, user_id })
@@ -41,6 +42,7 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
   const { submit: copyLink } = useSubmit(async (item: MomentsMaterial) => {
     const goods = item.goods?.tarvo_goods_id
     if (!goods) return tell('暂无商品链接')
+    if (!isSignedIn()) return askToSignIn()
     if (!links.has(goods)) {
       const answer = await askForLink(goods).catch(() => undefined)
       if (Number(answer?.status ?? 1) !== 0 || !answer?.data?.link) return tell(answer?.codemsg || '获取链接失败')
@@ -82,6 +84,7 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
   }
 
   const { submit: forward } = useSubmit(async (item: MomentsMaterial) => {
+    if (!isSignedIn()) return askToSignIn()
     const { staffId: user_id } = getStoredUserInfo()
     if (!item.id) return tell('素材数据异常')
     if (!user_id) return tell('未获取到企业微信账号，请先开通企业微信')

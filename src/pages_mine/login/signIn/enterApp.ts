@@ -4,6 +4,7 @@ import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
 import { messageTab } from '@/common/service/firstScreen'
+import { returnToPlace } from '@/common/service/place'
 import { returnWork } from '@/common/service/session'
 import { isBanned, tellBan } from '@/store/staff'
 import { staffInfo } from '@/store'
@@ -53,5 +54,7 @@ export async function enterApp(outside?: OutsideAccount) {
   const settled = new Promise((resolve) => setTimeout(resolve, 500))
   quietly(preloadPage(messageTab))
   await settled
-  return switchTab(messageTab)
+  const opened = switchTab(messageTab)
+  returnToPlace()
+  return opened
 }

@@ -1,3 +1,4 @@
+import { askToSignIn, isSignedIn } from '@/common/service/guest'
 import { systemInfo } from '@/platform/device'
 import { share, type ShareContent } from '@/platform/share'
 import { storage } from '@/platform/storage'
@@ -12,9 +13,13 @@ export const sharer = (): Sharer => ({ userId: getStoredUserInfo().id ?? '', ver
 
 const onIos = () => systemInfo().platform === 'ios'
 
-/** Whoever thinks better of it needs no notice. */
-export const shareCard = (content: ShareContent, failed = '') =>
-  share(content).catch((error: { cancelled?: boolean }) => void (failed && !error.cancelled && $message.error(failed)))
+/** A card tells who recommends it, so guests sign in first. Whoever thinks better of it needs no notice. */
+export const shareCard = async (content: ShareContent, failed = '') =>
+  isSignedIn()
+    ? share(content).catch(
+        (error: { cancelled?: boolean }) => void (failed && !error.cancelled && $message.error(failed)),
+      )
+    : askToSignIn()
 
 export const shareNote = (note: GoodsNote) => shareCard(noteCard(note, sharer(), onIos()), '分享失败')
 export const shareWecom = (note: GoodsNote) => shareCard(noteLink(note, sharer(), onIos()), '分享失败')
@@ -24,6 +29,7 @@ export const askForLink = (goodsId: string) =>
   $http.post('/qelapi/goods/getGoodsLink', { path: goodsPath(goodsId, sharer().userId).slice(1) })
 
 export async function copyLink(goodsId: string) {
+  if (!isSignedIn()) return askToSignIn()
   $message.loading('加载中...')
   const answer = await askForLink(goodsId)
     .catch(() => undefined)
