@@ -197,13 +197,14 @@ function collect({ order_id, user_id: user, target, cents, remark }: Fine) {
 }
 
 /** Who comes back only to work pays a merchant's fine once they are a merchant again. */
-whenBack((userId, former) => {
+function collectWaiting(userId: string, former: string) {
   for (const fine of db.all<Fine>('SELECT * FROM waiting_fines WHERE user_id = ?', former)) {
     if (fine.target === targets.merchant && !rolesOf(userId).includes(roles.merchant)) continue
     db.run('DELETE FROM waiting_fines WHERE user_id = ? AND order_id = ?', former, fine.order_id)
     collect({ ...fine, user_id: userId })
   }
-})
+}
+whenBack(collectWaiting)
 
 /** What was decided about a work order holds from a moment on, which may have passed while nobody looked. */
 export function carryOut(order: StoredOrder, from = now()) {
@@ -226,9 +227,12 @@ export function carryOut(order: StoredOrder, from = now()) {
       })
       continue
     }
-    const fine = { order_id: order.id, user_id: present ?? side, target: target_punishment, cents: value * 100, remark }
-    if (present) collect(fine)
-    else db.insert('waiting_fines', fine)
+    const fine = { order_id: order.id, user_id: side, target: target_punishment, cents: value * 100, remark }
+    if (present === side) collect(fine)
+    else {
+      db.insert('waiting_fines', { ...fine })
+      if (present) collectWaiting(present, side)
+    }
   }
 }
 

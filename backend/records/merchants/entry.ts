@@ -11,7 +11,7 @@ import { messageKinds } from '../../../contract/messages'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { served, wasServed } from '../people/service'
-import { accountsWith, comeBack } from '../people/formerNumbers'
+import { accountsWithIdentity, comeBack } from '../people/formerNumbers'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
@@ -47,7 +47,7 @@ const change = (merchant: MerchantRow, sent: Sent) => ({
 function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
   served(caller!, roles.entryAudit, merchant.id)
   grantRole(merchant.id, roles.merchant)
-  if (merchant.id_number_print) comeBack(merchant.id, accountsWith(merchant.id_number_print))
+  if (merchant.id_number_print) comeBack(merchant.id, accountsWithIdentity(merchant.id_number_print))
   tell(merchant, {
     title: '商家入驻审核已通过',
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',

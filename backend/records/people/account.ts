@@ -11,13 +11,14 @@ import { hashPassword } from '../../core/passwords'
 import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { closeAll, whenClosing } from './closing'
-import { giveUpNumber } from './formerNumbers'
+import { comeBack, giveUpNumber } from './formerNumbers'
+import { othersOfPerson } from './profile'
 import { wrongPasswords } from './sessions'
 import { encryptionString } from '../system/settings'
 import { isCode, needCode, smsModes, useCode } from './sms'
 import { guesser } from './knownPhones'
 import { noteStep } from '../system/usage'
-import { changeNumber, needFreePhone, phoneOfNobody, userByPhone } from './users'
+import { changeNumber, hasLeft, needFreePhone, phoneOfNobody, userByPhone } from './users'
 
 /**
  * Who has just proven their phone number, and by which code. One proof serves one change of the account.
@@ -159,6 +160,7 @@ endpoint('GET /user/logout/record', { for: 'user' }, ({ id }) => {
 endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
   const { id, staffId } = caller
   needProof(caller)
+  const others = othersOfPerson(caller)
   closeAll(caller)
   const name = '已注销用户'
   db.update('users', id, {
@@ -185,5 +187,7 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
   db.run('DELETE FROM user_roles WHERE user_id = ?', id)
   endSessionsOf(id)
   spendProof(caller)
+  // Whoever has another account already needn't come back, and would be rid of what is decided from now on.
+  for (const other of others) if (!hasLeft(other)) comeBack(other, [id])
   return null
 })

@@ -33,6 +33,18 @@ whenClosing(giveUpNumber)
 
 export const accountsWith = (print: string) =>
   db.all<{ id: string }>('SELECT user_id AS id FROM former_numbers WHERE phone_mark = ?', print).map(({ id }) => id)
+/** Those that were closed, and those that somebody has at the same time, as a talent or as a merchant. */
+export const accountsWithIdentity = (print: string) => [
+  ...accountsWith(print),
+  ...db
+    .all<{ id: string }>(
+      `SELECT users.id FROM identities JOIN users ON users.staff_id = identities.staff_id WHERE number_print = ?
+       UNION SELECT id FROM merchants WHERE id_number_print = ?`,
+      print,
+      print,
+    )
+    .map(({ id }) => id),
+]
 export const accountsBefore = (phone: string) => accountsWith(fingerprint(phone))
 
 /** An account with those that were closed before under its number, for what a person may do only so often. */
@@ -46,9 +58,20 @@ const onReturn: Returned[] = []
 /** For what was decided about somebody, or is owed by them: closing an account doesn't end it. */
 export const whenBack = (happens: Returned) => void onReturn.push(happens)
 
+/** Whoever comes back a second time is still behind the first account. */
+const withEarlier = (ids: string[]) =>
+  db
+    .all<{ id: string }>(
+      `WITH RECURSIVE earlier (id) AS (
+         SELECT value FROM json_each(?) UNION SELECT former_id FROM returned JOIN earlier ON user_id = earlier.id
+       ) SELECT id FROM earlier`,
+      JSON.stringify(ids),
+    )
+    .map(({ id }) => id)
+
 /** Somebody is known again, by a number of theirs: whoever was behind these accounts is behind this one now. */
 export function comeBack(userId: string, formers: string[]) {
-  for (const former of formers.filter((one) => one !== userId && hasLeft(one))) {
+  for (const former of withEarlier([userId, ...formers]).filter((one) => one !== userId && hasLeft(one))) {
     db.run('INSERT OR IGNORE INTO returned VALUES (?, ?)', former, userId)
     onReturn.forEach((happens) => happens(userId, former))
   }
@@ -63,10 +86,11 @@ export const accountNow = (userId: string) =>
     : userId
 
 whenBack((userId, former) => {
-  const known = bansOf(userId, now())
+  // Those that staff have ended since then don't come again either.
+  const known = bansOf(userId, '')
   for (const { barred_from, ...details } of bansOf(former, now())) {
     const isSame = (one: (typeof known)[number]) =>
-      one.barred_from === barred_from && one.end_time_sealing === details.end_time_sealing
+      one.barred_from === barred_from && one.start_time_sealing === details.start_time_sealing
     if (!known.some(isSame)) ban(userId, barred_from, details)
   }
   blockAgain(former, userId)

@@ -12,7 +12,7 @@ import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
-import { comeBack } from './formerNumbers'
+import { accountsWithIdentity, comeBack } from './formerNumbers'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
 import { needUser, rename } from './users'
@@ -50,6 +50,18 @@ export const accountsOfPerson = ({ id, staffId }: Pick<Caller, 'id' | 'staffId'>
     .map((other) => other.id),
 ]
 
+/** The same for whoever has proven who they are only as a merchant, or only as a talent. */
+export const othersOfPerson = ({ id, staffId }: Pick<Caller, 'id' | 'staffId'>) =>
+  db
+    .all<{ print: string }>(
+      `SELECT number_print AS print FROM identities WHERE staff_id = ? AND number_print > ''
+       UNION SELECT id_number_print FROM merchants WHERE id = ? AND id_number_print > ''`,
+      staffId,
+      id,
+    )
+    .flatMap(({ print }) => accountsWithIdentity(print))
+    .filter((other) => other !== id)
+
 const standing = (staffId: string) =>
   db.one<{ proven: number; refusals: number | null }>(
     `SELECT is_information_complete AS proven, refusals FROM staff LEFT JOIN identities ON staff_id = id WHERE id = ?`,
@@ -86,7 +98,7 @@ function proveName({ id, staffId }: Caller, name: string, identityNumber: string
     fingerprint(number),
   )
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
-  comeBack(id, accountsOfPerson({ id, staffId }))
+  comeBack(id, accountsWithIdentity(fingerprint(number)))
 }
 
 endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent) => {
