@@ -84,6 +84,7 @@ export interface TrackSummary {
 
 /** `sms_code` of a notification. */
 export const messageKinds = { work: 'rwzx', user: 'yhxx' } as const
+export type MessageKind = (typeof messageKinds)[keyof typeof messageKinds]
 
 /** A notification. */
 export interface SmsMessage {

@@ -63,6 +63,9 @@ export interface SharedArticle {
   share_time: string
 }
 
+/** Ends a line for good: its user has opened others since, and each that came back would end another one. */
+export const lineTakenOver = 4001
+
 export interface SystemApi {
   'GET /sys/common/getEncryptedString': Endpoint<Nothing, string>
   'GET /sys/common/getUUID': Endpoint<Nothing, string>
@@ -105,6 +108,3 @@ declare module './forms/tables' {
     XMPZ: ConfiguredValue
   }
 }
-
-/** Ends a line for good: its user has opened others since, and each that came back would end another one. */
-export const lineTakenOver = 4001

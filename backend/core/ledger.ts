@@ -3,8 +3,8 @@ import {
   moneyStates as states,
   walletBillKinds,
   withdrawMethods,
-  type MoneyState,
   frozenStates,
+  type MoneyState,
 } from '../../contract/money'
 import { now } from './clock'
 import { db, type Value } from './database'

@@ -22,6 +22,15 @@ export interface TaskComplaintForm {
   create_time: string
 }
 
+/** `status` of a `TaskComplaint`. */
+export const taskComplaintStates = {
+  /** The merchant can still take it back. */
+  open: 0,
+  withSeniors: 1,
+  ended: 2,
+} as const
+export type TaskComplaintState = (typeof taskComplaintStates)[keyof typeof taskComplaintStates]
+
 /** A complaint as the task's merchant reads it among the talents of the task. */
 export interface TaskComplaint {
   id: string
@@ -31,8 +40,7 @@ export interface TaskComplaint {
   attachment: string
   /** 2 about the merchant, 1 the merchant's own. */
   type: 1 | 2
-  /** 0 while the merchant can still take it back, 1 while senior staff look into it, 2 at the end. */
-  status: 0 | 1 | 2
+  status: TaskComplaintState
   /** The other side. */
   avatar: string
   nickname: string

@@ -1,7 +1,10 @@
 import type { Endpoint } from '../envelope'
 import type { Yuan } from '../money'
 
-/** A day's sign-in; `state` 2: signed in and paid. */
+/** `state` of a day that is signed in, and paid. */
+export const dayPaid = 2
+
+/** A day's sign-in. */
 export interface SignInDay {
   completion_date: string
   state: number

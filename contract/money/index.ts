@@ -302,8 +302,7 @@ export interface MoneyApi {
     PaymentOrder
   >
   'POST /pay/accountRecharge': Endpoint<{ recharge_amount: string }, TransferVoucher>
-  /** Tells what has become of the last transfer made by hand. */
-  /** What became of a transfer by hand, as a text; `noTransferYet` as long as nobody knows. */
+  /** What became of the last transfer by hand, as a text; `noTransferYet` as long as nobody knows. */
   'POST /pay/queryAccount': Endpoint<Nothing, string>
 
   'POST /task/capital/roll/out': Endpoint<{ merchant_id: string; money: number; payType: PayType } & Intention, null>

@@ -1,12 +1,12 @@
 import { is, paysRange } from './budget'
 import {
-  type Check,
   daysChecks,
   interactionChecks,
   isEmpty,
   overChecks,
   tooFewCombinations,
   usesCombinations,
+  type Check,
 } from './checks'
 import type { FirstTaskForm } from './firstVersion'
 import { taskTypes } from './tasks'

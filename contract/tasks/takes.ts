@@ -2,7 +2,7 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms, PromotionWork } from '../goods/promotion'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
-import type { Task } from './tasks'
+import type { SalaryType, Task } from './tasks'
 
 /** `status` of a take: how far one talent has come with one task. */
 export const takeStates = {
@@ -81,6 +81,7 @@ export const merchantTakeNames: Record<TakeState, string> = {
 
 /** `status` with which a talent filters their takes. */
 export const takeFilters = { all: -1, applied: 1, toDo: 2, handedIn: 3, toEvaluate: 4, ended: 5 } as const
+export type TakeFilter = (typeof takeFilters)[keyof typeof takeFilters]
 
 /** A talent's take in their list, with what the list shows of its task. */
 export interface MyTaskRow {
@@ -172,7 +173,7 @@ export interface OpenTaskRow extends Partial<PromotionTerms> {
   /** What the merchant has set aside for it: their deposit. */
   amount: Yuan
   /** 0: a fixed pay; anything else: a range. */
-  salaryType: number
+  salaryType: SalaryType
   minimumWage: string
   maximumSalary: string
   salaryUnit: string
@@ -223,10 +224,10 @@ export interface TakesApi {
     PageResult<OpenTaskRow>
   >
 
-  /** `status` is one of `takeFilters`, `recycle_bin` 1 lists the bin. `recently_endwork` 1: what ends next comes first. */
+  /** `recycle_bin` 1 lists the bin. `recently_endwork` 1: what ends next comes first. */
   'GET /user/tasks/findMyTaskList': Endpoint<
     PageRequest & {
-      status?: number
+      status?: TakeFilter
       recycle_bin: number
       taskTitle?: string
       taskType?: string | number | null

@@ -51,6 +51,7 @@ export const taskTypes = { invitation: 5, promotion: 11, announcement: 12, distr
 
 /** `salary_type`: one amount, `minimum_wage`, or a range up to `maximum_salary`. */
 export const salaryTypes = { fixed: 0, range: 1 } as const
+export type SalaryType = (typeof salaryTypes)[keyof typeof salaryTypes]
 
 /** One pay for each like, comment and so on. Amount and number are texts as they were typed. */
 export interface SettlementItem {
@@ -96,7 +97,7 @@ export interface TaskSettings {
   task_skill_level: number
   /** A linked course. */
   brand_id: string
-  salary_type: number
+  salary_type: SalaryType
   minimum_wage: string
   maximum_salary: string
   estimated_time: number

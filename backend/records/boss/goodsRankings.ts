@@ -1,5 +1,5 @@
 import type { RankedBrand, RankedGoods } from '../../../contract/boss/rankings'
-import { type CommissionSize, commissionSizes as sizes } from '../../../contract/goods/library'
+import { commissionSizes as sizes, type CommissionSize } from '../../../contract/goods/library'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'

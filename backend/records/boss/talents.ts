@@ -2,9 +2,9 @@ import { messageKinds } from '../../../contract/messages'
 import {
   memberLists,
   talentStates as states,
+  statesToAsk,
   type MemberList,
   type SquareTalent,
-  statesToAsk,
 } from '../../../contract/boss/teams'
 import { maskPhone } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'

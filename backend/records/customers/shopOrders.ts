@@ -1,5 +1,6 @@
 import { firstPurchase } from '../../../contract/customers/customers'
 import { orderStates as states, type OrderState } from '../../../contract/customers/orders'
+import { isIn } from '../../../contract/states'
 import { after, before, now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -174,8 +175,7 @@ const goOn = (number: string, event: keyof typeof steps, more: Record<string, Va
     const order = known(number)
     const { from, to } = steps[event]
     if (order[`${event}_time`]) return order
-    if (!from.some((state) => state === order.order_status_name))
-      refuse(`订单${order.order_status_name}，不能变为${to}。`, 400)
+    if (!isIn(from, order.order_status_name)) refuse(`订单${order.order_status_name}，不能变为${to}。`, 400)
     db.update('customer_orders', order.id, { ...more, order_status_name: to, [`${event}_time`]: time })
     return tell(event, order.id)
   })

@@ -1,6 +1,7 @@
 import {
   complaintRequests,
   disputeKinds as kinds,
+  taskComplaintStates as standings,
   type TaskComplaint,
   type TaskComplaintForm,
 } from '../../../contract/disputes/complaints'
@@ -150,7 +151,11 @@ function readByMerchant({ id, type, photo, realname, ...order }: Read): TaskComp
     complaintContent: order.explain,
     attachment: order.picture,
     type: type === bySide.talent ? 2 : 1,
-    status: order.end_time ? 2 : order.complaint_status < complaintStates.proposed ? 0 : 1,
+    status: order.end_time
+      ? standings.ended
+      : order.complaint_status < complaintStates.proposed
+        ? standings.open
+        : standings.withSeniors,
     avatar: photo,
     nickname: realname,
     childPage: { records: repliesTo(id) },

@@ -8,7 +8,7 @@ import {
   type ReportState,
   type SeniorMark,
 } from '../../../contract/disputes/workOrders'
-import { type AgentRole, agentStates } from '../../../contract/people/agents'
+import { agentStates, type AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'

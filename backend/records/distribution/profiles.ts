@@ -1,4 +1,4 @@
-import { expertSources, type ExpertSource, cooperation } from '../../../contract/distribution/experts'
+import { expertSources, cooperation, type ExpertSource } from '../../../contract/distribution/experts'
 import {
   expertFigures,
   type ExpertFigure,

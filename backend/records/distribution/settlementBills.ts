@@ -1,5 +1,5 @@
 import type { SettlementBill } from '../../../contract/distribution/figures'
-import type { MonthEntry, WalletBill } from '../../../contract/money'
+import { moneyStates, type MonthEntry, type WalletBill } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
@@ -18,7 +18,7 @@ function commissionBills(...sources: Source[]) {
   return {
     total({ id }: Caller) {
       letTimePass(id)
-      const sum = `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE owner_id = ? AND ${movement} AND state = 20`
+      const sum = `SELECT coalesce(sum(money), 0) AS cents FROM bills WHERE owner_id = ? AND ${movement} AND state = ${moneyStates.settled}`
       return yuan(db.one<{ cents: number }>(sum, id)!.cents)
     },
     months({ id }: Caller) {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import type { SignInDay } from '../../../contract/goods/dailyRewards'
+import { dayPaid, type SignInDay } from '../../../contract/goods/dailyRewards'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { msAt, nowMs, today } from '../../core/clock'
@@ -41,7 +41,7 @@ endpoint('GET /daily/tasks/signInList', { for: 'user' }, ({ id }, sent): SignInD
     `${month}-01`,
     `${month}-31`,
   )
-  return days.map(({ day, cents }) => ({ completion_date: day, state: 2, red_envelope: yuan(cents) }))
+  return days.map(({ day, cents }) => ({ completion_date: day, state: dayPaid, red_envelope: yuan(cents) }))
 })
 
 /** A membership in its last minute has run out. */

@@ -3,9 +3,9 @@ import {
   mostPieces,
   orderStates as states,
   sampleRequests,
+  statesOnTheWay,
   type SampleOrder,
   type OrderState,
-  statesOnTheWay,
 } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { isIn } from '../../../contract/states'

@@ -1,4 +1,4 @@
-import { entryFields, entryStates as states, type MerchantEntry, statesToAudit } from '../../../contract/merchants'
+import { entryFields, entryStates as states, statesToAudit, type MerchantEntry } from '../../../contract/merchants'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'

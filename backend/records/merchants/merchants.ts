@@ -1,9 +1,9 @@
 import {
   entryStates,
+  statesToAudit,
   type Merchant,
   type MerchantCard,
   type EntryState,
-  statesToAudit,
 } from '../../../contract/merchants'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'

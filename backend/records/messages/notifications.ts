@@ -1,4 +1,4 @@
-import type { messageKinds, SmsButton, SmsMessage } from '../../../contract/messages'
+import type { MessageKind, SmsButton, SmsMessage } from '../../../contract/messages'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -35,7 +35,7 @@ export const sentence = (typed: string) => (/[。！？.!?]$/.test(typed.trim())
 export const dayInWords = (moment: string) => `${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
 
 export interface Notice {
-  kind: (typeof messageKinds)[keyof typeof messageKinds]
+  kind: MessageKind
   title: string
   content: string
   /** Where the notification and its card lead alike: the words on the button, and a road. */

@@ -1,9 +1,9 @@
 import {
   settlementStates as states,
+  moneyStates,
   type FundPlan,
   type PlannedSettlement,
   type SettlementState,
-  moneyStates,
 } from '../../../contract/money'
 import { roles } from '../../../contract/people/roles'
 import { yuan } from '../../core/cents'

@@ -1,4 +1,4 @@
-import { moneyStates, type WalletBill } from '../../../contract/money'
+import { moneyStates, walletBillKinds, type WalletBill } from '../../../contract/money'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { holdings, letTimePass } from '../../core/ledger'
@@ -119,8 +119,8 @@ endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
 function statement(userId: string) {
   const { available, frozen, debt } = holdings('wallet', userId)
   const { earned, tasks } = db.one<{ earned: number; tasks: number }>(
-    `SELECT coalesce(sum(money), 0) AS earned, count(DISTINCT iif(type = 2, nullif(task_id, ''), NULL)) AS tasks
-     FROM bills WHERE account = 'wallet' AND owner_id = ? AND state = 20 AND money > 0`,
+    `SELECT coalesce(sum(money), 0) AS earned, count(DISTINCT iif(type = ${walletBillKinds.task}, nullif(task_id, ''), NULL)) AS tasks
+     FROM bills WHERE account = 'wallet' AND owner_id = ? AND state = ${moneyStates.settled} AND money > 0`,
     userId,
   )!
   return {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { agentRoles, roleText, type RoleGrant, agentStates } from '../../../contract/people/agents'
+import { agentRoles, roleText, agentStates, type RoleGrant } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before } from '../../core/clock'
 import { db } from '../../core/database'

@@ -9,6 +9,7 @@ import {
 } from '../../../contract/people/agents'
 import { messageKinds } from '../../../contract/messages'
 import { roleNames, roles } from '../../../contract/people/roles'
+import { isOneOf } from '../../../contract/states'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, today } from '../../core/clock'
@@ -122,8 +123,9 @@ function employmentIn(sent: { [Field in keyof Employment]?: unknown }): Employme
   const [work_start_time, work_end_time] = [text(sent.work_start_time), text(sent.work_end_time)]
   if (!isDay(work_start_time) || !isDay(work_end_time)) refuse('请选择工作开始时间和结束时间！')
   if (work_start_time > work_end_time) refuse('工作开始时间不能大于结束时间！')
-  const state = Object.values(agentStates).find((known) => known === whole(sent.state, -1))
-  return { work_start_time, work_end_time, state: state ?? refuse('请选择工作状态！') }
+  const state = whole(sent.state, -1)
+  if (!isOneOf(Object.values(agentStates), state)) refuse('请选择工作状态！')
+  return { work_start_time, work_end_time, state }
 }
 
 const tell = (userId: string, title: string, content: string, isAtWork = true) =>

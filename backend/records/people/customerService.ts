@@ -1,5 +1,5 @@
 import { noAgent, type CustomerServiceAgent } from '../../../contract/people/mine'
-import { agentStates, roleText, type AgentRole, type AgentState, workingStates } from '../../../contract/people/agents'
+import { agentStates, roleText, workingStates, type AgentRole, type AgentState } from '../../../contract/people/agents'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'

@@ -1,3 +1,4 @@
+import { moneyStates } from '../../../contract/money'
 import {
   longestAccountName,
   mediaPlatforms as platforms,
@@ -52,7 +53,7 @@ const earnings = (from: string, owned = '', ...values: string[]) =>
     db
       .all<{ platform: number; cents: number }>(
         `SELECT platform, sum(money) AS cents FROM ${from}
-         WHERE platform > 0 AND task_id <> '' AND account = 'wallet' AND bills.state = 20 ${owned} GROUP BY platform`,
+         WHERE platform > 0 AND task_id <> '' AND account = 'wallet' AND bills.state = ${moneyStates.settled} ${owned} GROUP BY platform`,
         ...values,
       )
       .map(({ platform, cents }) => [platform, cents]),

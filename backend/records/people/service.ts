@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import { type AgentRole, agentStates, type WorkingState } from '../../../contract/people/agents'
+import { agentStates, type AgentRole, type WorkingState } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'

@@ -1,8 +1,8 @@
 import {
   suggestionLimits as limits,
+  suggestionStates as states,
   type ReadSuggestion,
   type UserSuggestion,
-  suggestionStates as states,
 } from '../../../contract/people/feedback'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'

@@ -18,6 +18,8 @@ import { askTask } from './taskLife'
 
 const tasksWaiting = 'tasks INDEXED BY tasks_to_audit'
 
+const isDecided = `task_status <> ${states.audit}`
+
 /** Nobody audits their own work. */
 const isFor = `task_status = ${states.audit} AND merchant_id <> ? AND ${isShared('merchant_id')}`
 
@@ -53,7 +55,7 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number; turn: number }>(
     sent,
     `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} 
-     ORDER BY task_status > 0, iif(task_status > 0, 0, turn), iif(task_status > 0, 0, hurries * 2 + isMember) DESC, approval_time DESC, id`,
+     ORDER BY ${isDecided}, iif(${isDecided}, 0, turn), iif(${isDecided}, 0, hurries * 2 + isMember) DESC, approval_time DESC, id`,
     caller.id,
     shareOf(caller, roles.taskAudit),
     ...(isOpenOnly ? [] : [caller.id]),

@@ -2,7 +2,7 @@ import { isPromotion } from '../../../contract/goods/promotion'
 import { roles } from '../../../contract/people/roles'
 import { paysForInteractionsOnly, paysRange, pricedInteractions, taskBudget } from '../../../contract/tasks/budget'
 import { conditionsChecks, contentChecks, firstOf } from '../../../contract/tasks/checks'
-import { taskTypes, type TaskForm } from '../../../contract/tasks/tasks'
+import { taskTypes, type TaskForm, type TaskSettings } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { isDay, today } from '../../core/clock'
@@ -16,7 +16,7 @@ import { asTexts, requirementsOf } from './requirements'
 
 type Sent = { readonly [Field in keyof TaskForm]?: unknown }
 
-const flag = (sent: unknown) => (whole(sent) === 1 ? 1 : 0)
+const flag = (sent: unknown): 0 | 1 => (whole(sent) === 1 ? 1 : 0)
 const amount = (sent: unknown) => (text(sent).trim() ? yuan(centsOf(sent)) : '')
 
 function day(sent: unknown) {
@@ -67,7 +67,10 @@ function payOf(sent: Sent, choices: ReturnType<typeof choicesOf>) {
   }
 }
 
-export function settingsOf(sent: Sent) {
+/** All that merchants decide, but for the material and the publication. */
+type Settings = Omit<TaskSettings, keyof ReturnType<typeof materialOf> | 'publication_type' | 'publication_json'>
+
+export function settingsOf(sent: Sent): Settings {
   const level = whole(sent.task_level)
   const choices = choicesOf(sent)
   return {
@@ -113,7 +116,7 @@ function materialOf(merchant: string, { promotion_requirements_content, announce
 }
 
 /** Only the requirements that this kind of work has. */
-function requirementsFor({ task_type, share_wexin }: ReturnType<typeof choicesOf>, sent: Sent) {
+function requirementsFor({ task_type, share_wexin }: Settings, sent: Sent) {
   const all = requirementsOf(sent)
   const { promotion, announcement, distribution } = taskTypes
   if (task_type !== promotion) delete all.promotion_requirements_content
@@ -122,10 +125,7 @@ function requirementsFor({ task_type, share_wexin }: ReturnType<typeof choicesOf
   return all
 }
 
-function needRights(
-  { id, roles: held }: Caller,
-  { is_level_system_task, task_limited_audience }: ReturnType<typeof settingsOf>,
-) {
+function needRights({ id, roles: held }: Caller, { is_level_system_task, task_limited_audience }: Settings) {
   if (is_level_system_task && !held.includes(roles.officialWork)) refuse('您没有发布官方工作的权限。')
   if (task_limited_audience && !isMember(id)) refuse('此功能VIP商家可用')
 }
@@ -158,7 +158,7 @@ export function readForm(caller: Caller, sent: Sent, taskId = '') {
 }
 
 /** With the money that it takes. */
-export function budgeted<Form extends ReturnType<typeof settingsOf>>(task: Form) {
+export function budgeted<Form extends Settings>(task: Form) {
   if (!isKind(task.task_type)) refuse('请选择工作类型！')
   const total = taskBudget(task)
   if (total > highestTotal) refuse('预计薪资太高，请检查金额和人数。')

@@ -5,6 +5,7 @@ import {
   takeStates as states,
   notApplied,
   type MyTaskRow,
+  type TakeFilter,
   type TakeState,
   type TaskFeedback,
 } from '../../../contract/tasks/takes'
@@ -30,20 +31,30 @@ import { taskById } from './tasks'
 
 /** The talent's own work: what they apply for, do, hand in and clear away. */
 
-const { applied, accepted, rejected, failed, submitted, underReview, instalments, settling } = states
-const { settled, merchantEvaluated, talentEvaluated, completed, underComplaint } = states
+const { applied, accepted, rejected, failed, instalments } = states
 
-const shown: Record<number, readonly TakeState[]> = {
-  [filters.applied]: [applied],
-  [filters.toDo]: atWork,
-  [filters.handedIn]: [submitted, underReview, instalments, settling, underComplaint],
-  [filters.toEvaluate]: [settled, merchantEvaluated],
-  [filters.ended]: [rejected, failed, talentEvaluated, completed],
+/** Besides the one with all, each take stands in one list. */
+const listOf: Record<TakeState, TakeFilter> = {
+  [states.applied]: filters.applied,
+  [states.accepted]: filters.toDo,
+  [states.rejected]: filters.ended,
+  [states.failed]: filters.ended,
+  [states.submitted]: filters.handedIn,
+  [states.underReview]: filters.handedIn,
+  [states.returned]: filters.toDo,
+  [states.instalments]: filters.handedIn,
+  [states.settling]: filters.handedIn,
+  [states.settled]: filters.toEvaluate,
+  [states.merchantEvaluated]: filters.toEvaluate,
+  [states.talentEvaluated]: filters.ended,
+  [states.completed]: filters.ended,
+  [states.underComplaint]: filters.handedIn,
 }
+const statesIn = (list: number) => Object.values(states).filter((state) => listOf[state] === list)
 
 /** What ends next comes first, then all others with the newest at the top. */
 const bySoonestEnd = `status NOT IN (${atWork.join()}), iif(status IN (${atWork.join()}), coalesce(feedback_deadline, '9'), ''),`
-const urgentFirst: Record<number, string> = {
+const urgentFirst: Partial<Record<number, string>> = {
   [filters.toDo]: bySoonestEnd,
   [filters.handedIn]: 'feedback_time DESC,',
 }
@@ -53,7 +64,7 @@ type Row = Omit<MyTaskRow, 'amount' | 'task_type_name'>
 endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
   const wanted = containing(sent.taskTitle)
   const filter = whole(sent.status, filters.all)
-  const states = shown[filter]
+  const shown = statesIn(filter)
   const found = taken.of(caller).page<Row>(
     sent,
     `SELECT mine.id, task_id AS taskId, status, mine.merchant_id AS merchantId, shown_name AS name, task_function_version,
@@ -63,7 +74,7 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
        mine.recycle_bin, mine.recycle_bin_time, overview, task_classification,
        coalesce((SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = mine.task_id), '') AS product_id
      FROM mine JOIN tasks ON tasks.id = task_id JOIN merchants ON merchants.id = mine.merchant_id
-     WHERE mine.recycle_bin = ? AND status ${states ? `IN (${states.join()})` : '>= 0'}
+     WHERE mine.recycle_bin = ? AND status ${shown.length ? `IN (${shown.join()})` : '>= 0'}
        AND (task_title LIKE ? ESCAPE '\\' OR task_number LIKE ? ESCAPE '\\') AND ? IN ('', cast(task_type AS text))
      ORDER BY ${whole(sent.recently_endwork) ? bySoonestEnd : (urgentFirst[filter] ?? '')} mine.id DESC`,
     whole(sent.recycle_bin) ? bins.bin : bins.none,

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { reviewLists, reviewRequests as wishes, type MerchantTake } from '../../../contract/tasks/reviews'
 import { escapeQuotes } from '../../../contract/tasks/stepList'
 import type { FeedbackStep, SharedLink } from '../../../contract/tasks/steps'
-import { resumeMissing, takeFilters, takeStates as states } from '../../../contract/tasks/takes'
+import { resumeMissing, takeFilters, takeStates as states, type TakeFilter } from '../../../contract/tasks/takes'
 import { taskStages, taskTypes, type TaskStage } from '../../../contract/tasks/tasks'
 import { relationChanges, type RelationChange } from '../../../contract/people/relations'
 import { disputeKinds } from '../../../contract/disputes/complaints'
@@ -254,7 +254,7 @@ test('what is most urgent stands first, for merchants and for talents', async ()
   const found = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result.records
   expect(found.map(({ id }) => id)).toEqual([first, second])
 
-  const mine = async (status: number) => {
+  const mine = async (status: TakeFilter) => {
     const sent = { ...list, pageSize: 100, taskTitle: '', status, recycle_bin: 0, taskType: null }
     const { records } = (await backend.call(talent, 'GET /user/tasks/findMyTaskList', sent)).result
     return records.map((row) => row.id)

@@ -42,7 +42,7 @@ const kinds: Record<'complaint' | 'report', Kind> = {
 function cardOf(order: WorkOrder, { title, code, handled, page, rows }: Kind): AuditCard {
   const { id, work_order } = order
   const state = Number(order[code])
-  const isNew = state === 0
+  const isNew = state === complaintStates.filed
   return {
     id,
     title,

@@ -1,7 +1,7 @@
 import { pageFor } from '@contract/tasks/firstVersion'
 import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
-import { entryStates, type EntryState, statesToAudit } from '@contract/merchants'
+import { entryStates, statesToAudit, type EntryState } from '@contract/merchants'
 import { auditQueues, type AuditedEntry, type AuditedTask } from '@contract/tasks/audits'
 import { taskStates } from '@contract/tasks/tasks'
 import { cards, taskBadges, type Asked, type AuditCard } from './card'

@@ -1,4 +1,4 @@
-import { type Merchant, entryStates } from '@contract/merchants'
+import { entryStates, type Merchant } from '@contract/merchants'
 import { expect, it } from 'vitest'
 import { merchantEntry, type MerchantAnswer } from './merchantEntry'
 

@@ -1,5 +1,5 @@
 import type { ApiResponse } from '@contract/envelope'
-import { type Merchant, type MerchantCard, entryStates as states, admittedStates } from '@contract/merchants'
+import { entryStates as states, admittedStates, type Merchant, type MerchantCard } from '@contract/merchants'
 import { isIn } from '@contract/states'
 import type { NavigationRequest } from '@/common/service/router'
 

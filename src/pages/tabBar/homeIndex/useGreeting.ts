@@ -4,6 +4,7 @@ import { onShow } from '@/platform/page'
 import { $cache, $http, $store } from '@/services'
 import { renewStaff } from '@/store/staff'
 import { staffInfo } from '@/store'
+import { takeFilters } from '@contract/tasks/takes'
 
 declare module '@/common/util/MinCache' {
   interface CachedValues {
@@ -13,7 +14,7 @@ declare module '@/common/util/MinCache' {
 }
 
 async function countTasks() {
-  const query = { pageNo: 1, pageSize: 10, status: 2, recycle_bin: 0 }
+  const query = { pageNo: 1, pageSize: 10, status: takeFilters.toDo, recycle_bin: 0 }
   const answer = await $http.get('/user/tasks/findMyTaskList', query).catch(() => undefined)
   if (answer?.success) $store.SET_TASKTOTAL(answer.result.total)
   return !!answer?.success

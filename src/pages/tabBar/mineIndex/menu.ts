@@ -1,4 +1,4 @@
-import { type Merchant, admittedStates } from '@contract/merchants'
+import { admittedStates, type Merchant } from '@contract/merchants'
 import { agentRoles, agentStates } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'

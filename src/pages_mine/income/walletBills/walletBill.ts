@@ -6,8 +6,8 @@ import {
   servicePay,
   walletBillKinds as kinds,
   walletWays as ways,
-  type WalletBill,
   frozenStates,
+  type WalletBill,
   type MoneyState,
 } from '@contract/money'
 

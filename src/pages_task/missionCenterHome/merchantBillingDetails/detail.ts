@@ -5,10 +5,10 @@ import type { ProgressStep } from '@/subjects/tasks/detailStepBar/DetailStepBar.
 import {
   merchantBillTypes as types,
   sampleWork,
+  withdrawMethods as methods,
   type MerchantBill,
   type MerchantBillType,
   type WithdrawMethod,
-  withdrawMethods as methods,
 } from '@contract/money'
 import { billTypeOf, isServiceFee } from '../money/billTypes'
 

@@ -1,4 +1,4 @@
-import { entryStates, type Merchant, type EntryState, statesToAudit } from '@contract/merchants'
+import { entryStates, statesToAudit, type Merchant, type EntryState } from '@contract/merchants'
 
 export const stepNames = ['身份入驻', '填写信息', '确认名称', '支付费用']
 export const steps = { identity: 0, information: 1, name: 2, fee: 3 } as const

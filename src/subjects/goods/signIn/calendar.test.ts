@@ -15,7 +15,7 @@ it.each([
 it('shows what each day has paid, and names days without zeros in front', () => {
   const cells = buildCalendar(new Date('2027-03-06T08:00:00'))
   const paid = withRecords(cells, [{ completion_date: '2027-03-05', state: 2, red_envelope: '0.88' }])
-  expect(paid.filter(({ state }) => state === 2)).toMatchObject([{ time: '03.05', red_envelope: '0.88' }])
+  expect(paid.filter(({ isDone }) => isDone)).toMatchObject([{ time: '03.05', red_envelope: '0.88' }])
   const [fifth] = cells.filter(({ time }) => time === '03.05')
   expect([labelOf(fifth!), labelOf({ ...fifth!, time: '10.20' })]).toEqual(['3.5', '10.20'])
 })
@@ -34,15 +34,7 @@ it('remembers in the first week of a year what the last days of the old one have
     red_envelope: '0.88',
   }))
   const week = weekOfToday(withRecords(buildCalendar(new Date('2027-01-01T00:01:00')), records))
-  expect(week.map(({ time, state }) => `${time} ${state}`)).toEqual([
-    '12.28 0',
-    '12.29 0',
-    '12.30 2',
-    '12.31 2',
-    '01.01 2',
-    '01.02 0',
-    '01.03 0',
-  ])
+  expect(week.filter(({ isDone }) => isDone).map(({ time }) => time)).toEqual(['12.30', '12.31', '01.01'])
   expect([countOf(records, '2027-01'), countOf(undefined, '2027-01')]).toEqual([1, undefined])
 })
 

@@ -1,7 +1,7 @@
 import { moment, twoDigits } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
 import type { StaffInfo } from '@contract/people/account'
-import type { SignInDay } from '@contract/goods/dailyRewards'
+import { dayPaid, type SignInDay } from '@contract/goods/dailyRewards'
 
 export interface Cell {
   /** "MM.DD" */
@@ -10,8 +10,8 @@ export interface Cell {
   theSameDay: 0 | 1 | 2
   /** 0 of the month before, 1 of this month, 2 of the next one. */
   timeState: 0 | 1 | 2
-  /** 2: signed in and paid. */
-  state: number
+  /** Signed in and paid, or all work done. */
+  isDone?: boolean
   red_envelope?: string
   /** Nobody misses a day before they have joined. */
   isBefore?: boolean
@@ -35,22 +35,23 @@ export function buildCalendar(now: Date, joined?: string | null): Cell[] {
       isBefore: date.getTime() < since,
       theSameDay: day < today ? 0 : day === today ? 1 : 2,
       timeState: day < 1 ? 0 : day > days ? 2 : 1,
-      state: 0,
     }
   })
 }
 
+const isPaid = ({ state }: SignInDay) => Number(state) === dayPaid
+
 export function withRecords(cells: Cell[], records: SignInDay[]) {
   const known = new Map(records.map((record) => [moment(record.completion_date).format('MM.DD'), record]))
   return cells.map((cell) => {
-    const { state, red_envelope } = known.get(cell.time) ?? {}
-    return Number(state) === 2 ? { ...cell, state: 2, red_envelope } : cell
+    const record = known.get(cell.time)
+    return record && isPaid(record) ? { ...cell, isDone: true, red_envelope: record.red_envelope } : cell
   })
 }
 
 /** How often the user has signed in in a month ("YYYY-MM"); nothing while that isn't known. */
 export const countOf = (records: SignInDay[] | undefined, month: string) =>
-  records?.filter(({ completion_date, state }) => completion_date.startsWith(month) && Number(state) === 2).length
+  records?.filter((record) => record.completion_date.startsWith(month) && isPaid(record)).length
 
 export function weekOfToday(cells: Cell[]) {
   const start = Math.floor(cells.findIndex(({ theSameDay }) => theSameDay === 1) / week) * week

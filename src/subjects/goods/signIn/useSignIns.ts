@@ -37,7 +37,7 @@ export function useSignIns() {
     status,
     load,
     cells,
-    isSigned: computed(() => cells.value.some(({ theSameDay, state }) => theSameDay === 1 && state === 2)),
+    isSigned: computed(() => cells.value.some(({ theSameDay, isDone }) => theSameDay === 1 && isDone)),
     /** Undefined until the records are there: nobody is told that they have missed a day before that. */
     count: computed(() => countOf(records.value, month.value)),
   }

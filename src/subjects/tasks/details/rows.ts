@@ -5,6 +5,7 @@ import { needsLinks } from '@contract/tasks/checks'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import {
   publicationTypes,
+  salaryTypes,
   taskStates,
   taskTypes,
   type PublicationType,
@@ -116,7 +117,7 @@ export const merchantRows = (task: Task): Line[] => [
 ]
 
 const payOf = ({ salary_type, minimum_wage, maximum_salary, salary_unit_name }: Task) =>
-  `￥${minimum_wage}${salary_type === 1 ? `~￥${maximum_salary}` : ''} /${salary_unit_name}`
+  `￥${minimum_wage}${salary_type === salaryTypes.range ? `~￥${maximum_salary}` : ''} /${salary_unit_name}`
 
 const publications: Record<PublicationType, string> = {
   [publicationTypes.byHand]: '手动发布',

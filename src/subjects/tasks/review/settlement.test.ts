@@ -1,9 +1,10 @@
 import { reviewLists as lists } from '@contract/tasks/reviews'
+import { salaryTypes } from '@contract/tasks/tasks'
 import { expect, test } from 'vitest'
 import { partsOf, settleRuleOf, termsOf } from './settlement'
 
-const fixed = { salary_type: 0, minimum_wage: '10', maximum_salary: '' }
-const range = { salary_type: 1, minimum_wage: '150', maximum_salary: '260' }
+const fixed = { salary_type: salaryTypes.fixed, minimum_wage: '10', maximum_salary: '' }
+const range = { salary_type: salaryTypes.range, minimum_wage: '150', maximum_salary: '260' }
 const like = { settlement_rules: 1, unit_price: '0.1', quantity: '100' }
 const published = { task_type: 12, minimum_wage: '10', settlement_amount_json: JSON.stringify([like]) }
 const figures = { create_time: '', like: '30', collection: '', comment: '', remark: '{"like":"30"}' }
