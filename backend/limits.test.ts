@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { hashPassword, isPassword } from './core/passwords'
+import { countToday } from './core/rates'
 import { expectFile } from './records/files/files'
-import { people, startBackend } from './testing'
+import { advanceClock, msOf, people, startBackend } from './testing'
 
 /** What one user can add, take up or ask for has an end, or they fill the disk and keep all others waiting. */
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -29,6 +30,16 @@ test.each<[string, most: number, () => Promise<{ success: boolean; message?: str
   expect(answer.success).toBe(false)
   expect(added).toBeGreaterThan(most / 2)
   expect(added).toBeLessThanOrEqual(most)
+})
+
+test('whoever has filled the disk for a day adds nothing more, and still reads', async () => {
+  const add = (who: { id: string }) => backend.call(who, 'POST /sys/file/uploadQiNiu', { fileName: 'a.jpg' } as never)
+  countToday(talent.id, 100 * 1024 ** 2)
+  expect((await add(talent)).message).toBe('今天提交的内容太多，请明天再试。')
+  expect((await backend.call(talent, 'GET /user/getStaff')).success).toBe(true)
+  expect((await add(merchant)).success).toBe(true)
+  advanceClock(msOf('1d'))
+  expect((await add(talent)).success).toBe(true)
 })
 
 test('files on their way take up the room of the day', () => {

@@ -102,6 +102,12 @@ const guards = new Map<string, (row: Record<string, Value>) => void>()
 export const guardInserts = (table: string, guard: (row: Record<string, Value>) => void) =>
   void guards.set(table, guard)
 
+let added = 0
+/** Roughly how many bytes all new rows had so far. */
+export const bytesAdded = () => added
+const bytesOf = (row: Record<string, Value>) =>
+  Object.values(row).reduce<number>((sum, value) => sum + (typeof value === 'string' ? Buffer.byteLength(value) : 8), 0)
+
 /** The database. Values always travel beside the SQL text, as "?". */
 export const db = {
   all: <R = Row>(sql: string, ...values: Value[]) => prepared(sql, values).all(values.map(bound)) as R[],
@@ -122,6 +128,7 @@ export const db = {
 
   insert(table: string, row: Record<string, Value>) {
     guards.get(table)?.(row)
+    added += bytesOf(row)
     const columns = Object.keys(row)
     const places = columns.map(() => '?').join(', ')
     db.run(`INSERT INTO ${name(table)} (${columns.map(name).join(', ')}) VALUES (${places})`, ...Object.values(row))

@@ -8,10 +8,10 @@ import {
 } from '../../contract/envelope'
 import type { RoleId } from '../../contract/people/roles'
 import type { Caller } from './caller'
-import { db } from './database'
+import { bytesAdded, db } from './database'
 import { firstAnswer, once } from './intentions'
 import { letTimeAct } from './passing'
-import { countFor, isTooOften } from './rates'
+import { countFor, countToday, isTooOften } from './rates'
 import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
 import { tellTrouble } from './troubles'
@@ -128,10 +128,20 @@ const workFor = (who: string) => `work for ${who}`
 /** The processor's own time: nobody is to blame when the machine is slow for other reasons. */
 const worked = () => Object.values(process.cpuUsage()).reduce((sum, part) => sum + part, 0) / 1000
 
-function noted<Result>(who: string, work: () => Result) {
+/**
+ * In a day, in bytes: what one of them may add to the database, whatever it is. Some tables have limits of their own,
+ * but on a full disk nobody is paid.
+ */
+const mostAdded = { user: 100 * 1024 ** 2, address: 1024 ** 3 }
+
+function noted<Result>(who: string, most: number, work: () => Result) {
   const before = worked()
+  const had = bytesAdded()
   try {
-    return work()
+    const result = work()
+    const more = bytesAdded() - had
+    if (who && more && countToday(who, more) > most) refuse('今天提交的内容太多，请明天再试。')
+    return result
   } finally {
     if (who) countFor(workFor(who), worked() - before)
   }
@@ -221,7 +231,9 @@ export async function respond(name: string, { phone, address, caller, read }: As
       const who = admitted()
       return once(who, name, sent, () => {
         letTimeAct(who)
-        return noted(who?.id ?? address, () => replyWith(name, sent, handle(who, sent, phone, ready)))
+        return noted(who?.id ?? address, mostAdded[who ? 'user' : 'address'], () =>
+          replyWith(name, sent, handle(who, sent, phone, ready)),
+        )
       })
     })
   } catch (error) {

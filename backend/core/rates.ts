@@ -1,20 +1,25 @@
 import type { IncomingMessage } from 'node:http'
-import { nowMs } from './clock'
+import { msOf, nowMs, type Duration } from './clock'
 import { withTheData } from './memory'
 
-let counts = new Map<string, number>()
-let since = 0
-withTheData(() => counts.clear())
+function counter(span: Duration) {
+  let counts = new Map<string, number>()
+  let since = 0
+  withTheData(() => counts.clear())
 
-/** Counts so many more, and answers how many these are in this minute. */
-export function countFor(who: string, more = 1) {
-  const now = nowMs()
-  // The clock can be moved back as well.
-  if (Math.abs(now - since) >= 60_000) [counts, since] = [new Map(), now]
-  const count = (counts.get(who) ?? 0) + more
-  counts.set(who, count)
-  return count
+  return (who: string, more = 1) => {
+    const now = nowMs()
+    // The clock can be moved back as well.
+    if (Math.abs(now - since) >= msOf(span)) [counts, since] = [new Map(), now]
+    const count = (counts.get(who) ?? 0) + more
+    counts.set(who, count)
+    return count
+  }
 }
+
+/** Counts so many more, and answers how many these are in this minute, or in this day. */
+export const countFor = counter('1m')
+export const countToday = counter('1d')
 export const isTooOften = (who: string, most: number) => countFor(who) > most
 
 type Asked = Pick<IncomingMessage, 'headers'> & { socket: { remoteAddress?: string } }
