@@ -26,14 +26,15 @@ function inviterWith(code: string) {
   return presentAccount(inviter) ?? refuse('邀请码已失效，请向好友要新的邀请码。')
 }
 
+/** Whoever has invited them and is still here: those of somebody who has left are free. */
+function director(staffId: string) {
+  const known = db.one<Inviter>(`${accounts} WHERE staff.id = (SELECT director_id FROM staff WHERE id = ?)`, staffId)
+  return presentAccount(known)?.staffId
+}
+
 /** Notes once who has invited a user. Two people can't have invited each other. */
 export function acceptInvitation({ id, staffId, phone }: Pick<Caller, 'id' | 'staffId' | 'phone'>, code: string) {
   const inviter = inviterWith(code)
-  /** Whoever has invited them and is still here: those of somebody who has left are free. */
-  const director = (staff: string) => {
-    const known = db.one<Inviter>(`${accounts} WHERE staff.id = (SELECT director_id FROM staff WHERE id = ?)`, staff)
-    return presentAccount(known)?.staffId
-  }
   if (director(staffId)) refuse('您已绑定过邀请码。')
   if (inviter.staffId === staffId || director(inviter.staffId) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.staffId })
@@ -53,6 +54,12 @@ function tellInviter(inviterId: string, friendId: string) {
     card: { kind: 'friends', profile_picture: '/static/images/pages_circle/circle_card_02.png' },
   })
 }
+
+// A banned user reads here until when.
+endpoint('GET /user/getStaff', { for: 'user', evenBanned: true }, (caller) => ({
+  ...staffOf(caller),
+  director_id: director(caller.staffId) ?? '',
+}))
 
 endpoint('GET /user/public/isExistenceInvitationCode', { for: 'everybody' }, (_caller, sent) => {
   if (text(sent.invitationCode).trim()) inviterWith(text(sent.invitationCode))

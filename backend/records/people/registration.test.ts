@@ -151,6 +151,7 @@ test('a code leads to the account that its owner has now, and whoever was invite
     (await backend.call(who, 'GET /user/bindInvitationCode', { invitationCode: code })).result?.director_id
   expect(await bind(friend, left)).toBe(left.staffId)
   db.update('users', left.id, { phone: phoneOfNobody(left.id) })
+  expect((await backend.call(friend, 'GET /user/getStaff')).result.director_id).toBe('')
   expect(await bind(other, left)).toBeUndefined()
   expect(await bind(friend, other)).toBe(other.staffId)
 

@@ -4,7 +4,6 @@ import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
@@ -140,9 +139,6 @@ export const profile = [
   'wechat_account_name',
 ]
 const standing = ['create_time', 'wechat_openid', 'alipay_openid', 'alipay_account', 'invitation_code', 'director_id']
-
-// A banned user reads here until when.
-endpoint('GET /user/getStaff', { for: 'user', evenBanned: true }, staffOf)
 
 table('STAFF', {
   table: 'staff',
