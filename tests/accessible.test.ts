@@ -117,15 +117,25 @@ it('a question is alone in reach and gives the focus back, and pages are told of
   await close()
 })
 
-it('letters stay as large where the phone shows everything larger, and nothing is out of reach', async () => {
+const mainPages = [
+  messages,
+  '/pages/tabBar/homeIndex',
+  '/pages/tabBar/mineIndex',
+  '/pages_dodadev/myTasks/index',
+  '/pages_savemoney/mall/product/shoppingCart',
+]
+const nameless = /^ *- (button|checkbox|link|spinbutton|textbox)( \[.*\])?:?$/gm
+
+it('on a phone that shows everything larger, letters are larger, nothing is cut off, and each control has a name', async () => {
   const { page, close } = await app.phoneOf(people.talent, { viewport: { width: 300, height: 650 } })
-  for (const path of ['/pages/tabBar/homeIndex', messages, '/pages/tabBar/mineIndex', '/pages_mine/setting/about']) {
+  for (const path of mainPages) {
     await page.goto(path, { waitUntil: 'networkidle' })
     const { size, beyond } = await top(page).evaluate((section) => ({
       size: parseFloat(getComputedStyle(section).fontSize),
       beyond: section.scrollWidth - section.clientWidth,
     }))
-    expect({ path, size, beyond }).toEqual({ path, size: 14, beyond: 0 })
+    const unnamed = (await top(page).ariaSnapshot()).match(nameless)
+    expect({ path, size, beyond, unnamed }).toEqual({ path, size: 14, beyond: 0, unnamed: null })
   }
   await close()
 })

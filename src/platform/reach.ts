@@ -22,6 +22,7 @@ function remember({ target }: Event) {
 for (const event of ['click', 'focusin']) globalThis.addEventListener?.(event, remember, true)
 
 let height = 0
+let names = 0
 /** What was reached last is also seen above the others. */
 export function reach(box: HTMLElement) {
   if (above.includes(box)) return
@@ -41,7 +42,7 @@ function takeFocus(box: HTMLElement) {
   for (const element of [dialog, box]) if (element) element.tabIndex = -1
   // One without a name is called by its first words.
   const words = dialog?.getAttribute('aria-label') ? undefined : dialog?.querySelector('h1, h2, h3, p')
-  if (words) dialog!.setAttribute('aria-labelledby', (words.id ||= `words-${++height}`))
+  if (words) dialog!.setAttribute('aria-labelledby', (words.id ||= `words-${++names}`))
   // A field that was left would bring the keyboard back up.
   const wanted = last ? !isTyped(last) && last : box.querySelector<HTMLElement>('[autofocus]')
   for (const element of [wanted, dialog, box]) {
