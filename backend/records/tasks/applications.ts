@@ -2,7 +2,7 @@ import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { atWork, paid, takeStates as states } from '../../../contract/tasks/takes'
+import { atWork, paid, takeStates as states, withMerchant } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -53,19 +53,24 @@ const isMember = (caller: Caller) => staffHas(caller, isMemberNow('staff'))
 
 /**
  * Work without a review is anybody's at once. Whoever has finished nothing yet shows first that they do it, or one
- * person takes all the seats that there are.
+ * person takes all the seats that there are. What is handed in keeps its seat, too, and may be nothing that a merchant
+ * pays for.
  */
 const firstSeats = 5
 const seatsForEach = 3
+const handedInForEach = 2
 function needHands({ id }: Caller) {
-  const { underWay, finished } = db.one<{ underWay: number; finished: number }>(
+  const { underWay, waiting, finished } = db.one<{ underWay: number; waiting: number; finished: number }>(
     `SELECT count(*) FILTER (WHERE status IN (${atWork.join()})) AS underWay,
+       count(*) FILTER (WHERE status IN (${withMerchant.join()})) AS waiting,
        count(*) FILTER (WHERE status IN (${paid.join()})) AS finished
      FROM takes JOIN tasks ON tasks.id = task_id WHERE user_id = ? AND NOT ${promotesGoods}`,
     id,
   )!
   const most = firstSeats + seatsForEach * finished
   if (underWay >= most) refuse(`您还有${underWay}项工作没有提交，请先完成后再报名这类直接录用的工作。`)
+  if (waiting >= most * handedInForEach)
+    refuse(`您有${waiting}项工作在等商家验收，有工作结算后就能再报名这类直接录用的工作。`)
 }
 
 /** Members may apply for first-version work before all others. */

@@ -811,4 +811,13 @@ test('who has finished nothing yet takes a few seats at once, and failed work gi
   takes.pass(answers[0]!.result as string, 'run out')
   expect((await apply(partner, taskIds[0]!)).success).toBe(true)
   expect((await apply(who, taskIds.at(-1)!)).success).toBe(true)
+
+  // Whatever is handed in at once would free the hands for the next seat, and so on.
+  db.run('UPDATE takes SET status = ? WHERE user_id = ?', states.submitted, who.id)
+  let taken = { success: true, message: '' }
+  for (let at = 0; at < 5 && taken.success; at++) {
+    taken = await apply(who, await publish({ is_register_review: 1, employed_num: 1, minimum_wage: '5' }))
+    db.run('UPDATE takes SET status = ? WHERE user_id = ?', states.submitted, who.id)
+  }
+  expect(taken.message).toContain('等商家验收')
 })
