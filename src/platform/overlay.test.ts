@@ -41,6 +41,20 @@ describe('notices', () => {
     vi.advanceTimersByTime(100)
     expect(text()).toBe('')
   })
+
+  test('a long text stays until it can have been read, but keeps nobody from going on', () => {
+    const long = '您的银行卡号与户名不一致，请核对后重新填写'
+    const blocks = () => !!document.querySelector('#overlays .mask')
+    showToast({ title: long, duration: 1000, mask: true })
+    expect(blocks()).toBe(true)
+    vi.advanceTimersByTime(1000)
+    expect([text(), blocks()]).toEqual([long, false])
+    showLoading({ title: '提交中' })
+    expect(text()).toBe('提交中')
+    hideLoading()
+    vi.advanceTimersByTime(long.length * 200 - 1000)
+    expect(text()).toBe('')
+  })
 })
 
 describe('what waits for an answer', () => {
