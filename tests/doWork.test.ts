@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { reviewRequests } from '../contract/tasks/reviews'
+import { reviewRequests, type ReviewRequest } from '../contract/tasks/reviews'
 import { taskIds } from '../backend/seeds/tasks'
 import { people, see, tap, top, useApp } from './app'
 
@@ -40,7 +40,7 @@ it('a talent does the work step by step, hands it in twice, is paid and rates th
     expect(answer).toMatchObject({ success: true })
   }
   const decide = async (more: {
-    status: number
+    status: ReviewRequest
     reason?: string
     work_end_date?: string
     income?: number

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { reviewRequests } from '../contract/tasks/reviews'
 import { after } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { ban } from '../backend/records/people/bans'
@@ -80,7 +81,7 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   }
   const [first] = await takes()
   const because = { status_description: '这次名额留给附近的达人。' }
-  const rejection = { taskId: first!.taskId, feedbackId: first!.id, status: 20, ...because }
+  const rejection = { taskId: first!.taskId, feedbackId: first!.id, status: reviewRequests.reject, ...because }
   expect(await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', rejection)).toMatchObject({
     success: true,
   })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { reviewRequests } from '../contract/tasks/reviews'
 import { db } from '../backend/core/database'
 import { sampleIds } from '../backend/seeds/influencerSquare'
 import { taskIds } from '../backend/seeds/tasks'
@@ -136,7 +137,13 @@ it('a dialog about work that has moved on closes with a word, and offers no old 
   const confirm = page.getByRole('dialog').getByRole('button', { name: '确定', exact: true })
   await confirm.waitFor()
   // On another phone.
-  const paid = { taskId: work.task_id, feedbackId: work.id, status: 50, income: '10.00', settledBefore: 0 }
+  const paid = {
+    taskId: work.task_id,
+    feedbackId: work.id,
+    status: reviewRequests.settle,
+    income: '10.00',
+    settledBefore: 0,
+  }
   expect(
     await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', {
       ...paid,

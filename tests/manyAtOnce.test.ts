@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import type { MerchantTake } from '../contract/tasks/reviews'
+import { reviewLists, type MerchantTake } from '../contract/tasks/reviews'
 import { holdings } from '../backend/core/ledger'
 import { taskIds } from '../backend/seeds/tasks'
 import { people, see, tap, top, useApp } from './app'
@@ -40,7 +40,7 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   await tap(page, '立即付款')
   await see(page, '2人，此次扣款将从冻结金额中支付120.00元')
   // Meanwhile a colleague settles with one of them.
-  const submissions = { taskId: id, statusType: 1, pageNo: 1, pageSize: 10 }
+  const submissions = { taskId: id, statusType: reviewLists.submissions, pageNo: 1, pageSize: 10 }
   const { result } = await app.backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', submissions)
   const { id: feedbackId } = (result.records as MerchantTake[]).find(({ userId }) => userId === talent.id)!
   await app.backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', {

@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { reviewRequests as wishes } from '../../contract/tasks/reviews'
+import { reviewRequests as wishes, type ReviewRequest } from '../../contract/tasks/reviews'
 import type { FeedbackStep } from '../../contract/tasks/steps'
 import type { TaskForm } from '../../contract/tasks/tasks'
 import { after, today } from '../core/clock'
@@ -73,7 +73,7 @@ export function playedWork(backend: () => Awaited<ReturnType<typeof startBackend
   const read = async (who: Person, feedbackId: string) =>
     (await backend().call(who, 'GET /user/tasks/getMyTaskInfo', { feedbackId })).result
 
-  const ask = (taskId: string, feedbackId: string, status: number, more = {}) =>
+  const ask = (taskId: string, feedbackId: string, status: ReviewRequest, more = {}) =>
     backend().call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', { taskId, feedbackId, status, ...more })
 
   const handIn = (who: Person, feedbackId: string, feedback_content_and_attachment: string) =>

@@ -12,7 +12,7 @@ export type Target = (typeof targets)[keyof typeof targets]
 export const penaltyKinds = { noSignIn: 20, noPublishing: 30, fine: 40, noWithdrawal: 50 } as const
 export type PenaltyCode = (typeof penaltyKinds)[keyof typeof penaltyKinds]
 
-/** Which of them each side can get. */
+/** Which of them each side can get: merchants sign in to do other things than publish, and talents have nothing to publish. */
 export const penaltiesFor: Record<Target, readonly PenaltyCode[]> = {
   [targets.merchant]: [penaltyKinds.noPublishing, penaltyKinds.fine, penaltyKinds.noWithdrawal],
   [targets.user]: [penaltyKinds.noSignIn, penaltyKinds.fine, penaltyKinds.noWithdrawal],

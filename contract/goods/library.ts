@@ -31,10 +31,10 @@ export interface PackedItem {
   spec_count: number
 }
 
-/**
- * What a sale brings whoever has recommended the goods: a tenth is sure, and all of it comes to partners whose customer
- * is their contact in enterprise WeChat. Percents are numbers.
- */
+/** How much more a sale brings partners whose customer is their contact in enterprise WeChat. */
+export const tenfold = 10
+
+/** What a sale brings whoever has recommended the goods: what is sure, and what such partners get. Percents are numbers. */
 export interface Earning {
   talent_commission_amount: Yuan
   talent_commission_percent: string

@@ -311,13 +311,13 @@ export interface MoneyApi {
 
   'POST /task/capital/steward': Endpoint<{ merchant_id: string; month: string }, FundPlan>
   /** `type` 0 is every type. */
-  'POST /task/bill/month': Endpoint<{ type: number }, MonthEntry[]>
+  'POST /task/bill/month': Endpoint<{ type: MerchantBillType | 0 }, MonthEntry[]>
   'GET /task/getBillingDetails': Endpoint<{ task_id: string }, TaskBillingSummary>
   /** The file's address on the app's own host stands alone in the answer; a refusal comes in the usual envelope. */
   'GET /task/capital/billExcelExport': {
     sent: {
       merchant_id: string
-      type: number | null
+      type: MerchantBillType | null
       dateType: 'week' | 'month' | 'custom'
       start_time: string | null
       end_time: string | null

@@ -1,5 +1,5 @@
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
-import type { Merchant } from '../merchants'
+import type { EntryState, Merchant } from '../merchants'
 import type { TaskState } from './tasks'
 
 /** What an agent works through, by its number in the addresses of pages. */
@@ -22,7 +22,7 @@ export interface AuditedTask {
 export type AuditedEntry = Pick<
   Merchant,
   'id' | 'entry_type' | 'name' | 'linkman' | 'contact_number' | 'company_address' | 'payment_time'
-> & { state: number }
+> & { state: EntryState }
 
 /** `state` "0" lists what waits, "" everything that waits or that the caller has decided. */
 type QueueRequest = PageRequest & { state: '0' | ''; search?: string; customer_service_id?: string }

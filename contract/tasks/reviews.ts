@@ -16,7 +16,7 @@ export const reviewRequests = {
 } as const
 export type ReviewRequest = (typeof reviewRequests)[keyof typeof reviewRequests]
 
-/** `statusType` of "findTaskFeedBackInfo": what the merchant has to do. */
+/** `statusType`: what the merchant has to do. */
 export const reviewLists = {
   applications: 0,
   submissions: 1,
@@ -145,18 +145,18 @@ interface Batch extends Partial<Intention> {
 export interface ReviewsApi {
   /** What waits for the merchant: applications, submissions, evaluations, talents at work, complaints. */
   'GET /merchant/tasks/findPendingMattersNum': Endpoint<{ taskId: string }, { num: number }[]>
-  /** `statusType` is one of `reviewLists`; the one of complaints lists these. */
+  /** The list of complaints has these in place of takes. */
   'GET /merchant/tasks/findTaskFeedBackInfo': Endpoint<
-    PageRequest & { taskId: string; statusType: number },
+    PageRequest & { taskId: string; statusType: ReviewList },
     PageResult<MerchantTake> | PageResult<TaskComplaint>
   >
 
-  /** `status` is one of `reviewRequests`; what else is sent belongs to one of them. */
+  /** What is sent besides the `status` belongs to one of the requests. */
   'GET /merchant/tasks/changeTaskFeedBackStatus': Endpoint<
     {
       taskId: string
       feedbackId: string
-      status: number
+      status: ReviewRequest
       /** Why the work goes back, and until when ("YYYY-MM-DD") it is to come again. */
       reason?: string
       work_end_date?: string
@@ -187,15 +187,15 @@ export interface ReviewsApi {
   /** Fresh figures of the published work, at most every four hours; at any time for who is about to pay by them (1). */
   'GET /user/tasks/refresh/task/arrayData': Endpoint<{ id: string; settles?: 0 | 1 }, WorkFigures>
 
-  /** Accepts (10) or rejects (20) applications. */
+  /** Accepts or rejects applications. */
   'GET /merchant/tasks/changeTaskUserStatusList': Endpoint<
-    Batch & { status: number; status_description?: string },
+    Batch & { status: ReviewRequest; status_description?: string },
     null
   >
   /** Settles at the task's own pay. `settledBefore` is the number of `revenue_details` of all of them together. */
   'GET /merchant/tasks/changeTaskFeedBackStatusList': Endpoint<
     Batch & {
-      status: number
+      status: ReviewRequest
       income?: string | number
       moneyFreeze?: string
       moneyAvailable?: string

@@ -3,6 +3,7 @@ import { disputeKinds as kinds, type DisputeKind } from '../../../contract/dispu
 import type { PenaltyEntry } from '../../../contract/disputes/results'
 import { agentRoles, agentStates } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
+import { reviewLists } from '../../../contract/tasks/reviews'
 import { takeStates } from '../../../contract/tasks/takes'
 import { after, before } from '../../core/clock'
 import { db } from '../../core/database'
@@ -292,7 +293,7 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   await say(agent, senior, '请上传聊天记录')
   expect([await said(agent, senior), await said(merchant, id)]).toEqual(Array(2).fill(['有聊天记录', '请上传聊天记录']))
   const about = async () => {
-    const asked = { taskId: taskIds.unboxing, statusType: 2, pageNo: 1, pageSize: 10 }
+    const asked = { taskId: taskIds.unboxing, statusType: reviewLists.complaints, pageNo: 1, pageSize: 10 }
     return (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)).result.records[0]
   }
   expect(await about()).toMatchObject({ id, status: 1 })
@@ -366,7 +367,7 @@ test('the two sides and customer service write to each other, and the filer can 
   expect((await say(newcomer, 1, '我也要说')).success).toBe(false)
   expect((await say(partner, 1, ' ')).success).toBe(false)
 
-  const asked = { taskId: taskIds.unboxing, statusType: 2, pageNo: 1, pageSize: 10 }
+  const asked = { taskId: taskIds.unboxing, statusType: reviewLists.complaints, pageNo: 1, pageSize: 10 }
   const { result: tab } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', asked)
   expect(tab.records[0]).toMatchObject({
     id,

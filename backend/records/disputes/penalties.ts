@@ -63,7 +63,7 @@ interface Penalty {
 
 const amounts = (...values: number[]) => values.map((value) => ({ value: `${value}`, text: `${value}` }))
 
-/** The forms know these kinds by their ids and names. */
+/** What the forms offer. */
 const catalogue: PenaltyKind[] = [
   {
     id: '1694998873076305922',

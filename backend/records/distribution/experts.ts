@@ -6,7 +6,7 @@ import { after, now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
-import { asTimePasses } from '../../core/passing'
+import { settleInParts } from '../../core/passing'
 import { containing, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
@@ -219,17 +219,26 @@ endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
 })
 
 /** Without a UID nothing was begun with them, so nothing is lost when the entry goes. */
-asTimePasses(() => {
-  const released = db.all<{ id: string; user_id: string; name: string }>(
-    'DELETE FROM experts WHERE release_date < ? RETURNING id, user_id, talent_nickname AS name',
+function release(id: string) {
+  const [released] = db.all<{ user_id: string; name: string }>(
+    'DELETE FROM experts WHERE id = ? AND release_date < ? RETURNING user_id, talent_nickname AS name',
+    id,
     today(),
   )
-  for (const { id, user_id, name } of released)
-    notifyUser(user_id, {
-      kind: messageKinds.user,
-      title: `“${name}”已回到达人广场`,
-      content: `${Number.parseInt(daysWithoutUid)}天内没有填写达人UID，“${name}”已从【我的达人】中移出。还想合作的话，可以重新加入。`,
-      door: ['去达人广场', 'talentSquare'],
-      card: { kind: 'released', about: id, profile_picture: '/static/images/distribution/commission.png' },
-    })
-})
+  if (!released) return
+  const { user_id, name } = released
+  notifyUser(user_id, {
+    kind: messageKinds.user,
+    title: `“${name}”已回到达人广场`,
+    content: `${Number.parseInt(daysWithoutUid)}天内没有填写达人UID，“${name}”已从【我的达人】中移出。还想合作的话，可以重新加入。`,
+    door: ['去达人广场', 'talentSquare'],
+    card: { kind: 'released', about: id, profile_picture: '/static/images/distribution/commission.png' },
+  })
+}
+settleInParts(
+  (most, caller) =>
+    caller
+      ? experts.of(caller).all('SELECT id FROM mine WHERE release_date < ? LIMIT ?', today(), most)
+      : db.all<{ id: string }>('SELECT id FROM experts WHERE release_date < ? LIMIT ?', today(), most),
+  ({ id }) => release(id),
+)

@@ -1,13 +1,14 @@
-import type {
-  CommissionGoods,
-  Earning,
-  GoodsCategory,
-  GoodsNote,
-  PackedItem,
-  SingleItemTexts,
-  SuiteDetail,
-  SuiteTexts,
-  CommissionSize,
+import {
+  tenfold,
+  type CommissionGoods,
+  type Earning,
+  type GoodsCategory,
+  type GoodsNote,
+  type PackedItem,
+  type SingleItemTexts,
+  type SuiteDetail,
+  type SuiteTexts,
+  type CommissionSize,
 } from '../../../contract/goods/library'
 import type { StatsList } from '../../../contract/envelope'
 import { app } from '../../core/app'
@@ -163,10 +164,9 @@ whenOrder('paid', ({ goods_id, quantity }) => {
   )
 })
 
-/** What a sale brings: what is sure, and what partners get by their contacts. */
 export const earningOf = (cents: number, percent: number): Earning => ({
-  talent_commission_amount: yuan(partOf(cents, percent * 10)),
-  talent_commission_percent: `${percent / 10}`,
+  talent_commission_amount: yuan(partOf(cents, (percent * 100) / tenfold)),
+  talent_commission_percent: `${percent / tenfold}`,
   full_commission_amount: yuan(partOf(cents, percent * 100)),
   full_commission_percent: `${percent}`,
 })

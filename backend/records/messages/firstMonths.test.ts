@@ -3,6 +3,7 @@ import { disputeKinds } from '../../../contract/disputes/complaints'
 import { results } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { payTypes } from '../../../contract/money'
+import { reviewLists, reviewRequests } from '../../../contract/tasks/reviews'
 import { publicationTypes } from '../../../contract/tasks/tasks'
 import { topUp } from '../../core/movements'
 import { day, form, playedWork } from '../../testing/playedWork'
@@ -203,9 +204,9 @@ test('an entry tells at each step what comes next, and the decision', async () =
   await pass('1d')
   expect(await titles(newcomer)).toContain('有1位达人正在等您审核')
   expect(await entryCard()).toBeUndefined()
-  const applicants = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+  const applicants = { taskId, statusType: reviewLists.applications, pageNo: 1, pageSize: 10 }
   const { records } = (await backend.call(newcomer, 'GET /merchant/tasks/findTaskFeedBackInfo', applicants)).result
-  const accept = { taskId, feedbackId: records[0]!.id, status: 10 }
+  const accept = { taskId, feedbackId: records[0]!.id, status: reviewRequests.accept }
   await backend.call(newcomer, 'GET /merchant/tasks/changeTaskFeedBackStatus', accept)
   await pass('25h')
   expect(await titles(newcomer)).toContain('有1份工作成果等您审核')

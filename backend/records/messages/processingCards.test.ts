@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Sent } from '../../../contract/envelope'
 import { messageKinds } from '../../../contract/messages'
+import { reviewLists, reviewRequests } from '../../../contract/tasks/reviews'
 import type { TaskStage } from '../../../contract/tasks/tasks'
 import { before } from '../../core/clock'
 import { after } from '../../core/clock'
@@ -71,10 +72,10 @@ test('a card about applications leads to all tasks with some, then to the last o
     const taskId = tasks ? tasks.result.records[0]!.id : road.get('id')!
     expect(led).not.toContain(taskId)
     led.add(taskId)
-    const waiting = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+    const waiting = { taskId, statusType: reviewLists.applications, pageNo: 1, pageSize: 10 }
     const { records } = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', waiting)).result
     for (const take of records) {
-      const decision = { taskId, feedbackId: take.id, status: 20, status_description: '名额已满' }
+      const decision = { taskId, feedbackId: take.id, status: reviewRequests.reject, status_description: '名额已满' }
       await backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatus', decision)
     }
   }

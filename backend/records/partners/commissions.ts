@@ -1,5 +1,6 @@
 import { commissionStates, orderStates, type OrderState } from '../../../contract/customers/orders'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
+import { tenfold } from '../../../contract/goods/library'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
 import type { Caller } from '../../core/caller'
 import { partOf, yuan } from '../../core/cents'
@@ -41,8 +42,6 @@ schema('commissions', [
   CREATE INDEX commissions_due ON commissions (calculated_date, partner_id) WHERE settled_time IS NULL;
   CREATE INDEX commissions_open ON commissions (partner_id, calculated_date) WHERE settled_time IS NULL`,
 ])
-
-const tenfold = 10
 
 type Sale = ShopOrder & { partner_id: string }
 const onSales: ((sale: Sale) => void)[] = []

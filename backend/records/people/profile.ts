@@ -1,4 +1,4 @@
-import { secondProofFee, walletWays } from '../../../contract/money'
+import { namedFrom, secondProofFee, walletWays } from '../../../contract/money'
 import { messageKinds } from '../../../contract/messages'
 import { isResidentId } from '../../../contract/numbers'
 import type { Caller } from '../../core/caller'
@@ -155,7 +155,7 @@ operator(
     notifyUser(id, {
       kind: messageKinds.user,
       title: '实名认证没有通过',
-      content: `税务平台无法核实您填写的姓名和身份证号，提现满10元前需要重新认证。重新认证从余额支付${secondProofFee / 100}元。`,
+      content: `税务平台无法核实您填写的姓名和身份证号，提现满${namedFrom / 100}元前需要重新认证。重新认证从余额支付${secondProofFee / 100}元。`,
       door: ['去认证', 'cash-withdrawal-index', { form: 'realName' }],
       card: {
         kind: 'nameRefused',

@@ -116,7 +116,7 @@ test('a newcomer needs a resume, and goes on with the first one', async () => {
   const { result: id } = await apply(newcomer, taskId)
   expect(await read(newcomer, id!)).toMatchObject({ status: states.applied })
 
-  const list = { taskId, statusType: 0, pageNo: 1, pageSize: 10 }
+  const list = { taskId, statusType: reviewLists.applications, pageNo: 1, pageSize: 10 }
   const { result: listed } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)
   const [card] = listed.records as MerchantTake[]
   expect(card).toMatchObject({ id, nickname: '小满', workable_time: '09:00-18:00' })

@@ -115,10 +115,9 @@ export const noDecision = ({ targets }: ResultForm): Decision => ({
   compensation: '',
 })
 
-/** Merchants sign in to do other things than publish, and talents have nothing to publish. */
-const hidden: Record<Target, string> = { [targets.merchant]: '禁止登录', [targets.user]: '禁止发布任务' }
+const canGet = (target: Target, code: string) => isIn(penaltiesFor[target], Number(code))
 export const kindsFor = (target: Target, { one_list }: Pick<PenaltyCatalogue, 'one_list'>): PenaltyKind[] =>
-  one_list.filter(({ text }) => text !== hidden[target])
+  one_list.filter(({ value }) => canGet(target, value))
 
 /** The lists are named after who complains, not after who is punished. */
 export function violationsFor(target: Target, { targets: all }: ResultForm, catalogue: PenaltyCatalogue) {
@@ -130,7 +129,7 @@ export function penaltiesOf({ target, kinds, chosen }: Decision): PenaltyEntry[]
   if (target === null) return []
   const { amounts, violation } = chosen[target]
   return kinds
-    .filter((code) => isIn(penaltiesFor[target], Number(code)))
+    .filter((code) => canGet(target, code))
     .map((code) => ({
       target_punishment: `${target}`,
       punishment_type: code,
