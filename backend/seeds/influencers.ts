@@ -11,6 +11,7 @@ import { reviewLink, shareAnew, shareGoods } from '../records/distribution/links
 import { keepProfile, profileOf } from '../records/distribution/profiles'
 import { refund, sell, settleSales } from '../records/distribution/sales'
 import { requestSample } from '../records/distribution/sampleOrdering'
+import { samplePrices } from '../records/distribution/samplePurchases'
 import { moveOrder } from '../records/distribution/sampleOrders'
 import { handInWork, judgeWork } from '../records/distribution/sampleWorks'
 import { addCard } from '../records/messages/processingCards'
@@ -27,6 +28,8 @@ story(() => {
   // Whoever empties the tables tells all of it again.
   for (const known of [book, links]) known.clear()
   grantDistribution(partner.id, 5, 14)
+  for (const [name, config_value] of Object.entries({ 1: '9.9', 5: '45', 10: '85' }))
+    db.insert('configuration', { id: newId(), type: samplePrices, name, config_key: 'price', config_value })
 })
 
 const home = { province: '河南省', city: '郑州市', region: '金水区' }

@@ -131,6 +131,15 @@ export interface SamplesApi {
     PageResult<Expert>
   >
   'GET /workSample/work/exampleImage': Endpoint<Nothing, string>
+  /** How many samples can be bought at a time, and for how much. */
+  'GET /workSample/buyer/FrequencyPrice': Endpoint<Nothing, { name: string; config_value: Yuan }[]>
+  'POST /workSample/pay/payForFrequency': Endpoint<
+    Intention & { name: string; payment_amount: Yuan; payType: PayType },
+    PaymentOrder
+  >
+  /** The last purchase of which all could still be given back. */
+  'GET /workSample/buyer/unused': Endpoint<Nothing, { id: string; samples: number; payment_amount: Yuan } | null>
+  'POST /workSample/pay/refund': Endpoint<{ id: string }, null>
   /** Uses up one of the caller's samples. */
   'POST /distribution/free/sample': Endpoint<
     Intention & {

@@ -33,10 +33,12 @@ endpoint('GET /distribution/getNum', { for: 'user' }, joinsADay)
 const count = 'free_work_sample_sending_frequency'
 
 /** Each sample costs one, until it comes to nothing or has served its work. */
-export function useSample({ staffId }: User) {
-  const used = db.run(`UPDATE staff SET ${count} = ${count} - 1 WHERE id = ? AND ${count} > 0`, staffId)
-  if (!used) refuse('您的寄样次数不足，请联系客服')
+export function useSample({ staffId }: User, samples = 1) {
+  const sql = `UPDATE staff SET ${count} = ${count} - ? WHERE id = ? AND ${count} >= ?`
+  if (!db.run(sql, samples, staffId, samples)) refuse('您的寄样次数不足')
 }
+export const samplesOf = ({ staffId }: User) =>
+  db.one<{ left: number }>(`SELECT ${count} AS left FROM staff WHERE id = ?`, staffId)!.left
 export const giveSamples = (userId: string, samples = 1) =>
   void db.run(
     `UPDATE staff SET ${count} = ${count} + ? WHERE id = (SELECT staff_id FROM users WHERE id = ?)`,

@@ -3,6 +3,7 @@ import { cooperation, expertSources, type ExpertForm } from '../../../contract/d
 import { joined } from '../../../contract/distribution/profiles'
 import { linkStates } from '../../../contract/distribution/links'
 import { sampleStates, sampleWays, sampleWorkStates } from '../../../contract/distribution/samples'
+import { payTypes } from '../../../contract/money'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
@@ -179,6 +180,37 @@ const ordersOf = async (who: Person, orderStatus: number | '' = '') => {
   const asked = { ...page, search: '', orderStatus, startTime: '', endTime: '' }
   return (await backend.call(who, 'GET /distribution/sample/getSampleOrderList', asked)).result.records
 }
+
+test('samples are bought at the price of the day, and go back for it until they are used', async () => {
+  const who = newcomer
+  const before = await samplesLeft(who)
+  const { result: offers } = await backend.call(who, 'GET /workSample/buyer/FrequencyPrice')
+  const [, five] = first(offers)
+  const order = (payment_amount: string) =>
+    backend.call(who, 'POST /workSample/pay/payForFrequency', {
+      intention_key: newIntention(),
+      payType: payTypes.alipay,
+      name: five.name,
+      payment_amount,
+    })
+  expect((await order('0.01')).success).toBe(false)
+  const { result: payment } = await order(five.config_value)
+  expect(await samplesLeft(who)).toBe(before)
+  expect([await backend.pay(payment), await backend.pay(payment)]).toEqual(['paid', 'paid'])
+  expect(await samplesLeft(who)).toBe(before + 5)
+
+  const unused = async () => (await backend.call(who, 'GET /workSample/buyer/unused')).result
+  const { id, payment_amount } = (await unused())!
+  const giveBack = async (by: Person) => (await backend.call(by, 'POST /workSample/pay/refund', { id })).success
+  const use = (count: number) =>
+    db.run('UPDATE staff SET free_work_sample_sending_frequency = ? WHERE id = ?', count, who.staffId)
+  use(4)
+  expect([await unused(), await giveBack(who), await giveBack(partner)]).toEqual([null, false, false])
+  use(before + 5)
+  expect([await giveBack(who), await giveBack(who), await samplesLeft(who)]).toEqual([true, false, before])
+  const [refund] = (await backend.operate('GET refunds')) as unknown as { cents: number }[]
+  expect(refund).toMatchObject({ cents: Number(payment_amount) * 100 })
+})
 
 test('a sample costs one of those that were granted, and comes back with the video or with nothing', async () => {
   const who = merchant
