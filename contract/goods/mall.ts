@@ -31,7 +31,10 @@ export interface GoodsSpec {
 }
 
 export interface MallApi {
-  /** For a sample that some work needs, `brings_cash_back` tells whether its price would come back. Once that work is over, it's an order like any other. */
+  /**
+   * For a sample that some work needs, `brings_cash_back` tells whether its price would come back. Once that work is over,
+   * it's an order like any other.
+   */
   'GET /sample/getSpecsById': Endpoint<
     { product_id: string; task_feedback_id?: string },
     { specs_list: GoodsSpec[]; brings_cash_back: boolean; work_is_over: boolean }

@@ -181,6 +181,22 @@ const ordersOf = async (who: Person, orderStatus: number | '' = '') => {
   return (await backend.call(who, 'GET /distribution/sample/getSampleOrderList', asked)).result.records
 }
 
+/** Asks for a free sample of tea, for which a video is owed. */
+const askForSample = async (who: Person, more = {}) =>
+  backend.call(who, 'POST /distribution/free/sample', {
+    intention_key: newIntention(),
+    talent_id: (await receiverOf(who, sampleIds.tea))[0]!.id,
+    product_id: sampleIds.tea,
+    platform: '',
+    work_sample_type: sampleWays.video,
+    authorized_image: '/files/upFiles/chat.png',
+    ...more,
+  })
+async function deliver({ order_no }: { order_no: string }) {
+  for (const step of ['approve', 'ship', 'receive'])
+    await backend.operate(`POST influencers/samples/${order_no}/${step}`)
+}
+
 test('samples are bought at the price of the day, and go back for it until they are used', async () => {
   const who = newcomer
   const before = await samplesLeft(who)
@@ -214,18 +230,8 @@ test('samples are bought at the price of the day, and go back for it until they 
 
 test('a sample costs one of those that were granted, and comes back with the video or with nothing', async () => {
   const who = merchant
-  const receiver = (await receiverOf(who, sampleIds.tea))[0]!
-  expect(receiver.address).toBe('花园路9号')
-  const request = (more = {}) =>
-    backend.call(who, 'POST /distribution/free/sample', {
-      intention_key: newIntention(),
-      talent_id: receiver.id,
-      product_id: sampleIds.tea,
-      platform: '',
-      work_sample_type: sampleWays.video,
-      authorized_image: '/files/upFiles/chat.png',
-      ...more,
-    })
+  expect((await receiverOf(who, sampleIds.tea))[0]!.address).toBe('花园路9号')
+  const request = (more = {}) => askForSample(who, more)
   expect((await request()).message).toContain('寄样次数不足')
   await grant(who, 0, 2)
   expect((await request({ authorized_image: '' })).message).toBe('请上传图片后再寄样')
@@ -239,8 +245,7 @@ test('a sample costs one of those that were granted, and comes back with the vid
   const [second, kept] = first(await ordersOf(who))
   const cancel = () => backend.call(who, 'POST /distribution/cancel/order', { id: second.id })
   expect([(await cancel()).success, (await cancel()).success, await samplesLeft(who)]).toEqual([true, false, 1])
-  for (const step of ['approve', 'ship', 'receive'])
-    await backend.operate(`POST influencers/samples/${kept.order_no}/${step}`)
+  await deliver(kept)
   const [{ sample_sending_work_id: id, ...order }] = first(await ordersOf(who, sampleStates.completed))
   expect(order).toMatchObject({
     sample_work_status: sampleWorkStates.open,
@@ -274,18 +279,8 @@ test('a sample costs one of those that were granted, and comes back with the vid
 
 test('a video that is never handed in has failed when its time is over, and its agent hears what is lost', async () => {
   await grant(merchant, 0, 1)
-  const [receiver] = await receiverOf(merchant, sampleIds.tea)
-  await backend.call(merchant, 'POST /distribution/free/sample', {
-    intention_key: newIntention(),
-    talent_id: receiver!.id,
-    product_id: sampleIds.tea,
-    platform: '',
-    work_sample_type: sampleWays.video,
-    authorized_image: '/files/upFiles/chat.png',
-  })
-  const [{ order_no }] = first(await ordersOf(merchant))
-  for (const step of ['approve', 'ship', 'receive'])
-    await backend.operate(`POST influencers/samples/${order_no}/${step}`)
+  await askForSample(merchant)
+  await deliver(first(await ordersOf(merchant))[0])
   const states = []
   for (const advance of ['9d', '2d']) {
     await backend.operate('POST clock', { advance })
@@ -532,20 +527,8 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
     backend.call(who, 'POST /distribution/add/talent', form({ uid: '888', daren_account: 'free again' }))
   await grant(newcomer, 0, 2)
   expect((await add(newcomer)).success).toBe(true)
-  const [receiver] = await receiverOf(newcomer, sampleIds.tea)
-  const request = () =>
-    backend.call(newcomer, 'POST /distribution/free/sample', {
-      intention_key: newIntention(),
-      talent_id: receiver!.id,
-      product_id: sampleIds.tea,
-      platform: '',
-      work_sample_type: sampleWays.video,
-      authorized_image: '/files/upFiles/chat.png',
-    })
-  await request()
-  const [order] = await ordersOf(newcomer)
-  for (const step of ['approve', 'ship', 'receive'])
-    await backend.operate(`POST influencers/samples/${order!.order_no}/${step}`)
+  await askForSample(newcomer)
+  await deliver(first(await ordersOf(newcomer))[0])
   const [{ sample_sending_work_id: id }] = first(await ordersOf(newcomer))
   const video = {
     id,
@@ -556,7 +539,7 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
     platform: 1,
   }
   await backend.call(newcomer, 'POST /workSample/work/feedback', video)
-  await request()
+  await askForSample(newcomer)
   expect(() => closeAccount(newcomer)).toThrow('带货视频还在审核')
   await backend.operate(`POST influencers/videos/${id}/fail`, { reason: '不清楚' })
 

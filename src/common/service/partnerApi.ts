@@ -3,6 +3,7 @@ import { $http } from './http'
 
 export const fetchStaffInfo = (query: Sent<'GET /user/getStaff'>) => $http.get('/user/getStaff', query)
 
+/** Only other builds of the app call it. */
 export const fetchPublicUserInfo = (query: Sent<'GET /user/public/query_user_info'>) =>
   $http.get('/user/public/query_user_info', query)
 

@@ -23,6 +23,7 @@ export const compareDateText = (first: string, second: string) => Math.sign(time
 
 export const replaceDateDashes = (text: string, separator: string) => text.replaceAll('-', separator)
 
+/** Only other builds of the app call it. */
 export const sliceDateText = (text: string, separator: string, start: number | string, end: number | string) =>
   replaceDateDashes(text.slice(Number(start), Number(end)), separator)
 
@@ -72,7 +73,7 @@ export function halfMonths(): HalfMonth[] {
 
 const find = (id: number) => halfMonths().find((period) => period.id === id)
 
-/** One field of one half-month; the empty text for a number that names no period. */
+/** One field of one half-month, for other builds of the app; the empty text for a number that names no period. */
 export const halfMonthPeriodHelpers = {
   getStart: (id: number) => find(id)?.start ?? '',
   getEnd: (id: number) => find(id)?.end ?? '',

@@ -5,6 +5,7 @@ import type { DictItem } from '@contract/system'
 import { isEmpty, isNotEmpty } from './empty'
 import { formatMoney, formatSalesAmount, transformMoney } from './money'
 
+// Other builds of the app import these from here.
 export { isEmpty, isNotEmpty } from './empty'
 export { isIdCardNumber, isJSON, isMobileNumber, maskPhone } from './checks'
 export { moment } from './moment'
