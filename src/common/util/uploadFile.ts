@@ -7,7 +7,7 @@ import { PhoneError } from '@/platform/phoneError'
 import { problemWithPhoto, shrinkPhoto, stillOf } from '@/platform/pictures'
 import { storage } from '@/platform/storage'
 import { $config } from '../config'
-import { $http } from '../service/http'
+import { $http, isForAnother } from '../service/http'
 import { $message } from '../service/message'
 import { getStoredUserInfo } from '../service/session'
 import { addressOf, fileKind, fileSuffix } from './fileAddress'
@@ -125,6 +125,7 @@ export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttr
 /** Hands a file to the customer service's own store, which belongs to no record; answers with its address. */
 export async function uploadToService(picked: LocalFile, wishes: UploadOptions = {}) {
   const { file, options } = await prepared(picked, wishes).catch((reason) => refuse(reason, wishes.signal))
+  if (isForAnother()) return Promise.reject()
   const url = `${$config.apiUrl}/customer/service/uploadFiles`
   const { data } = await transfer({ url, file, headers: $tool.getSign() }, options)
   const { code, result } = JSON.parse(data) as { code: number | string; result: string }

@@ -1,5 +1,5 @@
 import { signInAgain } from '@/common/service/authApi'
-import { endAfter, timeout } from '@/common/service/http'
+import { endAfter, isForAnother, timeout } from '@/common/service/http'
 import { sameSession } from '@/common/service/session'
 import { $config, $tool } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
@@ -7,6 +7,7 @@ import type { Course } from '@contract/learning/courses'
 
 /** Rejects without a reason where there is no answer, as the app's client does. */
 function ask<Result>(path: string, fields?: object): Promise<ApiResponse<Result>> {
+  if (isForAnother()) return Promise.reject()
   const isCurrent = sameSession()
   return fetch(`${$config.apiUrl}/userClass/learn/${path}`, {
     signal: endAfter(timeout),
