@@ -42,6 +42,11 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   for (const missing of ['工作标题', '工作要求']) await page.getByText(`${missing}不能为空！`).waitFor()
   await top(page).getByPlaceholder('请输入工作标题').fill('新店试吃')
   await write(page, '工作步骤', '到店品尝招牌菜')
+  // A look at the templates takes nothing of it away.
+  await tap(page, '上一步')
+  await see(page, '选用历史模板')
+  await next(page)
+  await see(page, '到店品尝招牌菜')
 
   // Left half-way, it waits among the drafts.
   for (let back = 0; back < 3; back++) await top(page).getByRole('button', { name: '返回' }).tap()
