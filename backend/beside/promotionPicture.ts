@@ -2,6 +2,9 @@ import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import { codePicture } from './codePicture'
 
+/** Photos have an end. A drawing of a few letters can keep a machine busy for hours. */
+sharp.block({ operation: ['VipsForeignLoadSvg'] })
+
 /** Where the code lies on a picture, in parts of its width and height. */
 const spot = { side: 0.32, middle: 0.5, top: 0.6 }
 

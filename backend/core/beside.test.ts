@@ -110,15 +110,22 @@ test.each([
   90_000,
 )
 
-test('work that takes too long or too much memory is refused, and the next is done', async () => {
+test('work that takes too long or too much memory is refused, and photos don’t wait for it', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const pipe = join(backend.folder, 'pipe')
   execFileSync('mkfifo', [pipe])
-  const endless = [beside('forgetPosition', pipe), beside('forgetPosition', '/dev/zero')]
+  const endless = [beside('codeText', pipe), beside('codeText', pipe), beside('forgetPosition', '/dev/zero')]
   const outcomes = Promise.allSettled(endless)
+  const photo = join(backend.folder, 'photo.jpg')
+  writeFileSync(photo, 'no position')
+  const first = Promise.race([
+    outcomes.then(() => 'the endless'),
+    beside('forgetPosition', photo).then(() => 'the photo'),
+  ])
   expect(await usualWait(outcomes)).toBeLessThan(500)
   const refused = { status: 'rejected', reason: expect.objectContaining({ code: 503 }) }
-  expect(await outcomes).toEqual([refused, refused])
+  expect(await outcomes).toEqual([refused, refused, refused])
+  expect(await first).toBe('the photo')
   expect(log).toHaveBeenCalled()
   log.mockRestore()
   expect(await beside('codePicture', 'next')).toMatch(/^data:image/)

@@ -5,8 +5,14 @@ import { Refusal, refuse } from './refuse'
 
 type Works = typeof works
 
-const mostHelpers = 2
+const mostHelpers = 3
 const mostWaiting = 60
+/**
+ * Everybody's photos pass here, and are done at once. One helper is always theirs: a few crafted pictures of one user
+ * would have them wait for minutes otherwise.
+ */
+const quick: keyof Works = 'forgetPosition'
+let slowOnes = 0
 const longestWork = 10_000
 
 const tooMuch = () => new Refusal('文件太大或太复杂，无法处理，请换一个再试。', 503)
@@ -21,6 +27,7 @@ interface Job {
 export type Reply = { result: unknown } | { refusal: [message: string, code: number] } | { error: unknown }
 
 const waiting: Job[] = []
+const isQuick = ({ name }: Pick<Job, 'name'>) => name === quick
 const idle: ChildProcess[] = []
 let helpers = 0
 
@@ -61,22 +68,30 @@ function rest(helper: ChildProcess) {
 }
 
 function next() {
-  if (!waiting.length) return
+  const at = waiting.findIndex((job) => isQuick(job) || slowOnes < mostHelpers - 1)
+  if (at < 0) return
   const helper = idle.pop()
-  if (helper) give(helper, waiting.shift()!)
+  if (helper) give(helper, waiting.splice(at, 1)[0]!)
   else if (helpers < mostHelpers) startHelper()
 }
 
 function give(helper: ChildProcess, { name, sent, resolve, reject }: Job) {
+  const slow = isQuick({ name }) ? 0 : 1
+  slowOnes += slow
   const limit = setTimeout(() => helper.kill('SIGKILL'), longestWork)
-  const ended = () => {
+  const over = () => {
     clearTimeout(limit)
+    slowOnes -= slow
+  }
+  const ended = () => {
+    over()
     console.error(`"${name}" took too long or too much memory, and was ended.`)
     reject(tooMuch())
+    next()
   }
   helper.once('exit', ended)
   helper.once('message', (reply: Reply) => {
-    clearTimeout(limit)
+    over()
     helper.off('exit', ended)
     if ('result' in reply) resolve(reply.result as never)
     else reject('refusal' in reply ? new Refusal(...reply.refusal) : reply.error)
@@ -91,7 +106,8 @@ function give(helper: ChildProcess, { name, sent, resolve, reject }: Job) {
  * given to read, it ends in time and its memory is its own. What takes too much, or comes when too many wait, is refused.
  */
 export function beside<Name extends keyof Works>(name: Name, ...sent: Parameters<Works[Name]>) {
-  if (waiting.length >= mostWaiting) refuse('系统繁忙，请稍后再试。')
+  const others = waiting.filter((job) => isQuick(job) === isQuick({ name }))
+  if (others.length >= mostWaiting) refuse('系统繁忙，请稍后再试。')
   return new Promise<Awaited<ReturnType<Works[Name]>>>((resolve, reject) => {
     waiting.push({ name, sent, resolve, reject })
     next()
