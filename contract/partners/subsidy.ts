@@ -57,7 +57,12 @@ export interface SubsidyMemberProgress {
   distance_completion_performance: Yuan
 }
 
-export interface SubsidyAmounts {
+interface Lacking {
+  /** What the partner still has to do before any of it is paid. */
+  lacks?: string
+}
+
+export interface SubsidyAmounts extends Lacking {
   have_obtained: Yuan
   unattained: Yuan
 }
@@ -75,7 +80,7 @@ export interface SubsidyDetails {
   stop_date_time: string
 }
 
-export interface GuaranteedSubsidy {
+export interface GuaranteedSubsidy extends Lacking {
   total_subsidy: Yuan
   customer_service_subsidy: Yuan
   team_member_training_subsidy: Yuan

@@ -43,6 +43,16 @@ export const hasEnterpriseWeChat = (who: Who) => !!accountOf(who)
 /** Whether a month that ended at that moment brings its subsidy. */
 export const isEntitled = (who: Who, monthEnd: string) => (accountOf(who)?.entitled_from ?? '9999') <= monthEnd
 
+/** What a partner still has to do before any subsidy is paid; nothing once they are entitled to it. */
+export function lackOf(who: Who) {
+  const account = accountOf(who)
+  if (!account) return '开通并加入企业微信后才发放补贴'
+  if (account.entitled_from) return ''
+  return after(joinWithin, account.create_time) > now()
+    ? '加入企业微信后才发放补贴'
+    : `补贴权限已收回，缴纳${lateFee}元加入企业微信后才恢复发放`
+}
+
 /** Whoever has opened one since then can still join in time: until that is known, their last month isn't settled. */
 export const joiningSince = () => before(joinWithin)
 export const isJoining =

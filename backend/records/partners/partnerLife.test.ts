@@ -101,6 +101,24 @@ test.each([
   expect((await paid(invited)) - had).toBe(cents + commission)
 })
 
+test('whoever isn’t paid any subsidy as things stand reads what it takes', async () => {
+  const lack = async () => {
+    const { result } = await backend.call(invited, 'GET /indicator_statistics/query_today_pending_targets', {
+      staff_id: '',
+    })
+    const told = await backend.cards(invited, '看看今天可以完成哪几项')
+    return [result.lacks, told.some(({ task_content }) => task_content.includes(result.lacks ?? '满100分时次月发放'))]
+  }
+  await open(invited)
+  expect(await lack()).toEqual(['开通并加入企业微信后才发放补贴', true])
+  await openWeChat(invited)
+  expect(await lack()).toEqual(['加入企业微信后才发放补贴', true])
+  await backend.operate('POST clock', { advance: '3d' })
+  expect(await lack()).toEqual([expect.stringContaining('已收回'), true])
+  await backend.operate(`POST partners/${invited.phone}/join`, { fee: 298 })
+  expect(await lack()).toEqual([undefined, true])
+})
+
 test('a month that ended just after the account was opened waits until it is known who has joined', async () => {
   await open(invited)
   await meetMonth(invited)

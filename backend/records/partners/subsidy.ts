@@ -28,6 +28,7 @@ import { standingCard } from '../messages/processingCards'
 import { isPartner, never, partnerAccount, partnerLevel } from './accounts'
 import { salesOf } from './commissions'
 import { isInTeamOf, teamOf } from './divisions'
+import { lackOf } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { progressOf, scoreOf, stepsDone, type Progress } from './indicators'
 import { monthSpan, type Span } from './months'
@@ -138,10 +139,17 @@ const broughtNothing = (who: Who, span: Span) => outcomeOf(who, span) === 'lost'
 /** Nobody earns more by a month that is over, nor without an open account. */
 const canEarn = (who: Who, until: string) => until >= now() && isPartner(who)
 
+/** Nobody is promised what isn't paid to them as things stand. */
+function lacking(who: Who, { to }: Span) {
+  const lacks = canEarn(who, to) && lackOf(who)
+  return lacks ? { lacks } : {}
+}
+
 function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmounts {
   return {
     have_obtained: yuan(broughtNothing(who, span) ? 0 : have),
     unattained: yuan(canEarn(who, span.to) ? open : 0),
+    ...lacking(who, span),
   }
 }
 
@@ -167,6 +175,7 @@ function sumsOf(who: Who, span: Span, level?: number): GuaranteedSubsidy {
     customer_service_subsidy: yuan(customers),
     team_member_training_subsidy: yuan(team),
     departmental_performance_subsidy: yuan(department),
+    ...lacking(who, span),
   }
 }
 
@@ -258,6 +267,7 @@ endpoint('GET /indicator_statistics/query_today_pending_targets', { for: 'user' 
   return {
     have_obtained: yuan(ofToday.reduce((sum, { earned }) => sum + earned, 0)),
     unattained: yuan(ofCustomers(month).open),
+    ...lacking({ id: caller.id, staffId: caller.staffId }, monthSpan()),
     list: open.map((one) => shownProgress(one)),
   }
 })
@@ -284,7 +294,7 @@ standingCard('todayTargets', (caller) => {
     open > 0 && {
       about: today(),
       title: `本月还有${open}项客户服务指标`,
-      task_content: '看看今天可以完成哪几项，满100分时次月发放补贴。',
+      task_content: `看看今天可以完成哪几项，${lackOf(caller) || '满100分时次月发放补贴'}。`,
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: '/pages_mine/minimumSubsidy/todayServiceTarget',
