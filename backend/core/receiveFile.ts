@@ -45,7 +45,7 @@ async function isPhoto(path: string) {
 }
 
 /** Sees the fields before the file, and how much will come at most. Answers what to do once nothing more comes. */
-export type Admit = (fields: Record<string, string>, announced: number) => () => void
+type Admit = (fields: Record<string, string>, announced: number) => () => void
 
 /**
  * Takes the one file of a multipart form, which is written as it arrives, so that a long video needs no memory.

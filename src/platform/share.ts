@@ -54,7 +54,7 @@ const handOn = (content: ShareData) =>
   })
 
 /** Whoever gets a link opens it elsewhere: it names its host, as people often don't when they type it. */
-export const wholeAddress = (href: string) =>
+const wholeAddress = (href: string) =>
   /^[\w-]+(\.[\w-]+)+([/:?#]|$)/.test(href) ? `https://${href}` : new URL(href, location.origin).href
 
 async function shareLink({ title, summary, href: given = '' }: ShareContent) {

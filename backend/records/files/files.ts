@@ -48,7 +48,7 @@ export function newPlace(fileName: string, ...folders: string[]) {
   return `upFiles/${[...folders, today().replaceAll('-', '')].join('/')}/${randomBytes(16).toString('hex')}${suffix}`
 }
 
-export function moveToPlace(temporary: string, fileSrc: string) {
+function moveToPlace(temporary: string, fileSrc: string) {
   mkdirSync(dirname(storedAt(fileSrc)), { recursive: true })
   renameSync(temporary, storedAt(fileSrc))
 }

@@ -1,9 +1,9 @@
-import type { Cell, Column } from '../../beside/sheet'
 import { app, hostOf } from '../../core/app'
 import { beside } from '../../core/beside'
 import type { Caller } from '../../core/caller'
 import { checkRate } from '../../core/endpoint'
 import { tickets } from '../../core/tickets'
+import type { Cell, Column } from '../../beside/sheet'
 import { withHost } from './withoutHost'
 
 /**

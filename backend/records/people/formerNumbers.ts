@@ -31,7 +31,7 @@ export const giveUp = (print: string, id: string) =>
 export const giveUpNumber = ({ id, phone }: { id: string; phone: string }) => giveUp(fingerprint(phone), id)
 whenClosing(giveUpNumber)
 
-export const accountsWith = (print: string) =>
+const accountsWith = (print: string) =>
   db.all<{ id: string }>('SELECT user_id AS id FROM former_numbers WHERE phone_mark = ?', print).map(({ id }) => id)
 /** Those that were closed, and those that somebody has at the same time, as a talent or as a merchant. */
 export const accountsWithIdentity = (print: string) => [

@@ -10,12 +10,12 @@ import {
   type TaskRow,
   type TaskStage,
 } from '../../../contract/tasks/tasks'
+import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
 import { frozenFor } from '../../core/ledger'
 import { containing, page, text, whole } from '../../core/read'
 import { settledBy } from '../../core/taskMoney'
-import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { termsOf } from '../goods/promotions'
 import { merchantCard } from '../merchants/merchants'
 import { dictText } from '../system/dictionaries'
