@@ -67,7 +67,9 @@ export const showAgain = () => void (onScreen?.visible.value && run(onScreen, 's
 
 /** What the page has read belongs to a time before something that nobody has answered: all of it is read again. */
 export const lookAgain = (page: Page) => Promise.all([page.visible.value && run(page, 'show'), run(page, 'look')])
-const pageAround = () => (hasInjectionContext() ? inject(pageKey, undefined) : undefined)
+
+/** The page in which a component is set up. Some of what asks for it works without one. */
+export const pageAround = () => (hasInjectionContext() ? inject(pageKey, undefined) : undefined)
 const wherever = (hook: Hook) => (handler: () => unknown) => {
   const page = pageAround()
   page?.hooks[hook].add(handler)
@@ -192,13 +194,13 @@ export function usePageForResult<Result, Params extends object>(
 
 /** A title bar tells its page's name, which isn't known before for each page. */
 export function namePage(title: () => string | undefined) {
-  const page = inject(pageKey, undefined)
+  const page = pageAround()
   watchEffect(() => page && title() && (page.title.value = title()!))
 }
 
 /** Timers that end with the component that made them. */
 export function useTimers() {
-  const page = inject(pageKey, undefined)
+  const page = pageAround()
   const running = new Set<() => void>()
   const until = (stop: () => void) => {
     running.add(stop)

@@ -1,5 +1,5 @@
-import { hasInjectionContext, inject, ref } from 'vue'
-import { lookAgain, onShow, pageKey, showAgain } from '@/platform/page'
+import { ref } from 'vue'
+import { lookAgain, onShow, pageAround, showAgain } from '@/platform/page'
 import { wasLeft } from '@/platform/pageStack'
 import { doubleTap, holdTaps } from '@/platform/tapGuard'
 import { isNoAnswer } from '../service/http'
@@ -27,7 +27,7 @@ export function useSubmit<Args extends unknown[], Result>(
 ) {
   const busy = ref(false)
   let underWay = false
-  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  const page = pageAround()
   // On the way to another app and back the page is shown again too, long before there is an answer.
   if (leaves) onShow(() => void (busy.value = underWay))
 
