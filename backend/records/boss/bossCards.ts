@@ -3,7 +3,7 @@ import { dayInWords } from '../messages/notifications'
 import { offeredEvery, standingCard } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { staffHas } from '../people/staff'
-import { hasWorked } from './membership'
+import { conditionsOf } from './membership'
 import { membershipEnd } from './teams'
 
 /** What leads into the BOSS membership and the store, and back to them for as long as somebody has them. */
@@ -13,12 +13,14 @@ const picture = (name: string) => `/static/images/pages_boss/${name}.png`
 /** Whoever has earned something here can go on to a store. The last conditions are met on the page itself. */
 standingCard('bossInvitation', (caller) => {
   const { end } = membershipEnd(caller)
-  if (end || !hasWorked(caller)) return
+  const conditions = conditionsOf(caller)
+  if (end || !conditions.do_work) return
+  const left = Object.values(conditions).filter((isMet) => !isMet).length
   return {
     can_wait: 1,
     about: offeredEvery('30d', caller.id, 'bossInvitation'),
     title: '开一家自己的店，成为BOSS',
-    task_content: '您已经有工作收入。再完成两项条件就能开通BOSS会员，拥有小程序店铺，组建团队拿提成。',
+    task_content: `您已经有工作收入。${left ? `再完成${left}项条件` : '条件已经全部完成，现在'}就能开通BOSS会员，拥有小程序店铺，组建团队拿提成。`,
     profile_picture: picture('renew-yqcy'),
     button_name: '去了解',
     // The poster offers the membership only to those without a store.

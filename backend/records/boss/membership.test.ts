@@ -16,7 +16,8 @@ const paged = { pageNo: 1, pageSize: 50 }
 test('a membership brings a store whose orders pay its owner, and cards that lead there until it ends', async () => {
   setClock('2031-03-02 10:00:00')
   expect((await backend.call(talent, 'GET /wxdistribution/getStoreInfo', { id: '' })).result).toBeNull()
-  expect(await backend.openCards(talent)).toContain('开一家自己的店，成为BOSS')
+  const [offer] = await backend.cards(talent, '成为BOSS')
+  expect(offer!.task_content).toContain('再完成1项条件就能开通')
   db.insert('friend_reviews', { user_id: talent.id, url: 'friends.png', create_time: now() })
   const order = await backend.call(talent, 'POST /boss/member/membershipPay', {
     product_name: 'BOSS会员',

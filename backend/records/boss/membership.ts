@@ -76,13 +76,13 @@ endpoint('GET /boss/member/config', { for: 'user' }, (_caller, sent) => {
 
 const has = (sql: string, ...ids: string[]) => (db.one(sql, ...ids) ? 1 : 0)
 
-export const hasWorked = ({ id }: Pick<Caller, 'id'>) =>
+const hasWorked = ({ id }: Pick<Caller, 'id'>) =>
   !!has(
     "SELECT 1 FROM bills WHERE owner_id = ? AND movement IN ('pay', 'earn by promotion') AND account = 'wallet'",
     id,
   )
 
-const conditionsOf = ({ id }: Caller): OpenConditions => ({
+export const conditionsOf = ({ id }: Pick<Caller, 'id'>): OpenConditions => ({
   do_work: hasWorked({ id }) ? 1 : 0,
   bind_platform: has(`SELECT 1 FROM media_accounts WHERE user_id = ? AND platform <> ${mediaPlatforms.wechat}`, id),
   wx_friends: has('SELECT 1 FROM friend_reviews WHERE user_id = ?', id),
