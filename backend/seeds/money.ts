@@ -2,7 +2,7 @@ import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { charge, earn, giveGift, payoutFailed, penalise, topUp, transferOut, withdraw } from '../core/movements'
 import { seal } from '../core/secrets'
-import { moveBack, pay, takeBackPay, takeFee } from '../core/taskMoney'
+import { moveBack, takeFee } from '../core/taskMoney'
 import { addMerchant } from '../records/merchants/merchants'
 import { paidTask } from '../records/tasks/taskFunds'
 import { taskById } from '../records/tasks/tasks'
@@ -14,7 +14,7 @@ const { talent, merchant } = people
 
 /** The task as its bills name it, once it has been submitted. */
 const paid = (id: string) => () => paidTask(taskById(id))
-const [video, note, live] = [paid(taskIds.video), paid(taskIds.note), paid(taskIds.live)]
+const [video, note] = [paid(taskIds.video), paid(taskIds.note)]
 
 const inFunds = { merchant: merchant.id }
 const inWallet = { user: talent.id, owner: talent.id }
@@ -51,21 +51,11 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
     '31d',
     (key) => charge({ key, cents: yuan(1), user: talent.id, way: '实名认证', remark: '实名信息填写错误，重新认证' }),
   ],
-  ['24d', (key) => pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') })],
-  [
-    '20d',
-    (key) => (pay({ key, cents: yuan(150), task: live(), talent: talent.id, thawTime: after('7d') }), takeBackPay(key)),
-  ],
   ['16d', (key) => topUp({ key, cents: yuan(1500), title: '支付宝充值', ...inFunds })],
   [
     '12d',
     (key) =>
       fail(transferOut({ key, cents: yuan(100), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') })),
-  ],
-  [
-    '9d',
-    (key) =>
-      pay({ key, cents: yuan(240), fromAvailable: yuan(40), task: live(), talent: talent.id, thawTime: after('7d') }),
   ],
   ['3d', (key) => earn({ key, cents: yuan(18), by: 'promotion', thawTime: after('7d'), ...inWallet })],
   ['1d', (key) => earn({ key, cents: 66, by: 'redPacket', ...inWallet })],

@@ -165,6 +165,18 @@ work(
   ['2d', 'settle more', pay(320, 1)],
 )
 
+// Paid for each weekend.
+const evening = answers('周六、周日各一场，每场两小时。', photos('microphone', 'storefront'))
+work(
+  taskIds.live,
+  lin,
+  '34d',
+  ['33d', 'accept'],
+  ['25d', 'hand in a part', evening],
+  ['24d', 'settle more', pay(150)],
+  ['9d', 'settle more', pay(240, 1)],
+)
+
 // It was published on the talents' own accounts, so it counts as earned there.
 happened('70d', () => {
   db.update('tasks', taskIds.video, { platform: platforms.douyin })

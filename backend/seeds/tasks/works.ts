@@ -113,8 +113,9 @@ export const live = (): TaskForm => ({
     ],
     [answer('text', '写下当天的场次和时长。'), answer('files', '上传一张直播现场照片。')],
   ),
-  ...pays(150, 3, 300),
+  ...pays(150, 2, 395),
   ...days(10, 40),
+  is_multiple_settlement: 1,
   task_level: 1,
   job_type: '2',
 })
