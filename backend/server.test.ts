@@ -156,6 +156,9 @@ test('whoever starts it where it can’t run reads one line', async () => {
 test('where others can come, no sample account opens by what the README names, and the program ends with its parent', async () => {
   const place = mkdtempSync(join(folder, 'served-'))
   copyFileSync(sound, join(place, 'tarvo.db'))
+  change(`INSERT INTO sessions (token_hash, user_id, create_time) VALUES ('came in by it', '${talent.id}', '')`)(
+    join(place, 'tarvo.db'),
+  )
   const opensBy: Record<string, string[]> = {}
   for (const SEED_PASSWORD of ['', 'Tarvo2026', 'only ours 1']) {
     const env = { ...process.env, OPERATOR: 'off', PORT: '0', DATA_DIR: place, SEED_PASSWORD }
@@ -165,6 +168,7 @@ test('where others can come, no sample account opens by what the README names, a
     await new Promise((ended) => program.once('exit', ended))
     connect(join(place, 'tarvo.db'))
     const passwords = db.all<{ password: string }>('SELECT DISTINCT password FROM users')
+    expect(db.one("SELECT 1 FROM sessions WHERE token_hash = 'came in by it'")).toBeUndefined()
     closeDatabase()
     const opens = async (typed: string) =>
       (await Promise.all(passwords.map(({ password }) => isPassword(typed, password)))).includes(true)

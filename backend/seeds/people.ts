@@ -1,5 +1,6 @@
 import { partnerLevels } from '../../contract/partners/accounts'
 import { roles, type RoleId } from '../../contract/people/roles'
+import { endSessionsOf } from '../core/caller'
 import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
 import { isServedToOthers } from '../core/operator'
@@ -106,7 +107,11 @@ export async function renewSamplePasswords() {
       'SELECT password, password_time FROM users WHERE id = ?',
       person.id,
     )
-    if (!user || (user.password_time && !(await opensTo(user.password)))) continue
+    if (!user) continue
+    const wasOpen = await opensTo(user.password)
+    // Whoever has come in by it may be anybody.
+    if (wasOpen) endSessionsOf(person.id)
+    else if (user.password_time) continue
     db.update('users', person.id, { password: passwordOf(person) ?? null })
   }
   if (isShut) return 'Sample accounts, shut since the README has their password. SEED_PASSWORD opens them with another:'
