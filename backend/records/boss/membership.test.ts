@@ -92,9 +92,11 @@ test('the first ten members of a month get its bonus once, when nothing can be s
   })
   for (const [at, { phone, id }] of sellers.entries()) {
     const { staffId } = db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)!
-    // The best one of all is no member, and the second best one isn't for long enough.
+    // The best one of all is no member in that month, and the second best one isn't for long enough.
     if (at > 0) extendMembership({ id, staffId }, 30)
     if (at === 1) db.update('staff', staffId, { boss_membership_expiration_date: '2032-05-31 20:00:00' })
+    // The third one's runs out after the month, and is bought anew.
+    if (at === 2) db.update('staff', staffId, { boss_membership_expiration_date: '2032-06-02 20:00:00' })
     const amount = at === 2 ? '90000' : `${2000 - at * 100}`
     await backend.operate(`POST shop/B${at}/paid`, {
       customer: '13912340099',
@@ -119,6 +121,9 @@ test('the first ten members of a month get its bonus once, when nothing can be s
     setClock(moment)
     await backend.call(newcomer, 'GET /user/getStaff')
   }
+  setClock('2032-06-05 12:00:00')
+  for (const { id, phone } of [sellers[0]!, sellers[2]!])
+    extendMembership({ id, staffId: userByPhone(phone)!.staff_id }, 30)
   await look('2032-06-15 23:59:59')
   expect(bonuses()).toEqual(sellers.map(() => []))
   await backend.operate('POST shop/B3/refunded', {})

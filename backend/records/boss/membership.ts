@@ -112,6 +112,7 @@ const wasMember = (userId: string) =>
 export function extendMembership(user: { id: string; staffId: string }, days: number) {
   const { end } = membershipEnd(user)
   if (!wasMember(user.id)) giveSamples(user.id, firstSamples)
+  if (!isMember(end)) db.insert('boss_breaks', { user_id: user.id, from_time: end ?? '', to_time: now() })
   db.update('staff', user.staffId, {
     is_boss_membership_open: 1,
     boss_membership_expiration_date: after(`${days}d`, isMember(end) ? end! : now()),

@@ -111,11 +111,26 @@ interface Leader {
 export const membershipEnd = ({ staffId }: Pick<Caller, 'staffId'>) =>
   db.one<Leader>('SELECT name, photo, boss_membership_expiration_date AS end FROM staff WHERE id = ?', staffId)!
 
-/** Whether a membership runs at a moment; the team of a former member stays. */
+/** The times without a membership, before the first one and between two. */
+schema('bossBreaks', [
+  `CREATE TABLE boss_breaks (
+    user_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
+    from_time TEXT NOT NULL,
+    to_time TEXT NOT NULL,
+    PRIMARY KEY (user_id, to_time)
+  ) STRICT, WITHOUT ROWID;
+  INSERT INTO boss_breaks SELECT users.id, '', boss_membership_start_date
+    FROM users JOIN staff ON staff.id = staff_id WHERE boss_membership_start_date IS NOT NULL`,
+])
+
+/** Whether a membership runs, or ran, at a moment; the team of a former member stays. */
 export const isBoss = (userId: string, moment = now()) =>
   !!db.one(
-    'SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND boss_membership_expiration_date > ?',
+    `SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND boss_membership_expiration_date > ?
+       AND NOT EXISTS (SELECT 1 FROM boss_breaks WHERE user_id = users.id AND from_time <= ? AND to_time > ?)`,
     userId,
+    moment,
+    moment,
     moment,
   )
 
