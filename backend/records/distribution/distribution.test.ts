@@ -202,8 +202,8 @@ test('samples are bought at the price of the day, and go back for it until they 
   const before = await samplesLeft(who)
   const { result: offers } = await backend.call(who, 'GET /workSample/buyer/FrequencyPrice')
   const [, five] = first(offers)
-  const order = (payment_amount: string) =>
-    backend.call(who, 'POST /workSample/pay/payForFrequency', {
+  const order = (payment_amount: string, by = who) =>
+    backend.call(by, 'POST /workSample/pay/payForFrequency', {
       intention_key: newIntention(),
       payType: payTypes.alipay,
       name: five.name,
@@ -224,8 +224,14 @@ test('samples are bought at the price of the day, and go back for it until they 
   expect([await unused(), await giveBack(who), await giveBack(partner)]).toEqual([null, false, false])
   use(before + 5)
   expect([await giveBack(who), await giveBack(who), await samplesLeft(who)]).toEqual([true, false, before])
-  const [refund] = (await backend.operate('GET refunds')) as unknown as { cents: number }[]
-  expect(refund).toMatchObject({ cents: Number(payment_amount) * 100 })
+  const refunds = async () => (await backend.operate('GET refunds')) as unknown as { cents: number; reason: string }[]
+  const cents = Number(payment_amount) * 100
+  expect((await refunds())[0]).toMatchObject({ cents, reason: '您已申请退款。' })
+
+  const leaving = people.almost
+  await backend.pay((await order(five.config_value, leaving)).result)
+  closeAccount(leaving)
+  expect((await refunds())[0]).toMatchObject({ cents, reason: '您的账号已注销。' })
 })
 
 test('a sample costs one of those that were granted, and comes back with the video or with nothing', async () => {

@@ -1,3 +1,4 @@
+import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -8,6 +9,7 @@ import { owned } from '../../core/owned'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
+import { whenClosing } from '../people/closing'
 import { configurationOf } from '../system/configuration'
 import { giveSamples, samplesOf, useSample } from './agents'
 
@@ -58,16 +60,26 @@ endpoint('POST /workSample/pay/payForFrequency', { for: 'user' }, (caller, sent)
   })
 })
 
+/** The last purchase of which nothing needs to be used yet. */
+const unusedOf = (caller: Caller) =>
+  purchases.of(caller).all('SELECT * FROM mine WHERE samples <= ? ORDER BY id DESC LIMIT 1', samplesOf(caller))[0]
+
+function giveBack(caller: Caller, { id, samples }: Purchase, reason: string) {
+  useSample(caller, samples)
+  purchases.of(caller).remove(id)
+  buy.giveBack(caller.id, { purchase: id, samples }, reason)
+}
+
 endpoint('GET /workSample/buyer/unused', { for: 'user' }, (caller) => {
-  const left = samplesOf(caller)
-  const [purchase] = purchases.of(caller).all('SELECT * FROM mine WHERE samples <= ? ORDER BY id DESC LIMIT 1', left)
+  const purchase = unusedOf(caller)
   return purchase ? { id: purchase.id, samples: purchase.samples, payment_amount: yuan(purchase.cents) } : null
 })
 
 endpoint('POST /workSample/pay/refund', { for: 'user' }, (caller, sent) => {
-  const { id, samples } = purchases.of(caller).get(sent.id, '这些寄样次数已经退款。')
-  useSample(caller, samples)
-  purchases.of(caller).remove(id)
-  buy.giveBack(caller.id, { purchase: id, samples }, '您已申请退款。')
+  giveBack(caller, purchases.of(caller).get(sent.id, '这些寄样次数已经退款。'), '您已申请退款。')
   return answer(null, { message: '已退款，预计几分钟内原路到账' })
+})
+
+whenClosing((caller) => {
+  for (let left = unusedOf(caller); left; left = unusedOf(caller)) giveBack(caller, left, '您的账号已注销。')
 })
