@@ -84,3 +84,8 @@ export function duePay(
 export const mostTimes = 3
 export const timesWord = '三'
 export const beyondMost = `只能输入预计金额${timesWord}倍以内的数额`
+
+/** How long merchants can evaluate work that they have paid for. Then its talent can use the pay all the same. */
+export const evaluationDays = 7
+/** By how much they can put that off, once. */
+export const extensionDays = 15

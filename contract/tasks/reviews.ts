@@ -179,7 +179,7 @@ export interface ReviewsApi {
     { feedbackId: string; isPass: number; reason: string; feedback_content_and_attachment?: string },
     null
   >
-  /** Puts a pay off by 15 days, once. */
+  /** Puts a pay off, once. */
   'POST /global/overtimeFrozen': Endpoint<
     { feedback_id: string; user_id?: string; task_id?: string; remark: string },
     null

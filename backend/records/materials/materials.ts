@@ -68,7 +68,11 @@ function needRoom(caller: Caller, groupId: string) {
   )!
   const member = isMember(caller.id)
   if (count < (member ? limits.views.member : limits.views.ordinary)) return
-  refuse(member ? 'VIP商家视频和图片总数量最多100个!' : '普通用户只能增加10条视频，加入VIP会员可以添加更多视频。')
+  refuse(
+    member
+      ? `VIP商家视频和图片总数量最多${limits.views.member}个!`
+      : `普通用户只能增加${limits.views.ordinary}条视频，加入VIP会员可以添加更多视频。`,
+  )
 }
 
 /** How many characters the addresses of a whole set may need. */

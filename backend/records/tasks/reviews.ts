@@ -1,5 +1,6 @@
 import { pricesInteractions } from '../../../contract/tasks/budget'
 import { isIn } from '../../../contract/states'
+import { extensionDays } from '../../../contract/tasks/pay'
 import {
   reviewLists as lists,
   reviewRequests as requests,
@@ -233,7 +234,7 @@ endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller,
 
 endpoint('POST /global/overtimeFrozen', { for: 'user' }, (caller, sent) => {
   takes.ask(caller, takeForMe(caller, sent.feedback_id).id, 'extend', sent)
-  return answer(null, { message: '已延长15天' })
+  return answer(null, { message: `已延长${extensionDays}天` })
 })
 
 const most = 100

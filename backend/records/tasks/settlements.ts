@@ -1,6 +1,6 @@
 import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import { beyondMost, duePay, expectedPay, mostTimes } from '../../../contract/tasks/pay'
+import { beyondMost, duePay, evaluationDays, expectedPay, extensionDays, mostTimes } from '../../../contract/tasks/pay'
 import type { SharedLink } from '../../../contract/tasks/steps'
 import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
@@ -56,8 +56,8 @@ const keyOf = ({ take_id, number }: Pick<Settlement, 'take_id' | 'number'>) => `
 const waitingPays = (take: Take) =>
   settlementsOf(take.id).filter((settlement) => settlement.cents && isPayFrozen(keyOf(settlement)))
 
-const confirmation: Duration = '7d'
-const extension: Duration = '15d'
+const confirmation: Duration = `${evaluationDays}d`
+const extension: Duration = `${extensionDays}d`
 
 /** How long a merchant may take to evaluate before the pay is free by itself. */
 const frozenUntil = (freeze_end_time: string) => ({ freeze_end_time, due_time: freeze_end_time })

@@ -26,7 +26,7 @@ export function useNewView(id: string, views: () => number, added: () => unknown
 
   async function offerMembership() {
     const { id: userId, end_time, is_it_a_member } = merchant.value ?? {}
-    const content = '普通用户只能增加10条视频\n加入VIP会员可以添加更多视频'
+    const content = `普通用户只能增加${limits.views.ordinary}条视频\n加入VIP会员可以添加更多视频`
     const { confirm } = await showModal({ content, cancelText: '确认', confirmText: '去成为VIP' })
     if (confirm) $Router.push({ name: 'merchantVip', params: { end_time, is_it_a_member, userId } })
   }
@@ -35,7 +35,7 @@ export function useNewView(id: string, views: () => number, added: () => unknown
     await merchantKnown
     const room = roomFor(views(), standing.value.memberStatus)
     if (room === 'membership') await offerMembership()
-    if (room === 'full') $message.error('VIP商家视频和图片总数量最多100个!')
+    if (room === 'full') $message.error(`VIP商家视频和图片总数量最多${limits.views.member}个!`)
     if (room !== 'room') return false
     return pick(kind)
   })

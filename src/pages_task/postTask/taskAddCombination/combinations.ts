@@ -25,7 +25,10 @@ declare module '@/platform/storage' {
 }
 
 const most = materialLimits.combinations
-export const tooMany = { combinations: '最多只能创建七个组合!', pictures: '每组图片最多上传10张!' }
+export const tooMany = {
+  combinations: '最多只能创建七个组合!',
+  pictures: `每组图片最多上传${materialLimits.pictures}张!`,
+}
 export const emptyDraft = (): Draft => ({ content: '', src: '', videoSrc: '' })
 export const labels = ['一', '二', '三', '四', '五', '六', '七'].map((number) => `组合${number}`)
 

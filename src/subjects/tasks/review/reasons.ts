@@ -1,4 +1,5 @@
 import { formatNowDate } from '@/common/util/dateText'
+import { extensionDays } from '@contract/tasks/pay'
 import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import type { Task } from '@contract/tasks/tasks'
@@ -44,7 +45,12 @@ const questions: Partial<
     deadlineLabel: '再次提交工作反馈时限',
     deadline: stillAhead(feedback_deadline),
   }),
-  extend: () => ({ title: '是否确认延长用户收款时间？', note: '*自动延长15天', placeholder: '退回原因', missing: '' }),
+  extend: () => ({
+    title: '是否确认延长用户收款时间？',
+    note: `*自动延长${extensionDays}天`,
+    placeholder: '退回原因',
+    missing: '',
+  }),
 }
 export const questionOf = (
   decision: Decision,
