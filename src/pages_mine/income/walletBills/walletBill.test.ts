@@ -85,8 +85,9 @@ test.each([
   expect(withdrawalState(bill(fields))?.text).toBe(state)
 })
 
-test('the sums of a month leave out what was taken back', () => {
-  const bills = [bill({}), bill({ amount: '20.00' }), bill(taken), bill({ money_state: 30, amount: '-5.00' })]
+test('the sums of a month leave out what was taken back, and withdrawals that have failed', () => {
+  const others = [bill({ money_state: 30, amount: '-5.00' }), bill({ ...taken, money_state: 60 })]
+  const bills = [bill({}), bill({ amount: '20.00' }), bill(taken), ...others]
   expect(monthSums(bills).map(({ text }) => text)).toEqual(['¥ 70.00', '¥ 100.00', '¥ 10.00'])
   expect(monthSums([]).map(({ text }) => text)).toEqual(['¥ 0.00', '¥ 0.00', '¥ 0.00'])
 })

@@ -33,6 +33,7 @@ export const isFrozen = (bill: WalletBill) => frozenStates.includes(stateOf(bill
 export const held = '投诉处理中'
 const freeFrom = ({ thaw_time }: WalletBill) => (thaw_time ? `${moment(thaw_time).format('YYYY.MM.DD')}可结算` : held)
 const isReturned = (bill: WalletBill) => stateOf(bill) === states.returned
+const hasFailed = (bill: WalletBill) => stateOf(bill) === states.withdrawalFailed
 
 export const picture = (name: string | undefined) => (name ? `/static/images/pages_mine/${name}.png` : '')
 
@@ -58,7 +59,7 @@ const yuan = (amount: number | string) => `￥${exactMoney(amount)}`
 export function billRow(bill: WalletBill) {
   const isRedPacket = kindOf(bill) === kinds.redPacket
   const isWithdrawal = kindOf(bill) === kinds.withdrawal
-  const hasFailed = isWithdrawal && stateOf(bill) === states.withdrawalFailed
+  const arrives = isWithdrawal && !hasFailed(bill)
   const sent = $cal.accSub(0, bill.amount)
   const about = isRedPacket ? bill.business_name : bill.business_name === servicePay ? '' : bill.task_name
   return {
@@ -67,17 +68,17 @@ export function billRow(bill: WalletBill) {
     about: [
       about,
       moment(bill.change_record_time || bill.time).format('MM月DD日 HH:mm'),
-      isWithdrawal
-        ? hasFailed
+      arrives
+        ? `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}`
+        : isWithdrawal
           ? '未到账，已退回余额'
-          : `税后金额：${yuan($cal.accSub(sent, bill.paying_taxes))}`
-        : undefined,
+          : undefined,
     ],
     amount: yuan(bill.amount),
     isIncome: Number(bill.amount) > 0,
     remainder: [
       isFrozen(bill) ? freeFrom(bill) : `余额：${yuan(bill.balance)}`,
-      isWithdrawal && !hasFailed ? `个税：${yuan(bill.paying_taxes)}` : undefined,
+      arrives ? `个税：${yuan(bill.paying_taxes)}` : undefined,
     ],
   }
 }
@@ -88,13 +89,14 @@ export const withdrawalState = (bill: WalletBill) =>
     ? withdrawals[stateOf(bill)]
     : undefined
 
-/** What a month has brought, what has left the account (fees and failed withdrawals too), and the tax. */
+/** What a month has brought, what has left the account (fees too), and the tax. */
 export function monthSums(bills: WalletBill[]): Sum[] {
+  const spent = bills.filter((bill) => Number(bill.amount) <= 0 && !isReturned(bill) && !hasFailed(bill))
   const total = (amounts: (number | string)[]) => `¥ ${exactMoney(Math.abs(amounts.reduce<number>($cal.accAdd, 0)))}`
   const amounts = (of: WalletBill[]) => of.map(({ amount }) => amount || 0)
   return [
     { label: '收益', text: total(amounts(bills.filter(({ amount }) => Number(amount) > 0))) },
-    { label: '提现', text: total(amounts(bills.filter((bill) => Number(bill.amount) <= 0 && !isReturned(bill)))) },
-    { label: '个税', text: total(bills.map(({ paying_taxes }) => paying_taxes || 0)) },
+    { label: '提现', text: total(amounts(spent)) },
+    { label: '个税', text: total(spent.map(({ paying_taxes }) => paying_taxes || 0)) },
   ]
 }
