@@ -128,23 +128,28 @@ const workFor = (who: string) => `work for ${who}`
 /** The processor's own time: nobody is to blame when the machine is slow for other reasons. */
 const worked = () => Object.values(process.cpuUsage()).reduce((sum, part) => sum + part, 0) / 1000
 
+function noted<Result>(who: string, work: () => Result) {
+  const before = worked()
+  try {
+    return work()
+  } finally {
+    if (who) countFor(workFor(who), worked() - before)
+  }
+}
+
 /**
  * In a day, in bytes: what one of them may add to the database, whatever it is. Some tables have limits of their own,
  * but on a full disk nobody is paid.
  */
 const mostAdded = { user: 100 * 1024 ** 2, address: 1024 ** 3 }
 
-function noted<Result>(who: string, most: number, work: () => Result) {
-  const before = worked()
+function addingLittle<Result>(user: string | undefined, address: string, work: () => Result) {
   const had = bytesAdded()
-  try {
-    const result = work()
-    const more = bytesAdded() - had
-    if (who && more && countToday(who, more) > most) refuse('今天提交的内容太多，请明天再试。')
-    return result
-  } finally {
-    if (who) countFor(workFor(who), worked() - before)
-  }
+  const result = work()
+  const [who, more] = [user ?? address, bytesAdded() - had]
+  if (who && more && countToday(who, more) > mostAdded[user ? 'user' : 'address'])
+    refuse('今天提交的内容太多，请明天再试。')
+  return result
 }
 
 /**
@@ -229,12 +234,12 @@ export async function respond(name: string, { phone, address, caller, read }: As
     const ready = await access.prepare?.(admitted(), sent, phone, address)
     return db.transaction(() => {
       const who = admitted()
-      return once(who, name, sent, () => {
-        letTimeAct(who)
-        return noted(who?.id ?? address, mostAdded[who ? 'user' : 'address'], () =>
-          replyWith(name, sent, handle(who, sent, phone, ready)),
-        )
-      })
+      return addingLittle(who?.id, address, () =>
+        once(who, name, sent, () => {
+          letTimeAct(who)
+          return noted(who?.id ?? address, () => replyWith(name, sent, handle(who, sent, phone, ready)))
+        }),
+      )
     })
   } catch (error) {
     if (error instanceof Refusal) return refused(name, error)
