@@ -1,5 +1,5 @@
 import { giftShare } from '../money'
-import { salaryTypes, taskTypes, type SettlementItem, type TaskSettings } from './tasks'
+import { interactions, salaryTypes, taskTypes, type Interaction, type SettlementItem, type TaskSettings } from './tasks'
 
 type Terms = Partial<TaskSettings>
 
@@ -9,8 +9,14 @@ export type InteractionTerms = Pick<
   'task_type' | 'share_wexin' | 'is_level_system_task' | 'novice_task_number' | 'settlement_amount_json'
 >
 
-/** What people do with published work, by `settlement_rules`. */
-export const interactionNames: Record<number, string> = { 1: '点赞', 2: '收藏', 3: '评论', 4: '转发', 5: '浏览' }
+const { like, collect, comment, forward, browse } = interactions
+export const interactionNames: Record<Interaction, string> = {
+  [like]: '点赞',
+  [collect]: '收藏',
+  [comment]: '评论',
+  [forward]: '转发',
+  [browse]: '浏览',
+}
 
 /** Codes arrive as numbers or as digit texts. */
 export const is = (code: unknown, value: number) => code !== '' && code !== null && Number(code) === value
@@ -32,7 +38,8 @@ export const paysByInteractions = (task: InteractionTerms) =>
 
 /** The interactions that this task can pay for, without prices. */
 export function interactionsOf(task: InteractionTerms): SettlementItem[] {
-  const rules = paysForInteractionsOnly(task) ? [1, 4, 5] : paysForInteractionsToo(task) ? [1, 2, 3] : []
+  const [alone, besides] = [paysForInteractionsOnly(task), paysForInteractionsToo(task)]
+  const rules = alone ? [like, forward, browse] : besides ? [like, collect, comment] : []
   const blank = { unit_price: '', quantity: '' }
   return rules.map((rule) => ({
     settlement_rules: rule,

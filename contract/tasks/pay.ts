@@ -7,7 +7,7 @@ import {
   pricesInteractions,
 } from './budget'
 import type { SharedLink } from './steps'
-import type { TaskSettings } from './tasks'
+import { interactions, type Interaction, type TaskSettings } from './tasks'
 
 /** What one talent's work is worth to its merchant, in whole cents. `seatPay` is the most that the task has set aside. */
 
@@ -19,7 +19,11 @@ export function countOf(shown: unknown) {
 }
 
 /** The interactions that add to a pay, under the names by which `WorkFigures.remark` counts them. */
-const counted: Record<number, string> = { 1: 'like', 2: 'collect', 3: 'comment' }
+const counted: Partial<Record<Interaction, string>> = {
+  [interactions.like]: 'like',
+  [interactions.collect]: 'collect',
+  [interactions.comment]: 'comment',
+}
 
 interface Figures {
   like: string
@@ -27,7 +31,7 @@ interface Figures {
 }
 
 /** A single interaction may be worth less than a cent, so only the sum is rounded, and never to more than was set aside. */
-function priceOf(task: Partial<TaskSettings>, countBy: (interaction: number) => number) {
+function priceOf(task: Partial<TaskSettings>, countBy: (interaction: Interaction) => number) {
   const paid = pricedInteractions(task).map(({ settlement_rules, unit_price, quantity }) => {
     const count = Math.min(countBy(settlement_rules), Number(quantity) || 0)
     return Math.round(Number(unit_price) * 10_000 || 0) * count
@@ -47,10 +51,10 @@ export function bonusOf(task: Partial<TaskSettings>, figures?: Figures | null) {
   return priceOf(task, (interaction) => countOf(counts[counted[interaction] ?? '']))
 }
 
-const countedOfLinks: Partial<Record<number, 'like_count' | 'transmit' | 'browse'>> = {
-  1: 'like_count',
-  4: 'transmit',
-  5: 'browse',
+const countedOfLinks: Partial<Record<Interaction, 'like_count' | 'transmit' | 'browse'>> = {
+  [interactions.like]: 'like_count',
+  [interactions.forward]: 'transmit',
+  [interactions.browse]: 'browse',
 }
 
 /** What shared links have earned so far: they have no other pay. */

@@ -53,10 +53,13 @@ export const taskTypes = { invitation: 5, promotion: 11, announcement: 12, distr
 export const salaryTypes = { fixed: 0, range: 1 } as const
 export type SalaryType = (typeof salaryTypes)[keyof typeof salaryTypes]
 
+/** `settlement_rules`: what people do with published work, and merchants can pay for. */
+export const interactions = { like: 1, collect: 2, comment: 3, forward: 4, browse: 5 } as const
+export type Interaction = (typeof interactions)[keyof typeof interactions]
+
 /** One pay for each like, comment and so on. Amount and number are texts as they were typed. */
 export interface SettlementItem {
-  /** 1 like, 2 collect, 3 comment, 4 forward, 5 browse. */
-  settlement_rules: number
+  settlement_rules: Interaction
   settlement_rule_name: string
   unit_price: string
   quantity: string

@@ -42,13 +42,13 @@ import { ownTasks, taskById } from './tasks'
 const { applied, accepted, underReview, instalments } = states
 
 /** Which takes each list holds. Lists for many at once have only what one decision fits. */
-const held: Record<number, readonly TakeState[]> = {
+const held: Partial<Record<number, readonly TakeState[]>> = {
   [lists.applications]: [applied, underReview],
   [lists.submissions]: withMerchant,
   [lists.settled]: payHeld,
   [lists.working]: [...atWork, underReview],
 }
-const heldForMany: Record<number, readonly TakeState[]> = {
+const heldForMany: Partial<Record<number, readonly TakeState[]>> = {
   [lists.applications]: [applied],
   [lists.submissions]: handedIn,
   [lists.settled]: payHeld,
@@ -150,7 +150,7 @@ const isPreferred = () =>
 const waits = [applied, ...withMerchant, ...payHeld].join()
 
 /** Who has waited longest for their pay, and whose time ends first. */
-const urgentFirst: Record<number, string> = {
+const urgentFirst: Partial<Record<number, string>> = {
   [lists.submissions]: 'feedback_time, id',
   [lists.working]: "coalesce(feedback_deadline, '9'), id",
 }

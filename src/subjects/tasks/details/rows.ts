@@ -1,6 +1,6 @@
 import { $cal } from '@/common/util/money'
 import { moment } from '@/common/util/moment'
-import { paysByInteractions, paysForInteractionsOnly } from '@contract/tasks/budget'
+import { interactionNames, paysByInteractions, paysForInteractionsOnly } from '@contract/tasks/budget'
 import { needsLinks } from '@contract/tasks/checks'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import {
@@ -58,21 +58,14 @@ export const timeRows = ({ start_date, end_date, work_start_date, work_end_date 
 
 export const numerals = '一二三四五六七八九十'
 
-const units: Partial<Record<number, string>> = {
-  1: '一个点赞',
-  2: '一个收藏',
-  3: '一个评论',
-  4: '一个转发',
-  5: '一个浏览',
-}
 const mostOf = ({ unit_price, quantity }: SettlementItem) => Number($cal.accMul(unit_price, quantity)).toFixed(2)
 
 /** How published work is paid: at once, where it is, and for what people do with it. */
 export const settlementRows = (task: Task) => [
   ...(paysForInteractionsOnly(task) ? [] : [{ label: '发布结算金额', text: `发布即得${task.minimum_wage}元` }]),
   ...task.settlement_rules.map((rule) => {
-    const unit = units[rule.settlement_rules]
-    const text = unit ? `${unit}${rule.unit_price}元，最多可获得${mostOf(rule)}元` : ''
+    const name = interactionNames[rule.settlement_rules]
+    const text = name ? `一个${name}${rule.unit_price}元，最多可获得${mostOf(rule)}元` : ''
     return { label: rule.settlement_rule_name, text }
   }),
 ]
