@@ -78,7 +78,9 @@ test('whoever has invited thirty people opens the account, meets a month, and ge
   setClock('2027-04-01 00:00:00')
   expect((await paid(invited)) - had).toBe(100_000 + commission)
   expect(await account(invited)).toMatchObject({ completion_score: 0, user_level: 2 })
-  expect(await cards(invited, '已升为主管级合伙人')).toMatchObject([{ title: '3月保底补贴已到账' }])
+  expect(await cards(invited, '已升为主管级合伙人。合伙人权益延长到2027-05-10。')).toMatchObject([
+    { title: '3月保底补贴已到账' },
+  ])
 })
 
 test.each([

@@ -138,7 +138,9 @@ function settle(account: Partner) {
   if (isEntitled(who, monthSpan(month).to)) {
     const paid = payFor(who, span, account)
     if (!paid_time) Object.assign(changes, afterFirst(account))
-    if (paid) tell(who.id, `${name}保底补贴已到账`, `指标全部完成，${paid}${risen}`, ['看余额', 'balanceDetails'])
+    const extended = changes.end_time ? `合伙人权益延长到${String(changes.end_time).slice(0, 10)}。` : ''
+    const news = `指标全部完成，${paid}${risen}${extended}`
+    if (paid) tell(who.id, `${name}保底补贴已到账`, news, ['看余额', 'balanceDetails'])
   } else {
     const lost = `指标全部完成，但当月您没有加入企业微信，${inWords(subsidyOf(who, span, level))}不能发放。${risen}`
     tell(who.id, `${name}补贴未发放`, lost, ['看企业微信', 'activateWeChat'])
