@@ -238,7 +238,7 @@ export interface PageParameters {
   commodityLibrary: { searchValue?: string }
   commodityLibraryDetail: { productId?: string; goods_id?: string; suiteId?: string; suite_id?: string }
   specDetail: { specId?: string; spec_id?: string; goodsId?: string; goods_id?: string }
-  note: { goodsId?: string; goods_id?: string }
+  note: { goodsId?: string; goods_id?: string; /** Of one post. */ id?: string }
   commoditySearch: { searchValue: string }
   savemoneyIndex: { pageIndex?: Numeric }
   productDetails: {

@@ -9,6 +9,10 @@ const answer = (page: Page, name: string) => page.getByRole('dialog').getByRole(
 
 it('a user finds goods and passes them on, and follows orders until they are paid, refunded or received', async () => {
   const { page, errors, close } = await app.phoneOf(talent)
+  // Stands for WeChat, which gets the card.
+  await page.addInitScript(() => {
+    navigator.share = async (card) => localStorage.setItem('shared', card!.url!)
+  })
   await page.goto('/pages_mine/commodityLibrary/commodityLibrary')
   await top(page).getByPlaceholder('请输入商品名称').fill('绿茶')
   await tap(page, '搜索')
@@ -17,6 +21,13 @@ it('a user finds goods and passes them on, and follows orders until they are pai
   await answer(page, '微信好友')
   await page.getByText('好物商城').first().waitFor()
   await answer(page, '分享')
+  const [post = ''] = (await top(page).locator('article p').first().innerText()).split('\n')
+  await tap(page, '企微朋友圈')
+  const link = await page.waitForFunction(() => localStorage.getItem('shared'))
+  const friend = await app.newPhone()
+  await friend.page.goto((await link.jsonValue())!)
+  await see(friend.page, post)
+  await friend.close()
 
   // The order is cancelled on another phone while the payment is open.
   await page.goto('/pages_savemoney/mall/order/my-order?tabIndex=0')

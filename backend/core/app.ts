@@ -111,7 +111,9 @@ for (const prefix of ['/api', '/partner', '/stats']) {
       // The rest of the body is never read, so the line can't be used again.
       onError: () => c.json(tooLargeAnswer, 200, { Connection: 'close' }),
     })(c, next)
-  app.all(`${prefix}/*`, compress(), limited, async (c) => {
+  app.all(`${prefix}/*`, compress(), limited, async (c, next) => {
+    // The statistics host has web pages, too.
+    if (c.req.path.startsWith('/stats/web/')) return next()
     const header = (name: string) => c.req.header(name)
     const query = Object.fromEntries(new URL(c.req.url).searchParams)
     const { status, body } = await respond(nameOf(c), {

@@ -214,7 +214,13 @@ export interface LibraryApi {
   'POST /qelapi/goods/newCommissionGoodsDetail': StatsEndpoint<GoodsWish, CommissionGoodsDetail>
   'POST /qelapi/goods/commissionGoodsSpecDetail': StatsEndpoint<{ spec_id: string }, SingleItemDetail>
   'POST /qelapi/goods/experienceList': StatsEndpoint<
-    { goods_id: string; page: number; limit: number; keyword?: string },
+    {
+      goods_id: string
+      /** Of one post, instead of the goods. */ id?: string
+      page: number
+      limit: number
+      keyword?: string
+    },
     StatsList<GoodsNote>
   >
   /** The picture of a code that leads to the goods, and tells who has recommended them. */

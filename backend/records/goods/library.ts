@@ -232,15 +232,18 @@ endpoint('POST /qelapi/goods/commissionGoodsDetail', { for: 'everybody' }, (_cal
 
 type NoteRow = Omit<GoodsNote, 'content'> & { text_content: string; view_content: string }
 
-/** What is passed on in the timeline opens the web pages of this server: here, the app shows the posts. */
-app.get('/stats/web/index.html', (c) => c.redirect('/pages_mine/commodityLibrary/note'))
+/** A post that is passed on in the timeline opens a web page of this server. Here, the app shows it. */
+app.get('/stats/web/index.html', (c) =>
+  c.html(`<script>location.replace('/pages_mine/commodityLibrary/note?' + location.hash.split('?')[1])</script>`),
+)
 
 endpoint('POST /qelapi/goods/experienceList', { for: 'everybody' }, (_caller, sent): StatsList<GoodsNote> => {
   const { list, total } = statsPage<NoteRow>(
     sent,
     `SELECT id, title, upload_type, is_admin, text_content, view_content, cover_sheet, release_time FROM goods_notes
-     WHERE goods_id = ? AND (title LIKE ? ESCAPE '\\' OR text_content LIKE ? ESCAPE '\\') ORDER BY release_time DESC, id`,
+     WHERE (goods_id = ? OR id = ?) AND (title LIKE ? ESCAPE '\\' OR text_content LIKE ? ESCAPE '\\') ORDER BY release_time DESC, id`,
     text(sent.goods_id),
+    text(sent.id),
     containing(sent.keyword),
     containing(sent.keyword),
   )

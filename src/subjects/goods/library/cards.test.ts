@@ -42,7 +42,9 @@ it.each([
   [3, 'imageText', 'videoIndex'],
 ])('a post of kind %i opens as %s in a chat and as %s in the timeline', (kind, inChat, inTimeline) => {
   expect(noteCard(note(kind), by).miniProgram.path).toContain(`/${inChat}/`)
-  expect(noteLink(note(kind), by).href).toContain(`/${inTimeline}?id=5&elType=tabDiscover`)
+  expect(noteLink(note(kind), by).href).toBe(
+    `/stats/web/index.html#/pages/shop/productDetail/${inTimeline}?id=5&elType=tabDiscover`,
+  )
 })
 
 it('what is copied of a post has no markup', () => {

@@ -57,7 +57,7 @@ export function noteLink(note: GoodsNote, by: Sharer, onIos = false): ShareConte
   const page = note.upload_type === noteKinds.pictures ? 'imageTextIndex' : 'videoIndex'
   const path = query(`web/index.html#/pages/shop/productDetail/${page}`, { id: note.id, elType: 'tabDiscover' })
   const { miniProgram, ...rest } = card(noteTitle(note), noteCover(note, onIos), path, by)
-  return { ...rest, scene: 'WXSceneTimeline', type: 'web', href: `${$config.apiUrlTQ}${path}`, miniProgram }
+  return { ...rest, scene: 'WXSceneTimeline', type: 'web', href: `${$config.apiUrlTQ}/${path}`, miniProgram }
 }
 
 export const rechargeCard = ({ image, goods_id }: RechargeActivity, by: Sharer) =>
