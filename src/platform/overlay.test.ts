@@ -70,6 +70,17 @@ describe('what waits for an answer', () => {
     expect(closeTopOverlay()).toBe(false)
   })
 
+  test('a question takes the place of the loading indicator, and gives it back while the work goes on', async () => {
+    showLoading({ title: '跳转中' })
+    const answer = showModal({ content: '去续期？' })
+    expect(text()).not.toContain('跳转中')
+    tap('确定')
+    await answer
+    vi.runAllTimers()
+    expect(text()).toBe('跳转中')
+    hideLoading()
+  })
+
   test('a dialog that keeps the back key stays, and so do the pages', () => {
     void openOverlay({ render: () => h('p', '更新') }, {}, { keepsBack: true })
     expect(closeTopOverlay()).toBe(true)

@@ -85,7 +85,7 @@ let toastEnd: ReturnType<typeof setTimeout> | undefined
 
 /** Its place stands from the start of the app: screen readers tell only what changes in one that they know. */
 export function drawNotice() {
-  const work = isLoading() ? loading : undefined
+  const work = isLoading() && !open.some(({ over }) => over === loading) ? loading : undefined
   const { title, mask, icon } = (isLate && work) || toast || work || {}
   notices.draw({ title, mask, icon })
 }
@@ -137,6 +137,8 @@ export function hideLoading() {
 
 interface Open {
   page?: number
+  /** The loading indicator that was there before. It waits, for the user can't while they are asked something. */
+  over: typeof loading
   covered: boolean
   cover(covered: boolean): void
   close(): void
@@ -162,6 +164,7 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
       const index = open.indexOf(overlay)
       if (index < 0) return
       open.splice(index, 1)
+      drawNotice()
       resolve(result)
       place.fade()
       holdTaps()
@@ -169,6 +172,7 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
     const { keepsBack = false } = options
     const overlay: Open = {
       page: options.ofApp ? undefined : page,
+      over: loading,
       covered: false,
       cover(covered) {
         overlay.covered = covered
@@ -179,6 +183,7 @@ export function openOverlay<Result>(component: Component, props: object = {}, op
     }
     open.push(overlay)
     options.signal?.addEventListener('abort', overlay.close)
+    drawNotice()
     place.draw({ ...props, onDone: close })
     // Some have nothing to show after all.
     if (open.includes(overlay)) place.cover(false)

@@ -61,7 +61,7 @@ test('a visit that was agreed on waits until the customer was spoken with, howev
 })
 
 test('only what was done is done: other customers still wait, also when new ones come or the account ends', async () => {
-  const steps = async () => (await cards('计入本月指标')).map(({ id }) => id)
+  const steps = async () => (await cards('跟进客户')).map(({ id }) => id)
   for (let day = 5; day; day--) await backend.operate('POST clock', { advance: '1d' })
   const [first, ...others] = await steps()
   expect(others).toHaveLength(2)
@@ -75,13 +75,15 @@ test('only what was done is done: other customers still wait, also when new ones
   db.run('UPDATE partners SET end_time = ? WHERE id = ?', now(), partner.staffId)
   await backend.operate('POST clock', { advance: '1d' })
   expect(await steps()).toEqual(expect.arrayContaining(others))
+  // Without an account there is no month's sum to work for.
+  expect(await cards('计入本月指标')).toEqual([])
   // The customers wait no longer, and nobody has spoken with them.
   for (const advance of ['35d', '5d']) {
     await backend.operate('POST clock', { advance })
     await cards()
   }
   expect(await cards()).toEqual([])
-  const lost = (await cards('计入本月指标', 'history')).filter(({ id }) => others.includes(id))
+  const lost = (await cards('跟进客户', 'history')).filter(({ id }) => others.includes(id))
   expect(lost.map(({ task_state, complete_status }) => [task_state, complete_status])).toEqual(Array(2).fill([2, 1]))
 })
 

@@ -128,9 +128,10 @@ function wishFor(name: string, step: string) {
   return `${step.startsWith('传达') ? '向' : '带'}${name}${step}`
 }
 
-/** Each step is paid within the month's sum only, so it names what it brings nearer. */
-function countsFor({ id }: Caller) {
-  const missing = 100 - scoreOf(progressOf(id, monthSpan()))
+/** Each step is paid within the month's sum only, so it names what it brings nearer: nothing once the account is over. */
+function countsFor(caller: Caller) {
+  if (!isPartner(caller)) return ''
+  const missing = 100 - scoreOf(progressOf(caller.id, monthSpan()))
   return missing ? `计入本月指标，还差${missing}分。` : '计入本月指标，已满100分。'
 }
 
