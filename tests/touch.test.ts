@@ -30,8 +30,11 @@ it('lets a double tap act once: on what was there, not on the page that it has o
   const { page, close } = await app.phoneOf(people.talent)
   await page.goto(mine)
   for (const name of ['setting', 'aboutUsIndex', 'setting']) await push(page, name)
+  await expect.poll(() => depth(page)).toBe(4)
   await arrive(page, setting)
-  const box = (await top(page).getByRole('button', { name: '返回' }).first().boundingBox())!
+  const arrow = top(page).getByRole('button', { name: '返回' }).first()
+  await arrow.waitFor()
+  const box = (await arrow.boundingBox())!
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
   await page.waitForTimeout(500)
   await page.touchscreen.tap(x, y)
@@ -122,6 +125,18 @@ it('decides about one person by a double tap, not about the next one, who moves 
   await page.touchscreen.tap(x, y)
   await page.waitForTimeout(500)
   expect(await accept.count()).toBe(1)
+
+  // However long an impatient finger goes on.
+  await page.goto('/pages_task/missionCenterHome/fanData')
+  const followed = top(page).getByRole('button', { name: /已关注|互相关注/ })
+  await followed.nth(1).waitFor()
+  await page.waitForTimeout(500)
+  const place = (await followed.first().boundingBox())!
+  for (let tap = 0; tap < 6; tap++) {
+    await page.touchscreen.tap(place.x + 20, place.y + 20)
+    await page.waitForTimeout(120)
+  }
+  expect(await followed.count()).toBe(1)
   await close()
 })
 
