@@ -234,11 +234,11 @@ export async function respond(name: string, { phone, address, caller, read }: As
     const ready = await access.prepare?.(admitted(), sent, phone, address)
     return db.transaction(() => {
       const who = admitted()
+      letTimeAct(who)
       return addingLittle(who?.id, address, () =>
-        once(who, name, sent, () => {
-          letTimeAct(who)
-          return noted(who?.id ?? address, () => replyWith(name, sent, handle(who, sent, phone, ready)))
-        }),
+        once(who, name, sent, () =>
+          noted(who?.id ?? address, () => replyWith(name, sent, handle(who, sent, phone, ready))),
+        ),
       )
     })
   } catch (error) {

@@ -5,7 +5,7 @@ import { withTheData } from './memory'
 function counter(span: Duration) {
   let counts = new Map<string, number>()
   let since = 0
-  withTheData(() => counts.clear())
+  withTheData(() => void ([counts, since] = [new Map(), 0]))
 
   return (who: string, more = 1) => {
     const now = nowMs()
