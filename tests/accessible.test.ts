@@ -48,7 +48,11 @@ it('whoever sees nothing registers, applies for work, hands it in and withdraws 
   await press(page, '确认')
   await fill(page, '姓名', '王芳')
   await press(page, /^可工作时间/)
-  await press(page, '20时', 'option')
+  await control(page, 'option', '18时').focus()
+  for (const hour of ['19时', '20时']) {
+    await page.keyboard.press('ArrowDown')
+    await hasFocus(page, 'option', hour)
+  }
   await press(page, '确定')
   await control(page, 'button', '可工作时间 09:00 - 20:00').waitFor()
   await press(page, '保存')
