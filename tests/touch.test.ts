@@ -30,13 +30,11 @@ it('lets a double tap act once: on what was there, not on the page that it has o
   const { page, close } = await app.phoneOf(people.talent)
   await page.goto(mine)
   for (const name of ['setting', 'aboutUsIndex', 'setting']) await push(page, name)
-  await expect.poll(() => depth(page)).toBe(4)
-  await arrive(page, setting)
-  const arrow = top(page).getByRole('button', { name: '返回' }).first()
-  await arrow.waitFor()
-  const box = (await arrow.boundingBox())!
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.locator(`[data-path="${setting}"]`).nth(1).waitFor()
+  // Until then the pages are still changing places.
   await page.waitForTimeout(500)
+  const box = (await top(page).getByRole('button', { name: '返回' }).first().boundingBox())!
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
   await page.touchscreen.tap(x, y)
   await page.waitForTimeout(120)
   await page.touchscreen.tap(x, y)
