@@ -1,6 +1,9 @@
 import type { Endpoint } from '../envelope'
 import type { ComplaintFormDialogue } from './workOrders'
 
+/** What senior staff work through, by its number in the address of their page. */
+export const problemKinds = { appeals: 0, complaints: 1, suggestions: 2 } as const
+
 /** `delivery_type`: what kind of work order it is. */
 export const disputeKinds = { complaint: 0, report: 1, appeal: 2, seniorComplaint: 3 } as const
 export type DisputeKind = (typeof disputeKinds)[keyof typeof disputeKinds]

@@ -238,10 +238,12 @@ export function ordersWaiting(caller: Caller) {
     const sql = `SELECT create_time FROM complaints WHERE ${condition} AND NOT ${isForOthers}`
     return db.all<{ create_time: string }>(sql, ...values, caller.id).map(({ create_time }) => create_time)
   }
+  const appeals = waiting(kinds.appeal)
   return {
     complaints: waiting(kinds.complaint),
     reports: waiting(kinds.report),
-    senior: [...waiting(kinds.appeal), ...waiting(kinds.seniorComplaint)],
+    appeals,
+    senior: [...appeals, ...waiting(kinds.seniorComplaint)],
   }
 }
 

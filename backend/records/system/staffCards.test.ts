@@ -2,7 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { agentRoles, agentStates, roleText, type AgentState } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
-import { after } from '../../core/clock'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
 import { taskIds } from '../../seeds/tasks'
 import { people, startBackend } from '../../testing'
 
@@ -79,5 +80,9 @@ test('an operator appoints senior staff, who find what waits for their decision'
   expect([await may(), await told(merchant)]).toEqual([true, expect.arrayContaining(['您已成为运营人员'])])
   await backend.operate(`POST operations/${merchant.phone}`, { ends: true })
   expect(await may()).toBe(false)
-  expect((await told(senior)).join()).toMatch(/有\d+个投诉或申诉等您决定/)
+  const toDecide = async () => (await backend.cards(senior, '投诉或申诉等您决定'))[0]!.button_path
+  expect(await toDecide()).toContain('index=0')
+  db.run(`UPDATE complaints SET end_time = ? WHERE delivery_type = ${disputeKinds.appeal}`, now())
+  await backend.operate('POST clock', { advance: '2m' })
+  expect(await toDecide()).toContain('index=1')
 })

@@ -1,4 +1,4 @@
-import { disputeKinds } from '../../../contract/disputes/complaints'
+import { disputeKinds, problemKinds } from '../../../contract/disputes/complaints'
 import { agentRoles, type AgentRole } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { auditQueues } from '../../../contract/tasks/audits'
@@ -17,7 +17,11 @@ const queue = (name: keyof typeof auditQueues) => ({
   ...button,
   button_path: pathOf(['customerServiceCenter', { index: auditQueues[name] }]),
 })
-const operation = { ...button, button_path: '/pages_mine/customerServiceManagement/operation' }
+const operation = { ...button, button_path: pathOf(['customerServiceManagementOperation', {}]) }
+const problems = (kind: keyof typeof problemKinds) => ({
+  ...button,
+  button_path: pathOf(['customerServiceManagementOperation', { index: problemKinds[kind] }]),
+})
 
 standingCard('serviceOrders', (caller) => {
   if (!caller.roles.length) return
@@ -68,11 +72,12 @@ standingCard('seniorOrders', (caller) => {
       task_content: '这些是对您本人处理意见的复核，或与您本人有关。目前没有其他运营人员，请联系平台安排。',
       button_name: '',
     }
-  const waiting = caller.roles.includes(roles.operations) ? ordersWaiting(caller).senior : []
+  if (!caller.roles.includes(roles.operations)) return
+  const { senior: waiting, appeals } = ordersWaiting(caller)
   const isLate = waiting.some((since) => since < before('3d'))
   return (
     waiting.length > 0 && {
-      ...operation,
+      ...problems(appeals.length ? 'appeals' : 'complaints'),
       latest: isLate ? undefined : waiting.toSorted().at(-1),
       title: isLate ? '有投诉或申诉等您决定超过3天' : `有${waiting.length}个投诉或申诉等您决定`,
       task_content: '客服已经给出处理意见，由您作出最终决定后执行。',
@@ -84,9 +89,9 @@ standingCard('suggestions', (caller) => {
   const count = suggestionsWaiting(caller)
   return (
     count > 0 && {
-      ...operation,
+      ...problems('suggestions'),
       title: `有${count}条意见反馈还没有查看`,
-      task_content: '看看用户遇到了什么问题。在“问题处理”里选“意见反馈”，就能逐条打开。',
+      task_content: '看看用户遇到了什么问题。',
       button_name: '去查看',
     }
   )
