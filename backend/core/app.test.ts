@@ -66,7 +66,8 @@ test('each back end answers in its own envelope, and a refusal leaves nothing be
 })
 
 test('what is no record, or too much, is refused with a text for the user', async () => {
-  for (const body of ['{"type":', '[1', '"text"', `{"type":"${'x'.repeat(3_000_000)}"}`]) {
+  const deep = '['.repeat(30_000) + ']'.repeat(30_000)
+  for (const body of ['{"type":', '[1', '"text"', deep, `{"type":"${'x'.repeat(3_000_000)}"}`]) {
     const request = { ...signedRequest('POST /global/public/buriedPoint/save'), body }
     expect((await send(request)).body).toMatchObject({ code: 503, message: expect.stringContaining('提交的内容') })
   }

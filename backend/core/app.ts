@@ -69,11 +69,16 @@ export function hostOf({ req }: Context) {
   return new URL(/^https?:/.test(page) && URL.canParse(page) ? page : req.url).origin
 }
 
-const eachText = (value: unknown, change: (text: string) => string): unknown => {
+/** No page sends anything so deep, and whoever went through thousands of levels would run out of room. */
+const deepest = 50
+
+const eachText = (value: unknown, change: (text: string) => string, depth = 0): unknown => {
   if (typeof value === 'string') return change(value)
-  if (Array.isArray(value)) return value.map((one) => eachText(one, change))
   if (!value || typeof value !== 'object') return value
-  return Object.fromEntries(Object.entries(value).map(([field, one]) => [field, eachText(one, change)]))
+  if (depth > deepest) refuse('提交的内容无法识别。')
+  const inner = (one: unknown) => eachText(one, change, depth + 1)
+  if (Array.isArray(value)) return value.map(inner)
+  return Object.fromEntries(Object.entries(value).map(([field, one]) => [field, inner(one)]))
 }
 
 const tooLargeAnswer = { success: false, code: 503, message: '提交的内容太大，请减少后再试。', result: null }
