@@ -28,14 +28,18 @@ standingCard('influencers', (caller) => {
 
 /** Whoever came from the square brings no commission without a UID, and soon goes back there. */
 standingCard('missingUid', ({ id }) => {
-  const waiting = db.all<{ name: string; day: string }>(
-    `SELECT talent_nickname AS name, release_date AS day FROM experts
+  const waiting = db.all<{ name: string; day: string; since: string }>(
+    `SELECT talent_nickname AS name, release_date AS day, create_time AS since FROM experts
      WHERE user_id = ? AND collaboration_status = ${cooperation.running} AND release_date IS NOT NULL ORDER BY release_date, id`,
     id,
   )
   const [next] = waiting
   if (!next) return
   return {
+    latest: waiting
+      .map(({ since }) => since)
+      .toSorted()
+      .at(-1),
     title: waiting.length > 1 ? `请填写${waiting.length}位达人的UID` : '请填写达人UID',
     task_content: `没有UID无法计算佣金。最晚${dayInWords(next.day)}填写，否则“${next.name}”将回到达人广场。`,
     task_end_time: `${next.day} 23:59:59`,
