@@ -69,12 +69,14 @@ const billPage = ({ by }: Sum) => (by === 'influencers' ? 'historyBillDetails' :
 function pay(sum: Sum, name: string) {
   if (!sum.cents) return
   const arrived = earn(sum)
+  const { id } = arrived[0]!
   notifyUser(sum.user, {
     kind: messageKinds.user,
     title: `${name}已到账`,
     content: `${yuan(sum.cents)}元已转入您的余额${repaidInWords(...arrived)}。点开看看这笔钱是怎么算出来的。`,
-    door: ['看账单', billPage(sum), { id: arrived[0]!.id }],
-    card: { kind: `earned by ${sum.by}`, profile_picture: '/static/images/distribution/commission.png' },
+    door: ['看账单', billPage(sum), { id }],
+    // Each sum waits for its reader, also when the next one has come.
+    card: { kind: `earned by ${sum.by}`, about: id, profile_picture: '/static/images/distribution/commission.png' },
   })
 }
 

@@ -77,6 +77,11 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   const bill = await backend.call(partner, 'GET /application/queryById', { code: 'WDSZMX', id })
   expect(bill.result).toMatchObject({ amount: '16.40' })
   expect(holdings('wallet', partner.id).available - had).toBe(1640)
+
+  // The next payday's card leaves the one that nobody has read.
+  sell('丁', 10_000)
+  setClock('2030-05-01 00:00:00')
+  expect(await backend.openCards(partner, '订单收益')).toHaveLength(2)
 })
 
 test.each([
