@@ -76,6 +76,7 @@ function payBonuses(month: string) {
         kind: messageKinds.user,
         title: '额外奖金已到账',
         content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额${repaidInWords(...arrived)}。`,
+        door: ['看账单', 'billDetails', { id: arrived[0]!.id }],
       })
     })
 }
