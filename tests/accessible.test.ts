@@ -111,6 +111,7 @@ it('a question is alone in reach and gives the focus back, and pages are told of
   expect([...reached]).toEqual([false])
   await press(page, '取消')
   await hasFocus(page, 'button', '退出登录')
+  expect(await page.evaluate(() => getComputedStyle(document.activeElement!).outlineStyle)).toBe('solid')
 
   await press(page, '黑名单')
   await expect.poll(focused).toBe('黑名单')
