@@ -92,6 +92,8 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await drawn(page, '/pages_mine/login/first')
   expect(await build(page)).toBe('newer')
   expect(errors).toEqual([])
+  // A browser that closes a phone without a line can keep the next one's worker waiting.
+  await context.setOffline(false)
   await close()
 })
 

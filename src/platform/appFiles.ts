@@ -18,6 +18,8 @@ export async function keepAppFiles() {
     if (folders.some((folder) => name.startsWith(folder))) await fetch(name)
 }
 
+const longestWait = 60_000
+
 /** Has the newest files in place for the next start. Fails where they can't be reached. */
 export async function renewAppFiles() {
   try {
@@ -27,9 +29,11 @@ export async function renewAppFiles() {
       throw new Error('no answer')
     }
     await registration.update()
-    const coming = registration.installing
-    if (!coming) return
+    // The app looks for newer files by itself, too: they may be nearly there.
+    const coming = registration.installing ?? registration.waiting ?? registration.active
+    if (!coming || coming.state === 'activated') return
     await new Promise<void>((resolve, reject) => {
+      setTimeout(() => reject(new Error('too slow')), longestWait)
       coming.addEventListener('statechange', () => {
         if (coming.state === 'activated') resolve()
         if (coming.state === 'redundant') reject(new Error('not installed'))
