@@ -1,5 +1,6 @@
 import type { DetailRow } from '@/components/DetailRows.vue'
-import { amountLabel, isPaid } from '@/subjects/goods/samples/looks'
+import { amountLabel } from '@/subjects/goods/amountLabel'
+import { isPaid } from '@/subjects/goods/samples/looks'
 import { orderStates as states, type SampleOrder } from '@contract/goods/orders'
 import { payTypes } from '@contract/money'
 

@@ -25,9 +25,6 @@ export const lookOf = (status: OrderState): Look => looks[status] ?? { text: '',
 
 const neverPaid: readonly OrderState[] = [states.unpaid, states.cancelled]
 export const isPaid = ({ order_status }: Pick<SampleOrder, 'order_status'>) => !neverPaid.includes(order_status)
-/** What the amount of an order is. */
-export const amountLabel = (order: Pick<SampleOrder, 'order_status'>) =>
-  order.order_status === states.unpaid ? '应付款' : '实付款'
 
 const tabStates = [states.unpaid, states.shipped, states.cashBack, states.completed]
 export const orderTabs = [
