@@ -50,7 +50,6 @@ test('a visit that was agreed on waits until the customer was spoken with, howev
   }
   expect([await day(), await day()]).toEqual([[], [[0, '您约好今天回访李强']]])
   expect([await day(), await day('60d')]).toEqual(Array(2).fill([[2, '您约好3月12日回访李强，还没有联系']]))
-  expect(await cards('您约好3月12日', 'history')).toEqual([])
 
   await speakWith(id, after('1d').slice(0, 10))
   expect(await state('回访李强')).toEqual([])

@@ -65,8 +65,9 @@ export function customerCards(
 ) {
   catchUp(caller)
   const wanted = containing(sent.word)
+  const which = isOver ? `task_state <> ${states.open}` : 'complete_status = 0'
   const order = isOver ? 'coalesce(completion_time, task_end_time) DESC' : "coalesce(task_end_time, '9999')"
-  const sql = `SELECT * FROM mine WHERE ${aboutCustomers} AND complete_status = ${isOver ? 1 : 0} AND ${searched} ORDER BY ${order}, id DESC`
+  const sql = `SELECT * FROM mine WHERE ${aboutCustomers} AND ${which} AND ${searched} ORDER BY ${order}, id DESC`
   const found = owners.of(caller).page(sent, sql, wanted, wanted)
   return { ...found, records: found.records.map(shown) }
 }
