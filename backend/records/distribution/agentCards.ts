@@ -28,8 +28,8 @@ standingCard('influencers', (caller) => {
 
 /** Whoever came from the square brings no commission without a UID, and soon goes back there. */
 standingCard('missingUid', ({ id }) => {
-  const waiting = db.all<{ name: string; day: string; since: string }>(
-    `SELECT talent_nickname AS name, release_date AS day, create_time AS since FROM experts
+  const waiting = db.all<{ expert: string; name: string; day: string; since: string }>(
+    `SELECT id AS expert, talent_nickname AS name, release_date AS day, create_time AS since FROM experts
      WHERE user_id = ? AND collaboration_status = ${cooperation.running} AND release_date IS NOT NULL ORDER BY release_date, id`,
     id,
   )
@@ -45,7 +45,7 @@ standingCard('missingUid', ({ id }) => {
     task_end_time: `${next.day} 23:59:59`,
     profile_picture: '/static/images/distribution/commission.png',
     button_name: '去填写',
-    button_path: '/pages_mine/attractInvestment/expert',
+    button_path: pathOf(waiting.length > 1 ? ['expert', {}] : ['addExpert', { isuid: '1', id: next.expert }]),
   }
 })
 
