@@ -42,14 +42,17 @@ export const tabBar = [
 ]
 export const isTabPage = (path: string) => tabBar.some((tab) => tab.path === path)
 
-/** Every page of the app: a folder, then its files, each with its title if it has one. */
+/**
+ * Every page of the app: a folder, then its files, each with its title if it has one. It stands over the page until
+ * its code has come, and names it where its own bar doesn't.
+ */
 export const pages = `
 /pages/ loading=加载中
-/pages/guidePage/ guidePage=引导页
-/pages/tabBar/ rankPage homeIndex=首页 bossIndex=BOSS circle=客户 bossMyStore=业绩 mineIndex=我的首页
-  squareIndex=广场 savemoneyIndex=好物商城
+/pages/guidePage/ guidePage=欢迎
+/pages/tabBar/ rankPage homeIndex=首页 bossIndex=BOSS circle=客户 bossMyStore=我的收益 mineIndex=我的
+  squareIndex=广场 savemoneyIndex=我的工作
 /pages/tabBar/components/dailyTasks/ index
-/pages/tabBar/message/ index=消息 beginner-task=消息 detail=消息详情
+/pages/tabBar/message/ index=消息 beginner-task=新手任务 detail=消息详情
 /components/rudMarkdownPopup/ index
 /components/webview/ index
 /pages_mine/aboutUs/ index problemFeedback problemIndex historicalFeedback details historicalVersion
@@ -57,25 +60,25 @@ export const pages = `
 /pages_mine/accountSecurity/ index modifyPhoneNumber setPassword changePassword
 /pages_mine/activateBenefits/ activateBenefits=开通合伙人
 /pages_mine/applyForHelp/ add details list
-/pages_mine/attractInvestment/ expert=我的达人 terminateExpert=终止达人 addExpert=添加达人
+/pages_mine/attractInvestment/ expert=我的达人 terminateExpert=终止合作达人 addExpert=添加达人
   searchExpert=搜索达人 searchRecords=搜索记录 takeGoodsNum=带货商品数 talentPlaza=人才广场
   talentsRule=详情规则 memberManage=成员管理 removeMember=移除成员 historyBill=历史结算账单
-  billDetails=账单明细 historyRatio=历史比例 editRatio=编辑比例 expertDetail=达人信息 link=达人链接
-  addLink=添加达人链接 search=搜索
+  billDetails=账单明细 historyRatio=历史比例 editRatio=编辑比例 expertDetail=达人信息 link=达人专属链接
+  addLink=添加达人链接 search=选择达人
 /pages_mine/blacklist/ blacklist=黑名单
-/pages_mine/cash-withdrawal/ personageTaxStatement=个税说明 index balanceDetails addBankCard
-/pages_mine/certificate/ index=资质证照
-/pages_mine/commodityLibrary/ commodityLibrary=分销商品 detail=商品信息 specDetail=单品信息 note=商品素材
-/pages_mine/complaint/ complaint=投诉详情 merchantComplaint=商家/用户投诉详情 penaltyResult=投诉处理结果
-  reportPenaltyResult=举报处理结果 reportResult=举报查看 report=举报详情 advancedComplaint=高级投诉处理
-  advancedReporting=高级举报处理 grievance=申诉工单 advancedReport=高级举报工单 seniorComplaint=高级投诉工单
-  allList=全部列表 feedbackList=意见反馈全部列表 feedbackDetail=意见反馈列表详情
+/pages_mine/cash-withdrawal/ personageTaxStatement=关于缴税的解答 index balanceDetails addBankCard
+/pages_mine/certificate/ index=资质证书
+/pages_mine/commodityLibrary/ commodityLibrary=商品库 detail=商品信息 specDetail=单品信息 note=素材库
+/pages_mine/complaint/ complaint=投诉工单 merchantComplaint=投诉工单 penaltyResult=处理结果
+  reportPenaltyResult=处理结果 reportResult=举报查看 report=举报工单 advancedComplaint=处理结果
+  advancedReporting=处理结果 grievance=申诉工单 advancedReport=举报工单 seniorComplaint=投诉工单
+  allList=全部列表 feedbackList=意见反馈列表 feedbackDetail=意见反馈
 /pages_mine/complaintReport/ complaintReport=投诉与举报 complaintRecord=历史投诉 complaintDetails=投诉详情
 /pages_mine/customerServiceCenter/ customerServiceCenter=客服中心
   customerServiceSettlementDetails=客服结算明细
 /pages_mine/customerServiceManagement/ customerServiceManagement=客服管理 operation=运营中心
-  InformationList=资讯列表 authorityManagement=客服权限管理 authorityManagementEdit=客服权限管理修改
-  authorityManagementEditTwo=客服权限管理添加 addCustomerService=新增客服
+  InformationList=资讯列表 authorityManagement=客服权限管理 authorityManagementEdit=客服权限管理
+  authorityManagementEditTwo=客服权限添加 addCustomerService=新增客服
 /pages_mine/distribution/ index=达人招商分销 singleton=出单达人 issuedProduct=出单产品 sampleOrder=寄样订单
   selectionTalent=选择达人 myOrder=我的订单 orderDetails=订单详情 sampleLogistics=寄样物流
   sampleFeedback=反馈工作
@@ -84,7 +87,7 @@ export const pages = `
 /pages_mine/friendCircleMaterial/ index=朋友圈素材
 /pages_mine/income/ billDetails=账单明细 index
 /pages_mine/inviteFriends/ index
-/pages_mine/login/ login first=一键登陆页面 register=注册页面 agreement
+/pages_mine/login/ login first=登录 register=注册 agreement
 /pages_mine/merchant/ merchantInformation
 /pages_mine/minimumSubsidy/ minimumSubsidy=保底补贴 completionDetails=客户服务完成明细
   trackCustomers=待跟踪客户 historyCustomers=历史消息 todayServiceTarget=今日待完成客户服务指标
@@ -93,39 +96,39 @@ export const pages = `
 /pages_mine/myfans/ index
 /pages_mine/personal/ memberCenter userLevel pointsDetails pointsObtain
 /pages_mine/personalInformation/ index editName bindInvitationCode personalInformationDetails personalTask
-/pages_mine/popularScience/ index=科普知识列表 details=科普知识详情
+/pages_mine/popularScience/ index=科普知识 details=科普知识
 /pages_mine/privacyQuadrant/ uploadPhoto=上传照片 publishPost=发布动态
-/pages_mine/school/ index=Tarvo学堂 index2=Tarvo学堂 schoolDetails=学堂详情 schoolDetails2=学堂详情
-  videoDetails=学堂视频详情 videoDetails2=学堂视频详情
-/pages_mine/sendSample/ index=寄样 talentSquare=达人广场 myTalent=我的达人 talentSquareDetail=达人详情
+/pages_mine/school/ index=Tarvo学堂 index2=Tarvo学堂 schoolDetails=课程详情 schoolDetails2=课程详情
+  videoDetails=课程视频 videoDetails2=课程视频
+/pages_mine/sendSample/ index=分销商品 talentSquare=达人广场 myTalent=我的达人 talentSquareDetail=达人详情
   detail=商品信息
 /pages_mine/setting/ about
 /pages_mine/share/ index
 /pages_mine/subsidy/ subsidy-info=补贴详情
-/pages_mine/taskAudit/ taskAudit=工作审核 taskAuditNew=新版工作审核
+/pages_mine/taskAudit/ taskAudit=任务审核 taskAuditNew=工作审核
 /pages_mine/user/ laboratory=实验室 people setting closeAccount forgotPassword user mine security
 /pages_mine/vipLevel/ index=种草等级
-/pages_mine/wechatDistribution/ index=微信分销 distributionUser=分销用户 distributionDetail=商品详情
+/pages_mine/wechatDistribution/ index=微信分销 distributionUser=分销用户 distributionDetail=商品信息
   miniProgramAdmin=店铺小程序管理 orderInquiry=订单查询 orderProducts=出单产品 userRanking=用户排名
   billHistory=历史结算账单 distributionUserDetail=用户详情
-/pages_boss/ bossRenew=BOSS会员 bossVip=BOSS会员 bossClassRule=等级规则 myTeam=我的 bossRanking=boss排行
+/pages_boss/ bossRenew=BOSS会员 bossVip=BOSS会员 bossClassRule=等级规则 myTeam=我的 bossRanking=BOSS排行
   workRanking=zu排行 commodityHotList=商品热榜 zeroBuyRanking=零元购热销排行
   partnerRevenueRanking=合伙人收益排行 hotBrandRanking=热销品牌排行 bossMyStore=我的店铺
-  bossHotList=boss商品榜单 propagatePage=boss宣传页 bossRelevantRanking=boss相关排行
-  bossDailyMission=完成每日任务 bossExtraBonus=额外奖金
-/pages_boss/material/ index=素材库 details=素材详情
+  bossHotList=商品排行 propagatePage=成为BOSS bossRelevantRanking=BOSS排行
+  bossDailyMission=保底工资任务 bossExtraBonus=佣金排行
+/pages_boss/material/ index=引流素材库 details=素材详情
 /pages_circle/ circleFriendList circleFriendDetails customerRiskDetail customerRiskTracks
   customerRiskInvites circleFriendDynamics circleFriendDynamicsDetails circleFriendClaimDetails
   circlePublicSea juniorFission claimCustomerList publicCircleFriend ceshi addAddress
 /pages_circle/division/ createDivision myDivision myTeam searchDivision joinDivision
 /pages_createtask/ index=新创建工作
 /pages_createtask/postTask/ linkPage=分享链接 index waitingReview
-/pages_createtask/registrationProcess/ entryFailure=入驻审核失败 personalRegistration merchantRegistration
+/pages_createtask/registrationProcess/ entryFailure=任务中心 personalRegistration merchantRegistration
   merchantEnter=成为商家 settledMerchant
 /pages_task/ index
 /pages_task/missionCenterHome/ batchProcessing=批量审核 bulkSettlement=批量结算 batchEvaluation=批量评价
-  drafts=草稿箱 taskBillingDetails=工作账单详情 allEvaluations=全部评价 merchantBillingDetails=工作账单明细
-  materialLibrary=素材库 materialDetail=素材详情 assemblyDetails=组合详情 combinedAddition=组合添加
+  drafts=草稿箱 taskBillingDetails=工作账单详情 allEvaluations=全部评价 merchantBillingDetails=账单明细
+  materialLibrary=素材库 materialDetail=素材详情 assemblyDetails=组合详情 combinedAddition=组合
   newCopy=新增文案 newVideo=新增视频 newPicture=新增图片 businessInfo fundTransfer transferVoucher
   queryTransferMoney success newPaymentSuccess samplePaymentSuccess error fundTransferOut transactionRules
   interestMember addBankCard choosedBankCard noTransferRecord bill fanData beanVermicelli deliver allTasks
@@ -134,12 +137,12 @@ export const pages = `
 /pages_task/missionCenterHome/components/resumePreview/ resumePreview=预览
 /pages_task/postTask/ taskEditor demandEditing=要求编辑 taskAddCombination=添加组合
   editAssemblyMedium=编辑组合图片视频 index waitingReview
-/pages_task/registrationProcess/ entryFailure=入驻审核失败 personalRegistration merchantRegistration
+/pages_task/registrationProcess/ entryFailure=任务中心 personalRegistration merchantRegistration
   merchantEnter=成为商家 settledMerchant
 /pages_dodadev/bountyTask/ index indexnew
 /pages_dodadev/complaint/ index
 /pages_dodadev/dodadevSearch/ index
-/pages_dodadev/myTasks/ educationExperience=教育经历 skillCertificate=技能证书 matchMaterial=推荐搭配素材
+/pages_dodadev/myTasks/ educationExperience=教育经历 skillCertificate=添加技能 matchMaterial=推荐搭配素材
   selectedMaterial=已选素材 materialEditing=视频素材 index resume mySpecimen orderSchedule editresume
   abilityEdit previewResume details detailsnew taskDetail getFodder fodderStore downloadFodder
   earningsDetail video success evaluate recycleBin

@@ -22,8 +22,18 @@ describe('page table', () => {
     expect(pageTable.get(path)?.window).toEqual(window)
   })
 
+  const root = join(import.meta.dirname, '..')
+
+  it('calls a page what its own bar will call it, so that the title stays while the page loads', () => {
+    const barOf = (path: string) =>
+      readFileSync(`${root}${path}.vue`, 'utf8').match(/<PageBar(?: [^>]*)? title="([^"]+)"/)?.[1]
+    const titled = [...pageTable.values()].filter(({ path, title }) => title && existsSync(`${root}${path}.vue`))
+    const told = titled.map(({ path, title }) => ({ path, title, bar: barOf(path) })).filter(({ bar }) => bar)
+    expect(told.length).toBeGreaterThan(50)
+    expect(told.filter(({ title, bar }) => title !== bar)).toEqual([])
+  })
+
   it('lets every page be pulled down that has something to do then', () => {
-    const root = join(import.meta.dirname, '..')
     const deaf = [...pageTable.values()]
       .filter(({ path, window }) => !window.pullDownRefresh && existsSync(`${root}${path}.vue`))
       .map(({ path }) => path)
