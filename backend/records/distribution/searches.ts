@@ -168,19 +168,19 @@ operator(
       return { profile_id, state: state === states.contacts ? state : states.found }
     }),
 )
-const missing = (number: string) =>
-  end(
-    searchesFor(number).filter(({ search_completion_time: ended }) => !ended),
-    ({ state }) => ({ state: state === states.contacts ? state : states.missing }),
-  )
+const endInVain = (wanted: Row[]) =>
+  end(wanted, ({ state }) => ({ state: state === states.contacts ? state : states.missing }))
 
-const open = { table: 'expert_searches', where: "search_completion_time = ''", since: 'create_time' }
-// The page promises an answer in five minutes.
-unlessPlayed('5m', open, (id) => {
-  const search = db.one<Row>('SELECT * FROM expert_searches WHERE id = ?', id)
-  if (search) missing(search.platform_number)
+const open = (kind: string) => ({
+  table: 'expert_searches',
+  where: `search_completion_time = '' AND state ${kind} ${states.contacts}`,
+  since: 'create_time',
 })
+const giveUp = (id: string) => endInVain(db.all<Row>('SELECT * FROM expert_searches WHERE id = ?', id))
+// So long the pages ask for patience.
+unlessPlayed('2m', open('='), giveUp)
+unlessPlayed('5m', open('<>'), giveUp)
 
 operator('POST influencers/searches/NUMBER/missing', 'No platform knows this influencer.', ({ NUMBER }) =>
-  missing(text(NUMBER)),
+  endInVain(searchesFor(NUMBER).filter(({ search_completion_time: ended }) => !ended)),
 )

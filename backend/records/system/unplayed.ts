@@ -1,4 +1,4 @@
-import { before, now, type Duration } from '../../core/clock'
+import { before, msOf, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { kept } from '../../core/kept'
 import { isSwitchedOn } from '../../core/operator'
@@ -11,9 +11,9 @@ export const begun = () => db.one<{ since: string | null }>('SELECT min(since) A
  * What played people do by themselves. Where the app is served to others there are real ones: nothing may be let through
  * or paid for that nobody has looked at.
  */
-export const letPlayedAct = (act: () => void) =>
+export const letPlayedAct = (act: () => void, pause: Duration = '10m') =>
   asTimePasses(
-    kept('10m', () => {
+    kept(pause, () => {
       if (isSwitchedOn()) act()
     }),
   )
@@ -43,7 +43,9 @@ export function unlessPlayed(patience: Duration, { table, where, since }: Waitin
     for (const { id } of db.all<{ id: string }>(sql, from, until)) attempt(() => act(id))
   }
   answers.push(answer)
-  letPlayedAct(() => answer(begun() ?? '9', before(patience)))
+  // Whoever was promised an answer in some minutes looks at the clock.
+  const pause = msOf(patience) < msOf('1h') ? '10s' : '10m'
+  letPlayedAct(() => answer(begun() ?? '9', before(patience)), pause)
 }
 
 /** For whoever plays a longer time: everything goes one step on at once, what the samples began with as well. */
