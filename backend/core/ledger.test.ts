@@ -18,19 +18,7 @@ import {
 } from './movements'
 import { Refusal } from './refuse'
 import { openDatabase } from './schema'
-import {
-  compensate,
-  freeze,
-  handOver,
-  holdPay,
-  moveBack,
-  pay,
-  postponePay,
-  refund,
-  releasePay,
-  takeBackPay,
-  takeFee,
-} from './taskMoney'
+import { compensate, freeze, handOver, holdPay, pay, postponePay, refund, releasePay, takeBackPay } from './taskMoney'
 
 beforeAll(() => openDatabase(':memory:', () => {}))
 afterAll(() => {
@@ -60,11 +48,11 @@ test('each movement changes the balances as its bill says', () => {
     [() => topUp({ key: 'top up', cents: 100_00, merchant, title: '' }), [100_00, 0, 0, 0, 0]],
     [() => giveGift({ key: 'gift', cents: 10_00, merchant }), [100_00, 0, 10_00, 0, 0]],
     [() => freeze({ key: 'first', cents: 50_00, task }), [55_00, 50_00, 5_00, 0, 0]],
-    [() => moveBack({ key: 'first', cents: 10_00, task }), [64_00, 40_00, 6_00, 0, 0]],
+    [() => handOver({ key: 'early', cents: 10_00, task, to: next }), [55_00, 50_00, 5_00, 0, 0]],
+    [() => refund({ key: 'early', task: next }), [64_00, 40_00, 6_00, 0, 0]],
     [() => pay({ key: 'a', cents: 15_00, task, talent, thawTime: after('7d') }), [64_00, 25_00, 6_00, 0, 15_00]],
     [() => pay({ key: 'b', cents: 12_00, fromAvailable: 2_00, task, talent }), [62_00, 15_00, 6_00, 12_00, 15_00]],
-    [() => takeFee({ key: 'b', cents: 1_00, task }), [61_00, 15_00, 6_00, 12_00, 15_00]],
-    [() => penalise({ key: 'fine', cents: 3_00, merchant, remark: '' }), [58_00, 15_00, 6_00, 12_00, 15_00]],
+    [() => penalise({ key: 'fine', cents: 4_00, merchant, remark: '' }), [58_00, 15_00, 6_00, 12_00, 15_00]],
     [() => advanceClock(6 * day), [58_00, 15_00, 6_00, 12_00, 15_00]],
     [() => advanceClock(day), [58_00, 15_00, 6_00, 27_00, 0]],
     [() => pay({ key: 'c', cents: 5_00, task, talent, thawTime: after('7d') }), [58_00, 10_00, 6_00, 27_00, 5_00]],
@@ -232,11 +220,9 @@ test.each([1, 2, 3])(
         () => none(handOver({ key, cents, task, to })),
         () => none(compensate({ key, cents, task, talent, remark: '' })),
         () => none(freeze({ key, cents, task })),
-        () => none(moveBack({ key, cents, task })),
         () => none(refund({ key, task })),
         () => none((pay({ key, cents, fromAvailable, task, talent, thawTime }), pays.push(key))),
         () => none([releasePay, holdPay, takeBackPay, postpone][cents % 4]!(pays[cents % pays.length] ?? '')),
-        () => (takeFee({ key, cents, task }), -cents),
         () => (penalise({ key, cents, merchant, remark: '' }), -cents),
         () => (charge({ key, cents, user: talent, way: '', remark: '' }), -cents),
         () => sent(withdraw({ ...out, owner: talent, tax: 0 })),

@@ -332,10 +332,8 @@ export const booked = (movement: string, key: string) =>
 
 /** What follows from a movement, or undoes it, may be booked under the same key. Nothing else may. */
 const causes: Record<string, string> = {
-  'move back': 'freeze',
   'hand over': 'freeze',
   refund: 'freeze',
-  fee: 'pay',
   'pay taken back': 'pay',
 }
 const causeOf = (movement: string) => causes[movement] ?? movement

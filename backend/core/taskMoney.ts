@@ -3,8 +3,6 @@ import {
   handedOver,
   merchantBillTypes as types,
   moneyStates,
-  movedBack,
-  serviceFee,
   walletBillKinds,
   walletWays as ways,
   withdrawMethods as methods,
@@ -34,7 +32,7 @@ const ofTask = ({ id, name, number, merchantId, merchantName }: PaidTask) => ({
 /**
  * `key` names the one intention behind a movement, never the task alone: a task that is submitted again freezes
  * anew, and a take that is settled three times is paid three times, each under a key of its own. `freeze` and what
- * gives that money back may share a key, and so may `pay`, its fee and `takeBackPay`.
+ * gives that money back may share a key, and so may `pay` and `takeBackPay`.
  */
 interface TaskMovement extends Movement {
   task: PaidTask
@@ -60,23 +58,14 @@ function giftIn(taskId: string, cents: number) {
   return Math.min(Math.max(gift - giftShare(Math.max(frozen - cents, 0)), 0), cents)
 }
 
-function unfrozen(task: PaidTask, cents: number) {
-  const gift = giftIn(task.id, cents)
-  const money = { method: methods.frozen, money: cents - gift, available: cents - gift, gift }
-  return { ...ofTask(task), ...money, frozen: -cents, task_gift: -gift }
-}
-
-/** A running task needs less than was set aside for it. */
-export const moveBack = ({ key, cents, task }: TaskMovement) =>
-  book('move back', key, termsOf({ cents, task }), () => [
-    { ...unfrozen(task, cents), type: types.freeze, title: movedBack },
-  ])
-
 /** A task has ended, was rejected or cancelled: everything that is still set aside for it goes back. */
 export const refund = ({ key, task }: Omit<TaskMovement, 'cents'>) =>
   book('refund', key, termsOf({ cents: 0, task }), () => {
     const left = frozenFor(task.id)
-    return left ? [{ ...unfrozen(task, left), type: types.refund, title: '工作冻结金额退回' }] : []
+    if (!left) return []
+    const gift = giftIn(task.id, left)
+    const money = { money: left - gift, available: left - gift, gift, frozen: -left, task_gift: -gift }
+    return [{ ...ofTask(task), ...money, type: types.refund, title: '工作冻结金额退回', method: methods.frozen }]
   })
 
 /** Gives a part of one task's frozen money to another one of the merchant, as a scheduled release gets its share. */
@@ -173,19 +162,6 @@ export const settledBy = (who: 'owner_id' | 'task_id', id: string) =>
      WHERE account = 'funds' AND ${who} = ? AND task_id <> '' AND movement IN ('pay', 'pay taken back')`,
     id,
   )!.cents
-
-/** The platform's fee for a task. */
-export const takeFee = ({ key, cents, task }: TaskMovement) =>
-  book('fee', key, termsOf({ cents, task }), () => [
-    {
-      ...ofTask(task),
-      type: types.settlement,
-      title: `${serviceFee}支出`,
-      method: methods.available,
-      money: cents,
-      available: -cents,
-    },
-  ])
 
 interface Compensation extends TaskMovement {
   talent: string

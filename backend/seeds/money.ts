@@ -2,19 +2,11 @@ import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { charge, earn, giveGift, payoutFailed, penalise, topUp, transferOut, withdraw } from '../core/movements'
 import { seal } from '../core/secrets'
-import { moveBack, takeFee } from '../core/taskMoney'
 import { addMerchant } from '../records/merchants/merchants'
-import { paidTask } from '../records/tasks/taskFunds'
-import { taskById } from '../records/tasks/tasks'
 import { face, people } from './people'
 import { happened, story } from './story'
-import { taskIds } from './tasks'
 
 const { talent, merchant } = people
-
-/** The task as its bills name it, once it has been submitted. */
-const paid = (id: string) => () => paidTask(taskById(id))
-const [video, note] = [paid(taskIds.video), paid(taskIds.note)]
 
 const inFunds = { merchant: merchant.id }
 const inWallet = { user: talent.id, owner: talent.id }
@@ -26,7 +18,6 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
   ['190d', (key) => earn({ key, cents: 88, by: 'redPacket', ...inWallet })],
   ['170d', (key) => topUp({ key, cents: yuan(3000), title: '支付宝转账', ...inFunds })],
   ['169d', (key) => giveGift({ key, cents: yuan(100), ...inFunds })],
-  ['150d', (key) => takeFee({ key, cents: yuan(13), task: video() })],
   ['141d', (key) => withdraw({ key, cents: yuan(120), tax: 0, way: '支付宝提现', arrives: after('2h'), ...inWallet })],
   ['96d', (key) => topUp({ key, cents: yuan(5000), title: '支付宝充值', ...inFunds })],
   ['90d', (key) => earn({ key, cents: yuan(36.5), by: 'compensation', remark: '工单GD260000000001', ...inWallet })],
@@ -40,7 +31,6 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
     '60d',
     (key) => transferOut({ key, cents: yuan(200), owner: merchant.id, way: '提现到支付宝', arrives: after('24h') }),
   ],
-  ['48d', (key) => moveBack({ key, cents: yuan(300), task: note() })],
   ['45d', (key) => earn({ key, cents: yuan(58.2), by: 'orders', ...inWallet })],
   ['40d', (key) => earn({ key, cents: yuan(25), by: 'team', ...inWallet })],
   [
@@ -51,7 +41,7 @@ const history: [ago: Duration, does: (key: string) => unknown][] = [
     '31d',
     (key) => charge({ key, cents: yuan(1), user: talent.id, way: '实名认证', remark: '实名信息填写错误，重新认证' }),
   ],
-  ['16d', (key) => topUp({ key, cents: yuan(1500), title: '支付宝充值', ...inFunds })],
+  ['16d', (key) => topUp({ key, cents: yuan(1800), title: '支付宝充值', ...inFunds })],
   [
     '12d',
     (key) =>

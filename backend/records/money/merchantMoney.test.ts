@@ -6,7 +6,7 @@ import { takeStates } from '../../../contract/tasks/takes'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { giveGift, topUp, transferOut } from '../../core/movements'
-import { freeze, moveBack, pay, takeBackPay } from '../../core/taskMoney'
+import { freeze, pay, refund, takeBackPay } from '../../core/taskMoney'
 import { newIntention, people, startBackend } from '../../testing'
 import { cover } from './fundPlans'
 
@@ -129,7 +129,7 @@ test('bills are exported as a file of texts and numbers, which only their mercha
   topUp({ key: 'formula', cents: 12_34, merchant: owner, title: '=HYPERLINK("http://x")' })
   giveGift({ key: 'exported gift', cents: 1000_00, merchant: owner })
   freeze({ key: 'exported', cents: 10_00, task })
-  moveBack({ key: 'exported', cents: 10_00, task })
+  refund({ key: 'exported', task })
   transferOut({ key: 'exported out', cents: 1_11, owner, way: '', arrives: after('1h') })
   await backend.operate('POST clock', { advance: '24h' })
   const wish = { merchant_id: merchant.id, type: null, dateType: 'week', start_time: null, end_time: null } as const
