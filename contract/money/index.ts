@@ -16,12 +16,14 @@ export const withdrawalLimits = {
   wechat: { least: 1 },
   funds: { least: 30, most: 200_00 },
 } as const
+/** Within how many hours they arrive. WeChat has times of its own, in `wechatDay`. */
+export const payoutHours = { alipay: 2, bankCard: 24, funds: 24 } as const
 /** From this amount on the tax office wants to know who is paid. */
 export const namedFrom = 10_00
 /** What users pay, in cents, to prove their name again after the tax office refused it. */
 export const secondProofFee = 1_00
-/** Withdrawals to WeChat in one day: how many there may be, and up to which sum, in cents, they arrive at once. */
-export const wechatDay = { most: 3, atOnce: 50_00 } as const
+/** Withdrawals to WeChat in one day: how many there may be, and up to which sum, in cents, they arrive in a few minutes. */
+export const wechatDay = { most: 3, atOnce: 50_00, minutes: 1 } as const
 
 /** The least that a merchant tops up by, in cents. */
 export const leastRecharge = 10_00

@@ -1,4 +1,4 @@
-import { withdrawalLimits, type MerchantBankAccount } from '../../../contract/money'
+import { payoutHours, withdrawalLimits, type MerchantBankAccount } from '../../../contract/money'
 import { isMobileNumber } from '../../../contract/numbers'
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
@@ -31,7 +31,13 @@ endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) 
   if (!hasAlipay(caller)) refuse('请先绑定支付宝。')
   const { available } = holdings('funds', caller.id)
   if (cents > available) refuse(`提现金额不能大于可提现金额${yuan(available)}元。`)
-  transferOut({ key: needIntention(caller, sent), owner: caller.id, cents, way, arrives: after('24h') })
+  transferOut({
+    key: needIntention(caller, sent),
+    owner: caller.id,
+    cents,
+    way,
+    arrives: after(`${payoutHours.funds}h`),
+  })
   return null
 })
 

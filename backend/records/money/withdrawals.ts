@@ -2,6 +2,7 @@ import { labourTax } from '../../../contract/money/labourTax'
 import {
   namedFrom,
   nameMissing,
+  payoutHours,
   payTypes,
   quoteChanged,
   walletWays,
@@ -61,9 +62,9 @@ interface Way {
   takes: Duration
 }
 
-const alipay: Way = { name: walletWays.toAlipay, ...limits.alipay, takes: '2h' }
-const bankCard: Way = { name: walletWays.toBankCard, ...limits.bankCard, takes: '24h' }
-const wechat: Way = { name: walletWays.toWechat, ...limits.wechat, takes: '1m' }
+const alipay: Way = { name: walletWays.toAlipay, ...limits.alipay, takes: `${payoutHours.alipay}h` }
+const bankCard: Way = { name: walletWays.toBankCard, ...limits.bankCard, takes: `${payoutHours.bankCard}h` }
+const wechat: Way = { name: walletWays.toWechat, ...limits.wechat, takes: `${wechatDay.minutes}m` }
 
 interface Wish {
   key: string
@@ -103,7 +104,7 @@ endpoint('POST /pay/transfer', { for: 'user' }, (caller, sent) => {
   }
 })
 
-/** Small amounts arrive within a minute; a person looks at the others. */
+/** Small amounts arrive soon; a person looks at the others. */
 endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   if (!staffHas(caller, "wechat_openid > ''")) refuse(wechatMissing, 400)
   const { count, paid } = db.one<{ count: number; paid: number }>(

@@ -6,7 +6,7 @@ export const presets = [5, 10, 50, 100, 200]
 
 const atOnce = wechatDay.atOnce / 100
 export const notes = [
-  `当日累计提现在${atOnce}元及以内，提现在1分钟内到账。`,
+  `当日累计提现在${atOnce}元及以内，提现在${wechatDay.minutes}分钟内到账。`,
   `当日累计提现金额超过${atOnce}元，需要人工确认，预计1-2个工作日到账。`,
   `每日只能提现${wechatDay.most}次。`,
 ]
