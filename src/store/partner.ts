@@ -31,9 +31,9 @@ export const partner = {
   level: computed(() => Number(record.value?.user_level ?? 0)),
 }
 
-/** What whoever is no active partner reads in place of customers. */
-export const whyClosed = () =>
-  partner.hasEnded.value ? '您的合伙人权益已到期，续期后可查看。' : '您还未开通合伙人，开通后可查看。'
+/** What whoever is no active partner reads, as in place of customers. */
+export const whyClosed = (what = '查看') =>
+  partner.hasEnded.value ? `您的合伙人权益已到期，续期后可${what}。` : `您还未开通合伙人，开通后可${what}。`
 
 /** A refusal or a failure changes nothing. */
 export async function renewPartner() {

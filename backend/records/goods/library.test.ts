@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Sent } from '../../../contract/envelope'
+import { noEnterpriseWeChat } from '../../../contract/partners/accounts'
 import { people, startBackend } from '../../testing'
 
 const { talent, partner } = people
@@ -66,7 +67,7 @@ test('a post counts once a day and user, and goes to those who have enterprise W
     id,
     user_id: partner.staffId,
   })
-  expect(forward).toMatchObject({ success: false, code: 400 })
+  expect(forward).toMatchObject({ success: false, code: 400, message: noEnterpriseWeChat })
 })
 
 test('orders move what is sold and what is left, of which the shop gets more in time', async () => {

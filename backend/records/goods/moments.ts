@@ -1,4 +1,5 @@
 import type { MaterialOption, MomentsMaterial } from '../../../contract/goods/library'
+import { noEnterpriseWeChat } from '../../../contract/partners/accounts'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -133,6 +134,6 @@ endpoint('POST /tarvoPartner/public/momentsMaterials/useCount', { for: 'user' },
 
 endpoint('POST /tarvoPartner/public/momentsMaterials/shareToMoments', { for: 'user' }, (caller, sent) => {
   if (usesOf(text(sent.id)) === undefined) refuse('这条素材已下架。', 400)
-  if (!hasEnterpriseWeChat(caller)) refuse('您还没有开通企业微信，请先开通。', 400)
+  if (!hasEnterpriseWeChat(caller)) refuse(noEnterpriseWeChat, 400)
   return null
 })

@@ -1,8 +1,4 @@
-import { showModal } from '@/platform/overlay'
-import { $Router } from '@/services'
+import { offerWay } from '@/common/service/offerWay'
 
 /** Only staff can help with this refusal, so it leads to them. */
-export async function offerService(refusal: string) {
-  const { confirm } = await showModal({ title: '提示', content: refusal, confirmText: '联系客服' })
-  if (confirm) void $Router.push({ name: 'problemIndex' })
-}
+export const offerService = (refusal: string) => offerWay(refusal, '联系客服', '/pages_mine/aboutUs/problemIndex')

@@ -1,8 +1,7 @@
-import { showModal } from '@/platform/overlay'
-import { navigateTo } from '@/platform/pageStack'
 import { storage } from '@/platform/storage'
 import { $http, $message, getStoredUserInfo, $Router } from '@/services'
 import { partner, renewPartner } from '@/store/partner'
+import { offerPartnership } from '@/subjects/partners/offerPartnership'
 import { partnerLevels } from '@contract/partners/accounts'
 import { joinStates } from '@contract/partners/divisions'
 
@@ -12,12 +11,7 @@ const tell = ({ code, message }: { code: number; message: string }) => code !== 
 /** The division that the user leads, or the form for a new one. */
 export async function openDivision(isTop: () => boolean) {
   await renewPartner().catch(() => {})
-  if (partner.hasEnded.value) {
-    const content = '您的合伙人权益已到期，续期后可以继续管理部门。'
-    const { confirm } = await showModal({ title: '提示', content, confirmText: '去续期' })
-    if (confirm) navigateTo('/pages_mine/activateBenefits/activateBenefits')
-    return
-  }
+  if (partner.hasEnded.value) return offerPartnership('您的合伙人权益已到期，续期后可以继续管理部门。')
   if (partner.level.value < partnerLevels.supervisor) {
     return $message.toast('创建团队需要升级为主管级合伙人，快去完成升级指标吧！', 2)
   }

@@ -1,4 +1,5 @@
 import { askToSignIn, isSignedIn } from '@/common/service/guest'
+import { offerWay } from '@/common/service/offerWay'
 import { useSubmit } from '@/common/use/useSubmit'
 import { openUrl, systemInfo } from '@/platform/device'
 import { hideLoading, showLoading, showModal, showToast } from '@/platform/overlay'
@@ -9,10 +10,12 @@ import { fetchOriginal } from '@/common/util/saveFile'
 import { saveMedia } from '@/subjects/goods/library/saving'
 import { askForLink } from '@/subjects/goods/library/sharing'
 import type { MomentsMaterial } from '@contract/goods/library'
+import { noEnterpriseWeChat } from '@contract/partners/accounts'
 import { isProduct, mediaOf, savedText } from './materials'
 import { isFirstUseToday } from './uses'
 
 const tell = (title: string) => void showToast({ title })
+const offerAccount = (refusal: string) => void offerWay(refusal, '去开通', '/pages_message/activateWeChat')
 
 /** What a user can do with ready-made posts. Each counts as a use, once a day. */
 export function useMaterial(change: (item: MomentsMaterial, fields: Partial<MomentsMaterial>) => void) {
@@ -87,11 +90,12 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
     if (!isSignedIn()) return askToSignIn()
     const { staffId: user_id } = getStoredUserInfo()
     if (!item.id) return tell('素材数据异常')
-    if (!user_id) return tell('未获取到企业微信账号，请先开通企业微信')
+    if (!user_id) return offerAccount('未获取到企业微信账号，请先开通企业微信')
     $message.loading('创建中...')
     const answer = await $http
       .post('/tarvoPartner/public/momentsMaterials/shareToMoments', { id: item.id, user_id })
       .finally($message.loaded)
+    if (answer.message === noEnterpriseWeChat) return offerAccount(answer.message)
     if (!answer.success) return tell(answer.message || '转发失败，请稍后重试')
     void reportUse(item)
     tell('创建成功，请前往企业微信发布')
