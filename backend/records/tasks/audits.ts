@@ -37,25 +37,26 @@ const lastDayToHurry = () => after('1d').slice(0, 10)
 
 /**
  * Each merchant's first work is audited before anybody's second, or one of them makes all others wait. Among these comes
- * first what would miss its applications, then members' work.
+ * first what would miss its applications, then members' work. The turns stand in the order, so that nobody has to find
+ * them to count the work.
  */
-const taskColumns = () => `tasks.id, task_function_version, task_status, task_type, task_title, task_number,
-  shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time,
-  ${isMemberNow('merchants')} AS isMember, end_date <= '${lastDayToHurry()}' AS hurries,
-  row_number() OVER (
-    PARTITION BY merchant_id, task_status = ${states.audit} ORDER BY end_date <= '${lastDayToHurry()}' DESC, tasks.id
-  ) AS turn`
-const matching = "? IN (task_title, task_number) OR task_title LIKE ? ESCAPE '\\' OR shown_name LIKE ? ESCAPE '\\'"
+const auditOrder = () => `ORDER BY ${isDecided}, iif(${isDecided}, 0, row_number() OVER (
+    PARTITION BY merchant_id, ${isDecided} ORDER BY end_date <= '${lastDayToHurry()}' DESC, tasks.id
+  )), iif(${isDecided}, 0, hurries * 2 + isMember) DESC, approval_time DESC, tasks.id`
+const matching =
+  "(? IN ('', task_title, task_number) OR task_title LIKE ? ESCAPE '\\' OR shown_name LIKE ? ESCAPE '\\')"
 
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
   if (!caller.roles.includes(roles.taskAudit)) return pageOf(sent, [])
-  const decided = `SELECT ${taskColumns()} FROM tasks JOIN merchants ON merchants.id = merchant_id WHERE auditor_id = ?`
-  const waiting = `SELECT ${taskColumns()} FROM ${tasksWaiting} JOIN merchants ON merchants.id = merchant_id WHERE ${isFor}`
   const isOpenOnly = text(sent.state) === '0'
-  const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number; turn: number }>(
+  const own = `tasks.id IN (SELECT id FROM ${tasksWaiting} WHERE ${isFor} UNION SELECT id FROM tasks WHERE auditor_id = ?)`
+  const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number }>(
     sent,
-    `SELECT * FROM (${isOpenOnly ? waiting : `${waiting} UNION ${decided}`}) WHERE ${matching.replaceAll('shown_name', 'merchant_name')} 
-     ORDER BY ${isDecided}, iif(${isDecided}, 0, turn), iif(${isDecided}, 0, hurries * 2 + isMember) DESC, approval_time DESC, id`,
+    `SELECT tasks.id, task_function_version, task_status, task_type, task_title, task_number,
+       shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time,
+       ${isMemberNow('merchants')} AS isMember, end_date <= '${lastDayToHurry()}' AS hurries
+     FROM ${isOpenOnly ? tasksWaiting : 'tasks'} JOIN merchants ON merchants.id = merchant_id
+     WHERE ${isOpenOnly ? isFor : own} AND ${matching} ${auditOrder()}`,
     caller.id,
     shareOf(caller, roles.taskAudit),
     ...(isOpenOnly ? [] : [caller.id]),
@@ -65,7 +66,7 @@ endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => 
   )
   return {
     ...found,
-    records: found.records.map(({ task_type, isMember: _preferred, hurries: _urgent, turn: _turn, ...task }) => ({
+    records: found.records.map(({ task_type, isMember: _preferred, hurries: _urgent, ...task }) => ({
       ...task,
       task_type_name: dictText('dict_jfrw_task_type', task_type),
     })),
