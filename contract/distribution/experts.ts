@@ -1,4 +1,4 @@
-import type { Endpoint, PageRequest, PageResult } from '../envelope'
+import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 
 /** `collaboration_status` of an `Expert`. */
 export const cooperation = { running: 1, ended: 2 } as const
@@ -66,6 +66,8 @@ export interface ExpertsApi {
   >
   'GET /distribution/details': Endpoint<{ expert_id: string }, Expert>
   'POST /distribution/add/talent': Endpoint<ExpertForm, null>
+  /** Why it would refuse the caller whatever they fill in; empty when it wouldn't. */
+  'GET /distribution/add/talent/lack': Endpoint<Nothing, string>
   /** Changes what an agent fills in; with `collaboration_status` 2 it ends the cooperation and changes nothing else. */
   'POST /distribution/modify': Endpoint<Partial<ExpertForm> & { id: string; collaboration_status?: Cooperation }, null>
 }

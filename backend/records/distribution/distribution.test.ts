@@ -98,8 +98,12 @@ test('nobody takes influencers of the square by typing their accounts', async ()
   const [one, two] = first(await squareOf(people.talent, { is_collaborated: 0 }))
   const add = (daren_account: string) =>
     backend.call(people.talent, 'POST /distribution/add/talent', form({ daren_account }))
-  expect((await add('somebody else')).message).toContain('请联系客服')
+  const lack = async () => (await backend.call(people.talent, 'GET /distribution/add/talent/lack')).result
+  // Nobody fills in the form to learn it.
+  expect((await add('somebody else')).message).toBe(await lack())
+  expect(await lack()).toContain('请联系客服')
   await grant(people.talent, 0, 0)
+  expect(await lack()).toBe('')
   expect((await add('somebody else')).success).toBe(true)
   expect((await add(one.daren_account)).message).toContain('请联系客服')
   const [entry] = await bookOf(people.talent)

@@ -11,8 +11,9 @@ import { containing, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
+import { isAgent } from './agents'
 import { formOf } from './expertForm'
-import { needPlaceByHand, profileToJoin } from './joins'
+import { lackByHand, profileToJoin } from './joins'
 
 /** The influencers with whom an agent works, or has worked. */
 schema('experts', [
@@ -194,10 +195,13 @@ whenClosing((caller) => {
   for (const expert of experts.of(caller).all(running)) endCooperation(caller, expert)
 })
 
+endpoint('GET /distribution/add/talent/lack', { for: 'user' }, lackByHand)
+
 endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
   const { code: platform } = videoPlatform(sent.platform) ?? refuse('请选择达人所属平台')
   const form = formOf(sent, platform)
-  needPlaceByHand(caller)
+  const lack = lackByHand(caller)
+  if (lack) refuse(lack, isAgent(caller) ? 503 : 400)
   const profile_id = profileToJoin(caller, platform, form.daren_account)
   addToBook(caller, { platform, source: expertSources.byHand, profile_id, ...form })
   return null

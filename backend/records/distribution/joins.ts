@@ -44,13 +44,16 @@ export function profileToJoin(caller: Caller, platform: number, account: string)
 
 const byHandADay = 20
 
-/** UIDs are public: whoever typed many of them would keep their commissions from the agents who have earned them. */
-export function needPlaceByHand(caller: Caller) {
-  if (!isAgent(caller)) refuse(noJoinsLeft(0), 400)
+/**
+ * Why somebody can't type another influencer; nothing when they can. UIDs are public: whoever typed many of them would
+ * keep their commissions from the agents who have earned them.
+ */
+export function lackByHand(caller: Caller) {
+  if (!isAgent(caller)) return noJoinsLeft(0)
   const { count } = db.one<{ count: number }>(
     `SELECT count(*) AS count FROM experts WHERE user_id = ? AND create_time >= ? AND source = ${expertSources.byHand}`,
     caller.id,
     today(),
   )!
-  if (count >= byHandADay) refuse(`每天最多手动添加${byHandADay}位达人，请明天再添加。`)
+  return count < byHandADay ? '' : `每天最多手动添加${byHandADay}位达人，请明天再添加。`
 }
