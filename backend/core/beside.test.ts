@@ -13,7 +13,7 @@ beforeAll(async () => {
   backend = await startBackend()
   // What is slow only once is over by then.
   for (const user of [people.newcomer, people.talent, people.partner]) await backend.call(user, 'GET /user/getStaff')
-  await beside('codePicture', 'first')
+  await beside('somebody', 'codePicture', 'first')
 })
 afterAll(() => backend.stop())
 
@@ -114,13 +114,17 @@ test('work that takes too long or too much memory is refused, and photos don’t
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const pipe = join(backend.folder, 'pipe')
   execFileSync('mkfifo', [pipe])
-  const endless = [beside('codeText', pipe), beside('codeText', pipe), beside('forgetPosition', '/dev/zero')]
+  const endless = [
+    beside('somebody', 'codeText', pipe),
+    beside('somebody', 'codeText', pipe),
+    beside('', 'forgetPosition', '/dev/zero'),
+  ]
   const outcomes = Promise.allSettled(endless)
   const photo = join(backend.folder, 'photo.jpg')
   writeFileSync(photo, 'no position')
   const first = Promise.race([
     outcomes.then(() => 'the endless'),
-    beside('forgetPosition', photo).then(() => 'the photo'),
+    beside('', 'forgetPosition', photo).then(() => 'the photo'),
   ])
   expect(await usualWait(outcomes)).toBeLessThan(500)
   const refused = { status: 'rejected', reason: expect.objectContaining({ code: 503 }) }
@@ -128,5 +132,16 @@ test('work that takes too long or too much memory is refused, and photos don’t
   expect(await first).toBe('the photo')
   expect(log).toHaveBeenCalled()
   log.mockRestore()
-  expect(await beside('codePicture', 'next')).toMatch(/^data:image/)
+  expect(await beside('somebody', 'codePicture', 'next')).toMatch(/^data:image/)
 }, 90_000)
+
+test('nobody waits for all the slow works of another, who can’t pile them up either', async () => {
+  const done: string[] = []
+  const cells = Array.from({ length: 10_000 }, (_, at) => [`${at}`])
+  const ask = (user: string) =>
+    beside(user, 'sheet', 'long', [{ heading: '', width: 9 }], cells).then(() => done.push(user))
+  const busy = Array.from({ length: 5 }, () => ask('busy'))
+  expect(() => Array.from({ length: 5 }, () => busy.push(ask('busy')))).toThrow('您还有文件正在处理')
+  await Promise.all([...busy, beside('other', 'codePicture', 'short').then(() => done.push('other'))])
+  expect(done.indexOf('other')).toBeLessThan(3)
+})

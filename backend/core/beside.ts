@@ -7,18 +7,22 @@ type Works = typeof works
 
 const mostHelpers = 3
 const mostWaiting = 60
+/** Of one user's slow works. Pages ask for one at a time. */
+const mostOfOne = 5
 /**
  * Everybody's photos pass here, and are done at once. One helper is always theirs: a few crafted pictures of one user
  * would have them wait for minutes otherwise.
  */
 const quick: keyof Works = 'forgetPosition'
-let slowOnes = 0
 const longestWork = 10_000
 
 const tooMuch = () => new Refusal('文件太大或太复杂，无法处理，请换一个再试。', 503)
 
 interface Job {
   name: string
+  /** Who wants it, and how many of their works weren't done yet when they did. Photos take no turns and name nobody. */
+  user: string
+  ahead: number
   sent: unknown[]
   resolve: (result: never) => void
   reject: (problem: unknown) => void
@@ -27,6 +31,7 @@ interface Job {
 export type Reply = { result: unknown } | { refusal: [message: string, code: number] } | { error: unknown }
 
 const waiting: Job[] = []
+const slowOnes = new Set<Job>()
 const isQuick = ({ name }: Pick<Job, 'name'>) => name === quick
 const idle: ChildProcess[] = []
 let helpers = 0
@@ -67,21 +72,28 @@ function rest(helper: ChildProcess) {
   next()
 }
 
+/** The first that came. Slow ones take turns: nobody's second is done before another's first. */
+function nextJob() {
+  const first = waiting.find((job) => isQuick(job) || slowOnes.size < mostHelpers - 1)
+  if (!first || isQuick(first)) return first
+  return waiting.filter((job) => !isQuick(job)).toSorted((one, other) => one.ahead - other.ahead)[0]
+}
+
 function next() {
-  const at = waiting.findIndex((job) => isQuick(job) || slowOnes < mostHelpers - 1)
-  if (at < 0) return
+  const job = nextJob()
+  if (!job) return
   const helper = idle.pop()
-  if (helper) give(helper, waiting.splice(at, 1)[0]!)
+  if (helper) give(helper, waiting.splice(waiting.indexOf(job), 1)[0]!)
   else if (helpers < mostHelpers) startHelper()
 }
 
-function give(helper: ChildProcess, { name, sent, resolve, reject }: Job) {
-  const slow = isQuick({ name }) ? 0 : 1
-  slowOnes += slow
+function give(helper: ChildProcess, job: Job) {
+  const { name, sent, resolve, reject } = job
+  if (!isQuick(job)) slowOnes.add(job)
   const limit = setTimeout(() => helper.kill('SIGKILL'), longestWork)
   const over = () => {
     clearTimeout(limit)
-    slowOnes -= slow
+    slowOnes.delete(job)
   }
   const ended = () => {
     over()
@@ -105,11 +117,14 @@ function give(helper: ChildProcess, { name, sent, resolve, reject }: Job) {
  * Does one of the works in `backend/beside` in a process of its own: requests are answered meanwhile, and whatever it is
  * given to read, it ends in time and its memory is its own. What takes too much, or comes when too many wait, is refused.
  */
-export function beside<Name extends keyof Works>(name: Name, ...sent: Parameters<Works[Name]>) {
+export function beside<Name extends keyof Works>(user: string, name: Name, ...sent: Parameters<Works[Name]>) {
   const others = waiting.filter((job) => isQuick(job) === isQuick({ name }))
   if (others.length >= mostWaiting) refuse('系统繁忙，请稍后再试。')
+  const isTheirs = (job: Job) => job.user === user
+  if (!isQuick({ name }) && others.filter(isTheirs).length >= mostOfOne) refuse('您还有文件正在处理，请稍后再试。')
+  const ahead = [...slowOnes, ...others].filter(isTheirs).length
   return new Promise<Awaited<ReturnType<Works[Name]>>>((resolve, reject) => {
-    waiting.push({ name, sent, resolve, reject })
+    waiting.push({ name, user, ahead, sent, resolve, reject })
     next()
   })
 }

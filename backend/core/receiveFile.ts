@@ -62,7 +62,7 @@ export async function receiveFile<Answer>(
   try {
     const file = await receive(incoming, path, (fields) => void (arrived = admit(fields, announced)))
     const found = await isPhoto(path)
-    if (found) await beside('forgetPosition', path)
+    if (found) await beside('', 'forgetPosition', path)
     return keep({ ...file, isPhoto: found })
   } finally {
     rmSync(path, { force: true })

@@ -42,18 +42,18 @@ function wanted({ id, staffId }: Caller, meId: string) {
     'SELECT personal_wechat_qr_code AS code FROM stores WHERE user_id = ?',
     id,
   )?.code
-  return { picture: fileOf(picture.imgUrl), code: code ? fileOf(code) : refuse('请先上传企业微信二维码！') }
+  return { user: id, picture: fileOf(picture.imgUrl), code: code ? fileOf(code) : refuse('请先上传企业微信二维码！') }
 }
 
 /** The same picture and card always lie in one place, so that looking again leaves no further file. */
-async function draw({ picture, code }: { picture: string; code: string }, anew: boolean) {
+async function draw({ user, picture, code }: ReturnType<typeof wanted>, anew: boolean) {
   if (!existsSync(picture) || !existsSync(code)) refuse('图片生成失败，请重新上传二维码后再试。')
   const place = `upFiles/upload/promotion/${hashOf(`${picture} ${statSync(picture).mtimeMs} ${code}`)}.png`
   const file = storedAt(place)
   if (existsSync(file) && !anew) return `/files/${place}`
   const unfinished = `${file}.${newId()}`
   mkdirSync(dirname(file), { recursive: true })
-  await beside('drawPromotion', picture, code, unfinished)
+  await beside(user, 'drawPromotion', picture, code, unfinished)
   renameSync(unfinished, file)
   return `/files/${place}`
 }

@@ -21,7 +21,7 @@ export function sheets<Wanted>(kind: string, name: string, columns: Column[], ro
     const host = hostOf(c)
     const told = (cell: Cell) => (Array.isArray(cell) ? cell.map((address) => withHost(address, host)) : cell)
     const cells = rows(asked).map((row) => row.map(told))
-    const file = await beside('sheet', name, columns, cells)
+    const file = await beside(user, 'sheet', name, columns, cells)
     return c.body(new Uint8Array(file), 200, {
       'Content-Type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
       'Content-Disposition': `attachment; filename="${c.req.param('name').replace(/[^\w.-]/g, '')}"`,

@@ -266,7 +266,7 @@ endpoint('POST /qelapi/goods/getGoodsLink', { for: 'user' }, (caller, sent) => {
 })
 
 const drawGoodsCode = (caller: Caller, sent: { goods_id?: unknown }) =>
-  beside('codePicture', addressOf(goodsOf(sent.goods_id)?.id ?? refuse('商品已下架', 400), caller.id))
+  beside(caller.id, 'codePicture', addressOf(goodsOf(sent.goods_id)?.id ?? refuse('商品已下架', 400), caller.id))
 
 endpoint(
   'POST /qelapi/goods/createGoodsCode',

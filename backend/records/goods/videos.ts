@@ -160,7 +160,7 @@ async function merge(caller: Caller, sent: Sent) {
   if (!existsSync(file)) {
     const unfinished = `${file}.${newId()}`
     mkdirSync(dirname(file), { recursive: true })
-    await beside('mergeClips', clips.map(fileAt), music && fileAt(music), words, {
+    await beside(caller.id, 'mergeClips', clips.map(fileAt), music && fileAt(music), words, {
       video: unfinished,
       words: subtitlesOf(file),
     }).catch((problem: unknown) => {

@@ -64,7 +64,7 @@ async function needContactCode({ personal_wechat_qr_code: sent }: Record<string,
   // Large pictures take long to read, and everybody's photos wait behind them.
   checkRate('contactCode', 10, id)
   const file = placeOf(wantedFile(/(?:^|\/)(upFiles\/.+)$/.exec(picture)?.[1] ?? '').path)
-  const code = existsSync(file) && statSync(file).isFile() ? await beside('codeText', file) : ''
+  const code = existsSync(file) && statSync(file).isFile() ? await beside(id, 'codeText', file) : ''
   if (!codePrefixes.some((prefix) => code.startsWith(prefix))) refuse('请上传您的企业微信二维码。', 400)
 }
 
