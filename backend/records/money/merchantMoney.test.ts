@@ -158,8 +158,9 @@ test('bills are exported as a file of texts and numbers, which only their mercha
 
   expect((await fetch(`${backend.url}/exports/guess/bills.xlsx`)).status).toBe(404)
   // Fetched in a loop, it would keep everybody else's photos and files waiting.
-  const again = await Promise.all(Array.from({ length: 20 }, () => fetch(backend.url + address)))
-  expect(again.filter(({ ok }) => ok)).toHaveLength(9)
+  const again: boolean[] = []
+  while (again.length < 20) again.push((await fetch(backend.url + address)).ok)
+  expect(again.filter(Boolean)).toHaveLength(9)
   const another = (await backend.call(merchant, 'GET /task/capital/billExcelExport', wish)) as string
   expect((await fetch(backend.url + another)).ok).toBe(false)
   await backend.operate('POST clock', { advance: '2h' })
