@@ -9,10 +9,10 @@ import { refuse } from './refuse'
  * What the generic table service may do with one table. Nothing is open that isn't named here: requests
  * choose among these names, and whatever else they hold travels as a bound value.
  */
-export interface TableRules {
+export interface TableRules<Column extends string = string> {
   table: string
   /** What may be read and searched. The id always is. */
-  columns: readonly string[]
+  columns: readonly Column[]
   /** Marks the caller's rows: only they are read and changed, and new rows get these values. `{}` is every row. */
   owner: (caller: Caller) => Record<string, Value>
   /** Staff with these roles read and change every row, whoever owns it; its owner only reads it. */
@@ -26,16 +26,16 @@ export interface TableRules {
   /** The app shows a user's rows as a whole, not page by page. */
   inFull?: true
   /** By which columns a list may be ranked, the highest first. Lists are the newest first otherwise. */
-  ranks?: readonly string[]
+  ranks?: readonly Column[]
   /** What a new row takes from the request; without it nobody adds rows. */
-  add?: readonly string[]
+  add?: readonly Column[]
   /** What may be changed later; without it nobody changes rows. */
-  edit?: readonly string[]
+  edit?: readonly Column[]
   /** Columns whose texts may be longer than `shortText`, with their most characters. */
   long?: Record<string, number>
   delete?: boolean
   /** Of which columns a page has to ask whether a value is taken by anybody. */
-  unique?: readonly string[]
+  unique?: readonly Column[]
   /** Columns that hold entries of a dictionary, with its name: `type` then has its text beside it, in `type_name`. */
   texts?: Record<string, string>
   /** What a new row holds besides; `create_time` is filled in by itself. */

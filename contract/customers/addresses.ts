@@ -6,6 +6,8 @@ export interface CustomerAddress {
   customer_id: string
   name: string
   receiver_phone: string
+  /** Another number, sent to take the place of the `receiver_phone`. */
+  phone_star?: string
   /** Names, no ids. */
   province: string
   city: string

@@ -29,7 +29,7 @@ schema('customerAddresses', [
 ])
 limited('customer_addresses', { of: 'customer_id', most: 50, full: '这位客户最多保存50个地址，请先删除不用的。' })
 
-const written = ['name', 'province', 'city', 'district', 'address', 'analyzing_information']
+const written = ['name', 'province', 'city', 'district', 'address', 'analyzing_information'] as const
 const needed = {
   name: '姓名不能为空',
   province: '省份不能为空',

@@ -1,4 +1,4 @@
-import type { ApplicationRecord } from '../../../contract/forms/tables'
+import type { ApplicationRecord, TableCode, TableRecords } from '../../../contract/forms/tables'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -26,7 +26,12 @@ const tables = new Map<string, TableRules>()
 /** The longest that any table takes under each name; what this one takes is checked once the table is known. */
 const long: Record<string, number> = {}
 
-export function table(code: string, rules: TableRules) {
+/** A column that the code's record doesn't have would be read and written by nobody. Some codes have no record. */
+type ColumnOf<Code extends string> = Code extends TableCode
+  ? (keyof TableRecords[Code] & string) | 'create_time'
+  : string
+
+export function table<Code extends string>(code: Code, rules: TableRules<ColumnOf<Code>>) {
   if (tables.has(code)) throw new Error(`Two records answer the table code "${code}".`)
   tables.set(code, rules)
   for (const [column, most] of Object.entries(rules.long ?? {})) long[column] = Math.max(most, long[column] ?? 0)

@@ -34,7 +34,7 @@ export function cardNumber(typed: unknown) {
   return /^\d+$/.test(digits) && isBankCard(digits) ? digits : ''
 }
 
-const typed = ['branch_information', 'bank_card_number', 'bind_mobile_number', 'place_account_opening']
+const typed = ['branch_information', 'bank_card_number', 'bind_mobile_number', 'place_account_opening'] as const
 
 /** The holder is always the owner under their proven name: money for one person never goes to another. */
 function checked(card: ApplicationRecord, { id, staffId }: Caller) {

@@ -30,7 +30,7 @@ limited('addresses', { of: 'userid', most: 100, full: '最多保存100个收货�
 
 const regions = 'dict_sqcc_departure_city'
 const areas = ['address_province', 'address_city', 'address_area'] as const
-const written = ['name', 'phone_number', ...areas, 'details_address', 'default_address']
+const written = ['name', 'phone_number', ...areas, 'details_address', 'default_address'] as const
 
 function check(row: Record<string, unknown>) {
   if (!text(row.name).trim()) refuse('收货人不能为空！')

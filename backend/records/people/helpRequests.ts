@@ -46,11 +46,11 @@ dictionary('dict_hzxx_state', [
   { value: refused, text: '未通过' },
 ])
 
-const filledIn = ['type_help', 'age', 'help_express', 'contact_number']
+const filledIn = ['type_help', 'age', 'help_express', 'contact_number'] as const
 const longest = 1000
 const rules = {
   table: 'help_requests',
-  columns: ['userid', ...filledIn, 'state', 'does_it_help', 'denial_reasom', 'create_time'],
+  columns: ['userid', ...filledIn, 'state', 'does_it_help', 'denial_reasom', 'create_time'] as const,
   owner: ({ id }: { id: string }) => ({ userid: id }),
   texts: { type_help: 'dict_hzxx_type_help', state: 'dict_hzxx_state' },
   long: { help_express: longest },
