@@ -172,12 +172,14 @@ test('the operator plays bad lines', async () => {
   expect((await staff()).success).toBe(true)
 })
 
-test('a proxy that names nobody is known by its speech, and the operator can switch the commands off', () => {
+test('a proxy that names nobody is known by its speech, and the operator can switch the commands off', async () => {
   const request = { socket: { remoteAddress: '127.0.0.1' }, headers: { host: 'localhost:8080' } }
   expect(isLocal({ ...request, httpVersion: '1.1' })).toBe(true)
   expect(isLocal({ ...request, httpVersion: '1.0' })).toBe(false)
   vi.stubEnv('OPERATOR', 'off')
   expect(isLocal(request)).toBe(false)
+  // Whoever asks from this machine isn't told that only this machine may ask.
+  expect(await (await fetch(`${backend.url}/operator/`)).text()).toContain('OPERATOR=on')
   vi.unstubAllEnvs()
 })
 

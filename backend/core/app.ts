@@ -9,7 +9,7 @@ import { nowMs } from './clock'
 import { db } from './database'
 import { largestBody, respond } from './endpoint'
 import { faultyAnswer } from './faults'
-import { command, isLocal } from './operator'
+import { command, isLocal, isSwitchedOn } from './operator'
 import { addressOf } from './rates'
 import { fields } from './read'
 import { receiveFile, type ReceivedFile } from './receiveFile'
@@ -174,6 +174,7 @@ export const notice = (path: `/notify/${string}`, does: (what: Record<string, un
   })
 
 app.all('/operator/*', async (c) => {
+  if (!isSwitchedOn()) return c.json({ error: 'Commands are off here. OPERATOR=on brings them back.' }, 403)
   if (!isLocal(c.env.incoming)) return c.json({ error: 'Only this machine may give commands.' }, 403)
   const sent = await readTold(c)
   if (!sent) return c.json({ error: notJson }, 400)
