@@ -179,7 +179,9 @@ test('a proxy that names nobody is known by its speech, and the operator can swi
   vi.stubEnv('OPERATOR', 'off')
   expect(isLocal(request)).toBe(false)
   // Whoever asks from this machine isn't told that only this machine may ask.
-  expect(await (await fetch(`${backend.url}/operator/`)).text()).toContain('OPERATOR=on')
+  const told = async (path: string) => (await fetch(`${backend.url}${path}`, { method: 'POST' })).text()
+  expect(await told('/operator/reset')).toContain('OPERATOR=on')
+  expect(await told('/notify/signIn')).toContain('还没有开通')
   vi.unstubAllEnvs()
 })
 

@@ -152,7 +152,8 @@ async function readTold(c: Context) {
   }
 }
 
-const notHere = '支付、微信、支付宝、Apple和一键登录只能在运行后台的电脑上演示。'
+const notHere = () =>
+  `支付、微信、支付宝、Apple和一键登录${isSwitchedOn() ? '只能在运行后台的电脑上演示' : '还没有开通'}。`
 
 /**
  * What an outside service tells this back end under "/notify/…": that somebody has paid, or who they are. Those
@@ -161,7 +162,7 @@ const notHere = '支付、微信、支付宝、Apple和一键登录只能在运�
  */
 export const notice = (path: `/notify/${string}`, does: (what: Record<string, unknown>) => object) =>
   app.post(path, async (c) => {
-    if (!isLocal(c.env.incoming)) return c.json({ message: notHere }, 403)
+    if (!isLocal(c.env.incoming)) return c.json({ message: notHere() }, 403)
     const told = await readTold(c)
     if (!told) return c.json({ message: notJson }, 400)
     const what = { ...told, ...c.req.param() }
