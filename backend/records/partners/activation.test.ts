@@ -60,7 +60,7 @@ test('what a user buys opens the account for as long as it says', async () => {
   await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods_id })
   // What is bought later comes on top.
   await backend.operate(`POST partners/${people.newcomer.phone}/buy`, {
-    goods: goods.find((one) => one.category_name === '2个月')!.goods_id,
+    goods: goods.find((one) => one.category_name === '2个月')!.goods_name,
   })
   advanceClock(msOf('239d'))
   expect(isPartner(people.newcomer)).toBe(true)

@@ -90,10 +90,10 @@ export function grant(user: { id: string; staffId: string }, added: Duration) {
 
 operator(
   'POST partners/PHONE/buy',
-  'The user buys goods that open a partner account: {"goods": "their id"}.',
+  'The user buys goods that open a partner account: {"goods": "高山云雾绿茶 合伙人礼盒"}, by their name or id.',
   ({ PHONE, goods }) => {
     const bought =
-      db.one<{ months: number }>('SELECT months FROM partner_goods WHERE goods_id = ?', text(goods)) ??
+      db.one<{ months: number }>('SELECT months FROM partner_goods WHERE ? IN (goods_id, goods_name)', text(goods)) ??
       refuse('没有这件商品。')
     grant(needUser(PHONE), `${bought.months * 30}d`)
   },
