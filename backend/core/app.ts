@@ -11,7 +11,6 @@ import { largestBody, respond } from './endpoint'
 import { faultyAnswer } from './faults'
 import { command, isLocal, isSwitchedOn } from './operator'
 import { addressOf } from './rates'
-import { fields } from './read'
 import { receiveFile, type ReceivedFile } from './receiveFile'
 import { Refusal, refuse } from './refuse'
 import { isSigned } from './signature'
@@ -146,7 +145,7 @@ async function readTold(c: Context) {
   const body = await c.req.text()
   try {
     const read: unknown = JSON.parse(body.trim() || '{}')
-    return typeof read === 'object' && read && !Array.isArray(read) ? fields(read) : undefined
+    return typeof read === 'object' && !Array.isArray(read) && read ? (read as Record<string, unknown>) : undefined
   } catch {
     return undefined
   }

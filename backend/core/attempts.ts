@@ -10,8 +10,8 @@ export function attempts(most: number, within: Duration) {
   const failed = new Map<string, number[]>()
   let roomy = 1000
   withTheData(() => failed.clear())
-  // The clock can be moved back, and nobody waits for attempts that lie ahead.
   const keyOf = (who: string) => hashOf(who).slice(0, 24)
+  // The clock can be moved back, and nobody waits for attempts that lie ahead.
   const recent = (key: string) => (failed.get(key) ?? []).filter((at) => Math.abs(nowMs() - at) < msOf(within))
 
   function sweep() {

@@ -6,6 +6,7 @@ import { msAt, msOf, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { withTheData } from '../../core/memory'
 import { isSwitchedOn, operator } from '../../core/operator'
+import { countToday } from '../../core/rates'
 import { text } from '../../core/read'
 import { setting } from '../../core/setting'
 import { guesser } from './knownPhones'
@@ -47,22 +48,22 @@ const keyOf = (phone: string, mode: string) => `${phone} ${mode}`
 
 /** How many codes a day one address may have sent: enough for a school or a town behind it. */
 const mostOfAddress = 1000
-const byAddress = attempts(mostOfAddress, '24h')
+const toAddress = (address: string) => `codes to ${address}`
 
-/** Each code costs money. Close to the limit only people with an account still get some, and the operator is told. */
+/** Each code costs money. At the limit only people with an account still get some, and the operator is told. */
 const mostADay = Number(setting('SMS_A_DAY', '20000'))
-const everybody = 'everybody'
-const ofAll = attempts(mostADay, '24h')
+const toAll = 'codes'
 
 function needLimits(isKnown: boolean, address: string) {
-  if (address && byAddress.spent(address)) refuse('今天从您的网络发送的验证码太多，请明天再试，或使用密码登录。')
-  if (ofAll.spent(everybody) && !isKnown) refuse('今天发送的验证码太多，新用户请明天再试。')
+  if (address && countToday(toAddress(address), 0) >= mostOfAddress)
+    refuse('今天从您的网络发送的验证码太多，请明天再试，或使用密码登录。')
+  if (countToday(toAll, 0) >= mostADay && !isKnown) refuse('今天发送的验证码太多，新用户请明天再试。')
 }
 
 function count(address: string) {
-  if (address) byAddress.fail(address)
-  ofAll.fail(everybody)
-  if (ofAll.spent(everybody)) console.error(`${mostADay} SMS codes have been sent in a day: SMS_A_DAY allows no more.`)
+  if (address) countToday(toAddress(address))
+  if (countToday(toAll) >= mostADay)
+    console.error(`${mostADay} SMS codes have been sent in a day: SMS_A_DAY allows no more.`)
 }
 
 function send(phone: string, mode: SmsMode, asker: string) {
