@@ -216,7 +216,8 @@ export interface LibraryApi {
   'POST /qelapi/goods/experienceList': StatsEndpoint<
     {
       goods_id: string
-      /** Of one post, instead of the goods. */ id?: string
+      /** Of one post, instead of the goods. */
+      id?: string
       page: number
       limit: number
       keyword?: string
