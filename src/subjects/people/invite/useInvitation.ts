@@ -3,7 +3,10 @@ import { $config } from '@/services'
 import { staffInfo } from '@/store'
 import { renewStaff } from '@/store/staff'
 
-/** The code by which whoever is signed in invites others, and the link that leads them to the registration with it. */
+/** Leads to the registration with the code of whoever invites. */
+export const invitationLink = (code: string) => `${$config.invitationUrl}?code=${code}`
+
+/** The code by which whoever is signed in invites others, and the link with it. */
 export function useInvitation() {
   const code = ref(staffInfo()?.invitation_code ?? '')
   const status = ref<'loading' | 'failed'>('loading')
@@ -14,5 +17,5 @@ export function useInvitation() {
     status.value = 'failed'
   }
   if (!code.value) void load()
-  return { code, link: computed(() => code.value && `${$config.invitationUrl}?code=${code.value}`), status, load }
+  return { code, link: computed(() => code.value && invitationLink(code.value)), status, load }
 }
