@@ -30,15 +30,17 @@ async function upload(page: Page, kind: string, files: string[]) {
   await top(page).getByRole('button', { name: '查看文件' }).first().waitFor()
 }
 
-it('a merchant fills a group, pairs its materials, and a talent gets one of them to publish', async () => {
+it('a merchant fills a group, pairs its materials, and a talent gets one of them to publish', async ({ task }) => {
+  // A second try doesn't mistake the group of the first for its own.
+  const name = `冬日暖饮${task.result?.retryCount || ''}`
   const { page, errors, close } = await app.phoneOf(merchant)
   await page.goto('/pages_task/missionCenterHome/materialLibrary')
   await tap(page, '新建素材')
   await answer(page, '确定')
   await page.getByText('请输入新素材库名称').waitFor()
-  await page.getByRole('dialog', { name: '商品名称' }).getByRole('textbox').fill('冬日暖饮')
+  await page.getByRole('dialog', { name: '商品名称' }).getByRole('textbox').fill(name)
   await answer(page, '确定')
-  await top(page).locator('article', { hasText: '冬日暖饮' }).getByRole('button', { name: '查看详情' }).tap()
+  await top(page).locator('article', { hasText: name }).getByRole('button', { name: '查看详情' }).tap()
 
   await upload(page, '图片', ['wide.jpg', 'tall.jpg'])
   await upload(page, '视频', ['video.mp4'])
@@ -72,7 +74,7 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await see(page, '下雪天')
   await tap(page, '返回')
   await tap(page, '返回')
-  await see(page, '冬日暖饮')
+  await see(page, name)
 
   // The wizard offers the group, with two works more that are written on the way.
   await page.goto('/pages_task/missionCenterHome/index')
@@ -90,7 +92,7 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await pickFirst(page, '是否需要用户自己制作作品')
   await tap(page, '添加作品组合')
   await open(page, '素材类别')
-  await page.getByText('冬日暖饮（2）').tap()
+  await page.getByText(`${name}（2）`).tap()
   await answer(page, '确定')
   await tap(page, '保存')
   await page.getByText('组合内容不能为空').waitFor()
@@ -106,14 +108,14 @@ it('a merchant fills a group, pairs its materials, and a talent gets one of them
   await top(page).getByRole('textbox', { name: '组合二的文案' }).fill('姜枣茶，喝完就出门。')
   await tap(page, '保存')
   await open(page, '需要推荐分享的商品')
-  await page.getByText('冬日暖饮（4）').waitFor()
+  await page.getByText(`${name}（4）`).waitFor()
 
   // A task hands out one of them, which stays with its talent when the group is gone.
   const { result: groups } = await app.backend.call(merchant, 'GET /materialModule/pageMaterialProducts', {
     pageNo: 1,
     pageSize: 9,
   })
-  const group = groups.records.find(({ name }) => name === '冬日暖饮')!
+  const group = groups.records.find((one) => one.name === name)!
   const form = announcement()
   Object.assign(form.announcement_requires_conrtent!, { commodity: group.name, commodity_id: group.id })
   const work = { ...form, employed_num: 1, is_register_review: 1, intention_key: newIntention() }
