@@ -1,4 +1,4 @@
-import { cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, cpSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, expect, it, vi } from 'vitest'
@@ -10,7 +10,10 @@ const dist = vi.hoisted(() => (process.env.DIST_DIR = `${process.env.TMPDIR ?? '
 cpSync(join(import.meta.dirname, '../dist'), dist, { recursive: true })
 afterAll(() => rmSync(dist, { recursive: true }))
 
-function publish(version: string) {
+let builds = 0
+
+function publish() {
+  const version = `build${++builds}`
   const change = (name: string, from: RegExp, to: string) => {
     const text = readFileSync(join(dist, name), 'utf8')
     writeFileSync(join(dist, name), text.replace(from, to))
@@ -19,6 +22,7 @@ function publish(version: string) {
   change('index.html', /<html( data-build="\w+")?/, `<html data-build="${version}"`)
   const before = change('sw.js', /VERSION = '(\w+)'/, `VERSION = '${version}'`)
   cpSync(join(dist, `assets/files-${before}.json`), join(dist, `assets/files-${version}.json`))
+  return version
 }
 
 const app = useApp()
@@ -73,15 +77,16 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await drawn(page, '/pages_mine/aboutUs/index')
   await context.setOffline(false)
 
-  publish('newer')
+  const newer = publish()
   page = await start(context)
-  await expect.poll(() => versions(page), patient).toEqual([old, 'newer'])
+  await expect.poll(() => versions(page), patient).toEqual([old, newer])
   await page.locator('.tabs').getByRole('button', { name: '我的' }).tap()
   await drawn(page, '/pages/tabBar/mineIndex')
-  expect(await build(page)).not.toBe('newer')
+  expect(await build(page)).not.toBe(newer)
   page = await start(context)
-  expect(await build(page)).toBe('newer')
-  await expect.poll(() => versions(page)).toEqual(['newer'])
+  expect(await build(page)).toBe(newer)
+  // The browser may let the new worker wait for a start more, and what is old with it.
+  await expect.poll(async () => versions((page = await start(context))), patient).toEqual([newer])
 
   await page.goto('/pages_mine/user/setting')
   await top(page).getByText('清理缓存').tap()
@@ -90,18 +95,20 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await context.setOffline(true)
   page = await start(context)
   await drawn(page, '/pages_mine/login/first')
-  expect(await build(page)).toBe('newer')
+  expect(await build(page)).toBe(newer)
   expect(errors).toEqual([])
   // A browser that closes a phone without a line can keep the next one's worker waiting.
   await context.setOffline(false)
   await close()
 })
 
-it('has a forced update in place when it starts anew', async () => {
+it('has a forced update in place when it starts anew, however busy the worker of the last version is', async () => {
+  appendFileSync(join(dist, 'sw.js'), ';addEventListener("fetch", (event) => event.waitUntil(new Promise(() => {})))')
+  publish()
   const { page, close } = await app.phoneOf(people.talent, { serviceWorkers: 'allow' })
   await page.goto('/')
   await expect.poll(() => versions(page), patient).toHaveLength(1)
-  publish('forced')
+  const forced = publish()
   const offer = { version: '9.0.0', hotUpdate: 1, description: '更快了' }
   await app.backend.operate('POST version', { ...offer, type: 2 })
   await page.evaluate(() => localStorage.removeItem('appUpdate'))
@@ -110,6 +117,6 @@ it('has a forced update in place when it starts anew', async () => {
   await confirm.waitFor()
   await app.backend.operate('POST version', { ...offer, type: 0 })
   await confirm.tap()
-  await expect.poll(() => build(page), patient).toBe('forced')
+  await expect.poll(() => build(page), patient).toBe(forced)
   await close()
 })

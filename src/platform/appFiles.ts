@@ -30,14 +30,13 @@ export async function renewAppFiles() {
     }
     await registration.update()
     // The app looks for newer files by itself, too: they may be nearly there.
-    const coming = registration.installing ?? registration.waiting ?? registration.active
-    if (!coming || coming.state === 'activated') return
+    const coming = registration.installing
+    if (!coming) return
     await new Promise<void>((resolve, reject) => {
       setTimeout(() => reject(new Error('too slow')), longestWait)
-      coming.addEventListener('statechange', () => {
-        if (coming.state === 'activated') resolve()
-        if (coming.state === 'redundant') reject(new Error('not installed'))
-      })
+      coming.addEventListener('statechange', () =>
+        coming.state === 'redundant' ? reject(new Error('not installed')) : resolve(),
+      )
     })
   } catch {
     throw new PhoneError('网络异常，请重试')

@@ -51,7 +51,10 @@ async function openedBefore(files: string[]) {
 async function install() {
   const list = await (await fetchFile(`/assets/files-${VERSION}.json`)).json()
   const { first, others } = list as { first: string[]; others: string[] }
-  for (const path of [document, ...first]) await keep(start, path)
+  const page = await fetchFile(document)
+  for (const path of first) await keep(start, path)
+  // Last: where there is a document, the version is whole.
+  await (await caches.open(start)).put(document, page)
   for (const path of await openedBefore(others)) await keep(opened, path).catch(() => {})
   await self.skipWaiting()
 }
@@ -59,7 +62,7 @@ async function install() {
 /** Older files go when no page is open that could ask for them. */
 async function tidy() {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
-  if (pages.length || self.registration.installing) return
+  if (pages.length || self.registration.installing || self.registration.waiting) return
   for (const name of await caches.keys()) if (name !== start && name !== opened) await caches.delete(name)
 }
 
@@ -67,6 +70,17 @@ const find = async (path: string) =>
   (await caches.match(path, { cacheName: start })) ??
   (await caches.match(path, { cacheName: opened })) ??
   (await caches.match(path))
+
+/**
+ * The newest version that is whole, whoever brought it: while a former worker has anything to do, even for minutes, the
+ * browser lets the next one wait, and a start mustn't.
+ */
+async function newestDocument() {
+  for (const cacheName of (await caches.keys()).reverse()) {
+    const kept = cacheName.startsWith('start ') && (await caches.match(document, { cacheName }))
+    if (kept) return kept
+  }
+}
 
 async function fetchAndKeep(request: Request, path: string) {
   const answer = await fetch(request)
@@ -86,7 +100,7 @@ self.addEventListener('fetch', (event) => {
       event.respondWith(find(pathname).then((kept) => kept ?? fetchAndKeep(request, pathname)))
   } else if (isPage.test(pathname)) {
     event.waitUntil(tidy())
-    event.respondWith(find(document).then((kept) => kept ?? fetch(request)))
+    event.respondWith(newestDocument().then((kept) => kept ?? fetch(request)))
   }
 })
 
