@@ -1,7 +1,7 @@
 import { topPage, reLaunch } from '@/platform/pageStack'
 import type { LoginFields } from '@contract/people/account'
 import { $config } from '../config'
-import { $http, onSessionRejected } from './http'
+import { $http, isForAnother, onSessionRejected } from './http'
 import { $message } from './message'
 import { keepPlace } from './place'
 import { forgetSession, getToken, setWorkAside } from './session'
@@ -29,6 +29,7 @@ export const authApi = {
 
 /** Ends the session and shows a page to sign in, whether or not the server hears of it. */
 export function leaveSession(page = signInPage) {
+  if (isForAnother()) return
   authApi.logout().catch(() => {})
   if (topPage()?.path !== page) reLaunch(page)
 }

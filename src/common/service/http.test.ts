@@ -4,9 +4,10 @@ import { storage } from '@/platform/storage'
 import { accountBanned } from '@contract/envelope'
 import { signature, signHash } from '@contract/signature'
 import { $config } from '../config'
+import { leaveSession } from './authApi'
 import { $http, getDict, onBanned, onSessionRejected, timeout } from './http'
 import { $message } from './message'
-import { forgetSession, keepToken } from './session'
+import { forgetSession, getToken, keepToken } from './session'
 import { ACCESS_TOKEN } from './sessionKeys'
 import { sign } from './sign'
 
@@ -67,12 +68,14 @@ describe('answers', () => {
     expect(rejected).toHaveBeenCalledTimes(1)
   })
 
-  it('sends nothing for somebody else than the window shows', async () => {
+  it('sends nothing for somebody else than the window shows, and leaves them signed in', async () => {
     keepToken('first')
     // As another window does it.
     storage.set(ACCESS_TOKEN, 'second')
     await expect($http.post('/sys/logout')).rejects.toBeUndefined()
+    leaveSession()
     expect([sent.mock.calls.length, notice.mock.calls.length]).toEqual([0, 1])
+    expect(getToken()).toBe('second')
   })
 
   it('leaves it to the app to tell of a ban, once', async () => {

@@ -4,6 +4,7 @@ import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import { $http, $message, $store, authApi, getStoredUserInfo } from '@/services'
 import { messageTab } from '@/common/service/firstScreen'
+import { isForAnother } from '@/common/service/http'
 import { returnToPlace } from '@/common/service/place'
 import { returnWork } from '@/common/service/session'
 import { isBanned, tellBan } from '@/store/staff'
@@ -13,6 +14,7 @@ import { bindOutsideAccount, type OutsideAccount } from './outsideAccount'
 
 /** Nobody is signed in, and nothing of whoever was is left. The guide counts as seen. */
 export function becomeGuest() {
+  if (isForAnother()) return
   authApi.logout().catch(() => {})
   storage.set('guide', 1)
   storage.set('tourist_pattern', 1)
