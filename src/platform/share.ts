@@ -53,16 +53,23 @@ const handOn = (content: ShareData) =>
     throw error.name === 'AbortError' ? cancelled() : new PhoneError('分享失败')
   })
 
-/** Whoever gets a link opens it elsewhere: it names its host, as people often don't when they type it. */
-const wholeAddress = (href: string) =>
-  /^[\w-]+(\.[\w-]+)+([/:?#]|$)/.test(href) ? `https://${href}` : new URL(href, location.origin).href
+/**
+ * Whoever gets a link opens it elsewhere, so it names its host. People type it without "https://", or paste all that
+ * another app has copied for them, in which the address stands among other words, or a mere code to search for.
+ */
+function addressIn(text: string) {
+  if (text.startsWith('/')) return location.origin + text
+  if (/^[\w-]+(\.[\w-]+)+([/:?#]|$)/.test(text) && !/\s/.test(text)) return `https://${text}`
+  return /https?:\/\/[^\s，。；！、《》【】“”]+/i.exec(text)?.[0]
+}
 
-async function shareLink({ title, summary, href: given = '' }: ShareContent) {
-  const href = given && wholeAddress(given.trim())
+async function shareLink({ title, summary, href = '' }: ShareContent) {
+  const given = href.trim()
+  const url = addressIn(given)
   if ('share' in navigator) {
-    return handOn({ title, text: summary, url: href })
+    return handOn(url ? { title, text: summary, url } : { title, text: given || summary })
   }
-  await setClipboard(`${title}\n${href}`)
+  await setClipboard(`${title}\n${url ?? given}`)
   showToast({ title: '链接已复制，去粘贴给好友吧', duration: 2000 })
 }
 
