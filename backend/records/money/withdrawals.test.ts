@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { payTypes, type PayType } from '../../../contract/money'
 import { db } from '../../core/database'
 import { earn, payoutFailed } from '../../core/movements'
@@ -126,6 +126,17 @@ test.each([
     message: expect.stringContaining(reason),
   })
   expect(await balance(talent)).toBe(before)
+})
+
+test('where nobody can be paid, no balance goes down', async () => {
+  vi.stubEnv('OPERATOR', 'off')
+  const [had, answer] = [await balance(talent), await transfer(talent, 20, 3, card)]
+  const { id: merchant_id } = people.merchant
+  const wish = { merchant_id, money: 20, payType: payTypes.alipay, intention_key: newIntention() }
+  const merchants = await backend.call(people.merchant, 'POST /task/capital/roll/out', wish)
+  vi.unstubAllEnvs()
+  expect([answer.message, merchants.message]).toEqual(Array(2).fill(expect.stringContaining('提现还没有开通')))
+  expect(await balance(talent)).toBe(had)
 })
 
 test('money leaves at once, arrives with time, and comes back when the bank refuses it', async () => {
