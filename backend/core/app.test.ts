@@ -199,9 +199,13 @@ test.each([
   expect(isLocal({ socket: { remoteAddress }, headers: { host: 'localhost:8080', ...headers } })).toBe(allowed)
 })
 
-test('a command whose body can’t be read does nothing', async () => {
-  for (const body of ['{clear: true}', '[1]', 'true']) {
-    const answer = await fetch(`${backend.url}/operator/fault`, { method: 'POST', body })
-    expect([answer.status, await answer.json()]).toEqual([400, { error: 'The body is no JSON object.' }])
-  }
+test.each([
+  ['', '{clear: true}', 'no JSON object'],
+  ['', '[1]', 'no JSON object'],
+  ['', 'true', 'no JSON object'],
+  ['', '{"claer": true}', 'knows no "claer"'],
+  ['?clear=false', '', 'Give "late"'],
+])('a command that isn’t understood does nothing: %s %s', async (query, body, problem) => {
+  const answer = await fetch(`${backend.url}/operator/fault${query}`, { method: 'POST', body })
+  expect([answer.status, await answer.json()]).toEqual([400, { error: expect.stringContaining(problem) }])
 })

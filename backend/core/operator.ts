@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { db } from './database'
 import { keepClock } from './movedClock'
-import { Refusal } from './refuse'
+import { refuse, Refusal } from './refuse'
 import { setting } from './setting'
 
 type Run = (sent: Record<string, unknown>) => unknown
@@ -67,6 +67,17 @@ function match(pattern: string, path: string) {
   return fits ? filled : undefined
 }
 
+/**
+ * What a command is told, as it was meant: the address holds texts only. Whoever misspells a field would get what is done
+ * without it, which can be the opposite.
+ */
+function meant(sent: Record<string, unknown>, { line }: Command) {
+  const unknown = Object.keys(sent).find((field) => !line.includes(`"${field}"`))
+  if (unknown) refuse(`This command knows no "${unknown}". ${line}`)
+  const told = (value: unknown) => (value === 'true' || value === 'false' ? value === 'true' : value)
+  return Object.fromEntries(Object.entries(sent).map(([field, value]) => [field, told(value)]))
+}
+
 const list = () => Object.fromEntries(commands.map(({ method, path, line }) => [`${method} /operator/${path}`, line]))
 
 export function command(
@@ -79,7 +90,7 @@ export function command(
     const filled = candidate.method === method && match(candidate.path, path)
     if (!filled) continue
     try {
-      const done = db.transaction(() => candidate.run({ ...sent, ...filled }))
+      const done = db.transaction(() => candidate.run({ ...meant(sent, candidate), ...filled }))
       keepClock()
       return { status: 200, body: done ?? { done: true } }
     } catch (error) {

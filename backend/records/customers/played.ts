@@ -74,7 +74,7 @@ const events: Record<string, (order: Sent) => unknown> = {
 
 operator(
   'POST shop/ORDER/EVENT',
-  `The shop tells of an order: ${Object.keys(events).join(', ')}. A new one needs {"customer": "13912345678", "goods": "赣南脐橙 5斤装"}; it can have "count", "amount", "through" (the phone of a partner or a store’s owner), "distributor" (an openid) or "take", and a "memo". A refund in part has "amount", all that was given back so far, and "left", the pieces.`,
+  `The shop tells of an order: ${Object.keys(events).join(', ')}. A new one needs {"customer": "13912345678", "goods": "赣南脐橙 5斤装"}; it can have a "name" for somebody new, "count", "amount", "through" (the phone of a partner or a store’s owner), "distributor" (an openid) or "take", and a "memo". What is paid can have a "time" that has passed, what is sent a "carrier" and "waybill". A refund in part has "amount", all that was given back so far, and "left", the pieces.`,
   (order) => {
     const play = events[text(order.EVENT)] ?? refuse(`An order can be ${Object.keys(events).join(', ')}.`)
     play(order)
@@ -97,7 +97,7 @@ function aboutOf(told: Sent): Detail['about'] {
 
 operator(
   'POST customers/DID',
-  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new comes "through" a partner’s phone, by a "friend" who is a customer, or by themselves. "introduce" has "about": {"age": "36岁", "work": "会计"}, "health" has "health": ["入睡困难"], "askFriends" has "friends", who have helped so far.`,
+  `A customer does something outside this app: ${doingNames.join(', ')}. {"customer": "13912345678"}, with "goods", "amount" or "what" where it needs them. Somebody new has a "name" and comes "through" a partner’s phone, by a "friend" who is a customer, or by themselves. "introduce" has "about": {"age": "36岁", "work": "会计"}, "health" has "health": ["入睡困难"], "askFriends" has "friends", who have helped so far.`,
   (sent) => {
     const did = doingNames.find((one) => one === sent.DID) ?? refuse(`Customers do this: ${doingNames.join(', ')}.`)
     const customer = customerNamed(sent)

@@ -47,7 +47,7 @@ endpoint('GET /task/imageIdentify/businessLicense', { for: 'user' }, (caller) =>
 
 operator(
   'POST recognition',
-  'What papers say from now on: {"姓名": "…", "公民身份号码": "…", "单位名称": "…"}, or {"unreadable": true}; {} for the usual. "fault" makes it slow.',
+  'What papers say from now on: {"姓名": "…", "公民身份号码": "…", "单位名称": "…", "地址": "…", "社会信用代码": "…"}, or {"unreadable": true}; {} for the usual. "fault" makes it slow.',
   (sent) => {
     papers = sent.unreadable
       ? 'unreadable'

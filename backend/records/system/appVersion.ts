@@ -45,7 +45,7 @@ endpoint('GET /system/sysAppVersion/updateVersion', { for: 'everybody' }, (_call
 
 operator(
   'POST version',
-  'Offers an app update: {"version": "2.0.0", "type": 1, "description": "…", "hotUpdate": 0, "apkUrl": "…"}. Type 2 forces it, 0 ends the offer.',
+  'Offers an app update: {"version": "2.0.0", "type": 1, "description": "…", "hotUpdate": 0, "apkUrl": "…", "appMarketplace": "brands, joined by commas"}. Type 2 forces it, 0 ends the offer.',
   (sent) => {
     offered = {
       type: whole(sent.type, 1),
