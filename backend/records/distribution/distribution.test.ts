@@ -113,6 +113,9 @@ test('nobody takes influencers of the square by typing their accounts', async ()
   // The influencer's contacts are known from then on, whatever the entry becomes.
   for (const account of [one.daren_account, 'somebody else', one.daren_account])
     expect((await rename(account)).success).toBe(true)
+  // Nor does an influencer stand in the book twice.
+  expect((await add('a third')).success).toBe(true)
+  expect((await rename('a third')).message).toContain('已在【我的达人】中')
   expect((await rename(two.daren_account)).message).toContain('次数已经使用完毕')
   expect((await join(people.talent, two.id)).message).toContain('次数已经使用完毕')
 })

@@ -169,11 +169,15 @@ export const entryOf = (owner: Pick<Caller, 'id' | 'staffId'>, platform: number,
       account,
     )[0]
 
+function needNoEntry(owner: Pick<Caller, 'id' | 'staffId'>, platform: number, account: string) {
+  if (entryOf(owner, platform, account)) refuse('该达人已在【我的达人】中。')
+}
+
 type Added = Omit<Partial<ExpertRow>, 'user_id'> & { platform: number; daren_account: string }
 
 export function addToBook(owner: Pick<Caller, 'id' | 'staffId'>, expert: Added) {
   const { platform, daren_account, uid = '', source = expertSources.square } = expert
-  if (entryOf(owner, platform, daren_account)) refuse('该达人已在【我的达人】中。')
+  needNoEntry(owner, platform, daren_account)
   needFreeUid(platform, uid)
   const release_date = source === expertSources.square && !uid ? after(daysWithoutUid).slice(0, 10) : null
   return experts.of(owner).add({ create_time: now(), source, release_date, ...expert })
@@ -217,6 +221,7 @@ endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
   if (expert.uid && !form.uid) refuse('达人UID填写后不能清空。')
   needFreeUid(expert.platform, form.uid, expert.id)
   const isSame = form.daren_account === expert.daren_account
+  if (!isSame) needNoEntry(caller, expert.platform, form.daren_account)
   const profile_id = isSame ? expert.profile_id : profileToJoin(caller, expert.platform, form.daren_account)
   experts.of(caller).change(expert.id, { ...form, profile_id, ...(form.uid && { release_date: null }) })
   return null
