@@ -38,6 +38,7 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await top(page).getByRole('radio', { name: '探店/体验' }).tap()
   await next(page)
   await top(page).getByText('新建工作').tap()
+  await top(page).getByPlaceholder('请输入工作标题').fill('  ')
   await next(page)
   for (const missing of ['工作标题', '工作要求']) await page.getByText(`${missing}不能为空！`).waitFor()
   await top(page).getByPlaceholder('请输入工作标题').fill('新店试吃')

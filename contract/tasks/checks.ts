@@ -39,7 +39,7 @@ export function contentChecks(task: TaskForm): Check[] {
     field,
   ]
   return [
-    lacks('task_title', '工作标题不能为空！'),
+    [!task.task_title?.trim(), '工作标题不能为空！', 'task_title'],
     lacks('task_requirements_content', '工作要求不能为空！'),
     lacks('feedback_requirements_content', '反馈要求不能为空！', !is(task.no_feedback_task, 1)),
     lacks('promotion_requirements_content', '推广要求不能为空！', ofType(taskTypes.promotion)),
