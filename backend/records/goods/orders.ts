@@ -209,11 +209,15 @@ export const lives = life<
   { from: states.cashBack, request: 'pay nothing back', who: 'time', to: states.completed },
 ])
 
-const waitingForWork = `SELECT * FROM mine WHERE order_status = ${states.cashBack}`
+const waitingForWork = `SELECT * FROM mine WHERE order_status IN (${states.unpaid}, ${states.cashBack})`
 
-/** Work that is approved brings back what its sample has cost; work that is over can't, or goods would be had for nothing. */
-function endOf({ task_feedback_id }: Order) {
+/**
+ * Work that is approved brings back what its sample has cost; work that is over can't, or goods would be had for nothing.
+ * Nor can a sample be paid for it any more.
+ */
+function endOf({ order_status, task_feedback_id }: Order) {
   const take = findTake(task_feedback_id)
+  if (order_status === states.unpaid) return take && isInVain(take) ? ('cancel' as const) : undefined
   if (!take || isInVain(take)) return 'pay nothing back' as const
   if (isIn(approved, take.status)) return 'pay back' as const
 }

@@ -274,8 +274,9 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   expect((await order(1)).message).toContain('价格已更新')
   expect((await order(118, partner)).success).toBe(false)
   const placed = (await order(118)).result
-  const [waiting] = (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 0, pageNum: 1, pageSize: 10 }))
-    .result.records
+  const unpaidOrders = async () =>
+    (await backend.call(talent, 'POST /sample/orderList', { orderStatus: 0, pageNum: 1, pageSize: 10 })).result.records
+  const [waiting] = await unpaidOrders()
   const again = (await backend.call(talent, 'GET /sample/payForOrder', { id: waiting!.id, payment_amount: '' })).result
   expect([await backend.pay(placed), await backend.pay(again), await backend.pay(placed)]).toEqual([
     'refunded',
@@ -323,6 +324,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId: promotions.source })
   expect((await order(118)).message).toContain('该任务已结束')
   expect(await offer()).toMatchObject({ brings_cash_back: false, work_is_over: true })
+  expect(await unpaidOrders()).toEqual([])
   expect(await backend.pay(unpaid)).toBe('refunded')
   await receive(underWay)
   expect([await status(), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])
