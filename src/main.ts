@@ -1,3 +1,4 @@
+import './platform/olderPhones'
 import { createApp } from 'vue'
 import App from './shell/App.vue'
 import { installGlobals } from './shell/globals'

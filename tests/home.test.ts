@@ -142,6 +142,24 @@ describe('the home tab', () => {
     await close()
   })
 
+  it('opens on the oldest phones, which lack what browsers have learned since', async () => {
+    const { page, errors, close } = await app.newPhone()
+    await page.addInitScript(() => {
+      const drop = (owner: object, ...names: string[]) => names.forEach((name) => Reflect.deleteProperty(owner, name))
+      drop(Array.prototype, 'findLast', 'findLastIndex', 'toSorted', 'toReversed', 'toSpliced', 'with')
+      drop(AbortSignal.prototype, 'throwIfAborted')
+      drop(AbortSignal, 'timeout', 'any')
+      drop(Object, 'groupBy')
+      drop(Promise, 'withResolvers')
+      drop(URL, 'canParse')
+      drop(globalThis, 'structuredClone')
+    })
+    await page.goto(home)
+    await top(page).getByText('山野集').waitFor()
+    expect(errors).toEqual([])
+    await close()
+  })
+
   it('tells a section that failed from an empty one, and loads it on demand', async () => {
     const { page, close } = await app.newPhone()
     await app.backend.operate('POST fault', { path: 'hotGoodsAndBrands', answer: 500 })
