@@ -55,6 +55,17 @@ describe('notices', () => {
     vi.advanceTimersByTime(long.length * 200 - 1000)
     expect(text()).toBe('')
   })
+
+  test.each([500, 1500])('a long text never lies over what was opened after %i ms', async (time) => {
+    const long = '如果需要更改绑定，请联系客服'
+    showToast({ title: long, duration: 1000 })
+    vi.advanceTimersByTime(time)
+    const answer = showModal({ content: '去绑定？' })
+    vi.advanceTimersByTime(500)
+    expect(text()).not.toContain(long)
+    tap('确定')
+    await answer
+  })
 })
 
 describe('what waits for an answer', () => {

@@ -1,7 +1,7 @@
-import { createVNode, render, type App, type Component } from 'vue'
+import { createVNode, render, watch, type App, type Component } from 'vue'
 import ModalBox from './overlays/ModalBox.vue'
 import NoticeBox from './overlays/NoticeBox.vue'
-import { leave, reach } from './reach'
+import { covers, leave, reach } from './reach'
 import { holdTaps } from './tapGuard'
 
 /** Above all pages, inside the phone's frame. */
@@ -80,6 +80,8 @@ const notices = placeAbove(NoticeBox)
 let toast: Notice | undefined
 /** Its time is over, and it only stays for whoever is still reading. */
 let isLate = false
+/** Something has opened since: whoever uses that has read the text, which would lie over it. */
+let isRead = false
 let loading: (Notice & { page?: number }) | undefined
 let toastEnd: ReturnType<typeof setTimeout> | undefined
 
@@ -103,11 +105,11 @@ export const readingTime = (text = '') => text.length * 200
 export function showToast({ duration, ...notice }: Notice & { duration?: number }) {
   clearTimeout(toastEnd)
   toast = notice
-  isLate = false
+  isLate = isRead = false
   const time = duration || 1500
   const rest = readingTime(notice.title) - time
   toastEnd = setTimeout(() => {
-    if (rest <= 0) return hideToast()
+    if (rest <= 0 || isRead) return hideToast()
     toast = { ...notice, mask: false }
     isLate = true
     toastEnd = setTimeout(hideToast, rest)
@@ -122,6 +124,16 @@ export function hideToast() {
   isLate = false
   drawNotice()
 }
+
+watch(
+  covers,
+  (now, before) => {
+    if (now < before) return
+    isRead = true
+    if (isLate) hideToast()
+  },
+  { flush: 'sync' },
+)
 
 export function showLoading({ title = '加载中', mask = false }: Pick<Notice, 'title' | 'mask'> = {}) {
   loading = { title, mask, icon: 'loading', page }

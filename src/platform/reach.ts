@@ -9,8 +9,9 @@ const above = shallowReactive<HTMLElement[]>([])
 const page = shallowRef<HTMLElement | null>()
 const place = computed(() => above.at(-1) ?? page.value)
 
-/** Whether something lies above all pages. */
-export const isCovered = computed(() => above.length > 0)
+/** How much lies above all pages. */
+export const covers = computed(() => above.length)
+export const isCovered = computed(() => covers.value > 0)
 export const reachPage = (section: HTMLElement | null) => void (page.value = section)
 
 /** What was used last in each place. iPhones give no focus to a button that is tapped, so taps count as well. */
