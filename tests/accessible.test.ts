@@ -135,12 +135,16 @@ it('on a phone that shows everything larger, letters are larger, nothing is cut 
   const { page, close } = await app.phoneOf(people.talent, { viewport: { width: 300, height: 650 } })
   for (const path of mainPages) {
     await page.goto(path, { waitUntil: 'networkidle' })
-    const { size, beyond } = await top(page).evaluate((section) => ({
-      size: parseFloat(getComputedStyle(section).fontSize),
-      beyond: section.scrollWidth - section.clientWidth,
-    }))
+    const { size, beyond } = await top(page).evaluate((section) => {
+      const size = parseFloat(getComputedStyle(section).fontSize)
+      const beyond = () => section.scrollWidth - section.clientWidth
+      const asDrawn = beyond()
+      // As phones do for whoever has set them to larger letters.
+      document.documentElement.style.setProperty('-webkit-text-size-adjust', '160%')
+      return { size, beyond: [asDrawn, beyond()] }
+    })
     const unnamed = (await top(page).ariaSnapshot()).match(nameless)
-    expect({ path, size, beyond, unnamed }).toEqual({ path, size: 14, beyond: 0, unnamed: null })
+    expect({ path, size, beyond, unnamed }).toEqual({ path, size: 14, beyond: [0, 0], unnamed: null })
   }
   await close()
 })
