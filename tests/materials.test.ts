@@ -8,7 +8,10 @@ const app = useApp()
 const { merchant, agent, talent } = people
 
 const answer = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().tap()
-const tab = (page: Page, name: string) => top(page).getByRole('tab', { name, exact: true }).tap()
+async function tab(page: Page, name: string) {
+  await top(page).getByRole('tab', { name, exact: true }).tap()
+  await top(page).getByRole('tab', { name, exact: true, selected: true }).waitFor()
+}
 
 const open = (page: Page, label: string) => top(page).locator('label', { hasText: label }).getByRole('button').tap()
 async function pickFirst(page: Page, label: string) {
@@ -19,13 +22,7 @@ async function pickFirst(page: Page, label: string) {
 
 async function upload(page: Page, kind: string, files: string[]) {
   await tab(page, kind)
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    tap(page, '新增').then(async () => {
-      const camera = page.getByText('从相册选择')
-      if (await camera.isVisible()) await camera.tap()
-    }),
-  ])
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '新增')])
   await chooser.setFiles(files.map((file) => `src/dev/sample/${file}`))
   await top(page).getByRole('button', { name: '查看文件' }).first().waitFor()
 }
