@@ -14,7 +14,7 @@ afterAll(() => backend.stop())
 const idOf = (sql: string) => db.one<{ id: string }>(sql)!.id
 
 test('a month of shared posters and articles is paid once on the first, if its orders and clicks were reached', async () => {
-  const first = '2033-03-01 09:00:00'
+  const first = '2033-03-01 00:00:00'
   setClock(first)
   const [meId, article] = [
     idOf('SELECT id FROM promotion_pictures LIMIT 1'),
@@ -41,7 +41,8 @@ test('a month of shared posters and articles is paid once on the first, if its o
     await backend.call(who, 'POST /tarvoPartner/public/momentsMaterials/useCount', { id: article, user_id: who.id })
   }
   for (let day = 0; day < 24; day++) {
-    setClock(after(`${day}d`, first))
+    // In the morning: a slow machine may need seconds for all that comes before it.
+    setClock(after(`${day * 24 + 9}h`, first))
     for (const [at, who] of members.entries()) if (at !== 2 || day < 21) await share(who)
   }
   // One of the two is no day's work.
