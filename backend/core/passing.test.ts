@@ -54,26 +54,29 @@ test('a search for what is due that has trouble rests a minute, and the next one
   log.mockRestore()
 })
 
-test('of what falls due for many, the caller’s own is settled before the answer and all other between requests', async () => {
-  const open = [...Array.from({ length: 300 }, (_, at) => `${at}`), people.talent.id]
-  const settle = (who: string) => {
-    const until = performance.now() + 2
-    while (performance.now() < until);
-    if (open.includes(who)) open.splice(open.indexOf(who), 1)
-  }
-  settleInParts((most, caller) => open.filter((who) => !caller || who === caller.id).slice(0, most), settle)
+test('of all that falls due for many, the caller’s own is settled before the answer and the rest between requests', async () => {
+  const kinds = Array.from({ length: 12 }, () => [...Array.from({ length: 30 }, (_, at) => `${at}`), people.talent.id])
+  for (const open of kinds)
+    settleInParts(
+      (most, caller) => open.filter((who) => !caller || who === caller.id).slice(0, most),
+      (who) => {
+        const until = performance.now() + 2
+        while (performance.now() < until);
+        if (open.includes(who)) open.splice(open.indexOf(who), 1)
+      },
+    )
   /** As a phone does, which doesn't wait for the others. */
   const ask = (who: typeof people.talent) => {
     const { path, ...request } = signedRequest('GET /user/getStaff', {}, backend.tokenOf(who))
     return fetch(backend.url + path, request)
   }
   await ask(people.talent)
-  expect(open).not.toContain(people.talent.id)
-  const left = open.length
+  expect(kinds.flat()).not.toContain(people.talent.id)
+  const left = kinds.flat().length
   expect(left).toBeGreaterThan(200)
   await ask(people.newcomer)
-  expect(open.length).toBeGreaterThan(left - 100)
-  await expect.poll(() => open.length, { timeout: 10_000 }).toBe(0)
+  expect(kinds.flat().length).toBeGreaterThan(left - 50)
+  await expect.poll(() => kinds.flat().length, { timeout: 10_000 }).toBe(0)
 })
 
 test('whoever gets over a failure that has ended the whole transaction writes nothing more', () => {

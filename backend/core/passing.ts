@@ -59,6 +59,14 @@ const few = 5
 const slice = 10
 const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
 
+let lastSlice: Promise<unknown> = Promise.resolve()
+/** Whatever settles others shares these pauses: with a slice for each kind between two of them, requests would wait. */
+function inTurn<Result>(work: () => Result) {
+  const done = lastSlice.then(() => pause()).then(work)
+  lastSlice = done.catch(() => {})
+  return done
+}
+
 const settlings: (() => void)[] = []
 const underWay = new Set<Promise<void>>()
 /** Tests look at money when everybody has been paid. */
@@ -123,11 +131,12 @@ function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
       const all = found()
       if (!all.length) return
       while (all.length && isConnected()) {
-        const worked = alone(() => {
+        const settleSome = () => {
           const end = performance.now() + slice
           while (all.length && performance.now() < end) settleAll(all.splice(0, 1))
-        })
-        await pause(worked ? undefined : rest)
+        }
+        const hasWorked = await inTurn(() => !isConnected() || alone(settleSome))
+        if (!hasWorked) await pause(rest)
       }
     }
   }
