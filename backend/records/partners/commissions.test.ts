@@ -126,7 +126,13 @@ test('the commission of a parcel that hasn’t left waits, whatever payday passe
     setClock(moment)
     await find('')
     const { result } = await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })
-    return [result.coming_commission, result.estimate_commission, holdings('wallet', partner.id).available - had]
+    const desk = (await backend.call(partner, 'GET /wxdistribution/statistics/wxSettlementData')).result
+    expect([desk.pending_settlement_commission, desk.monthly_settled_income]).toEqual([
+      result.coming_commission,
+      result.settled_commission,
+    ])
+    const arrived = holdings('wallet', partner.id).available - had
+    return [result.coming_commission, result.estimate_commission, result.settled_commission, arrived]
   }
   await summary('2040-03-10 10:00:00')
   had = holdings('wallet', partner.id).available
@@ -134,11 +140,12 @@ test('the commission of a parcel that hasn’t left waits, whatever payday passe
   process.env.OPERATOR = 'off'
   try {
     sell('慢件', 100_000)
-    expect(await summary('2040-03-31 10:00:00')).toEqual(['0.00', '15.00', 0])
-    expect(await summary('2040-04-20 10:00:00')).toEqual(['0.00', '15.00', 0])
+    expect(await summary('2040-03-31 10:00:00')).toEqual(['0.00', '15.00', '0.00', 0])
+    expect(await summary('2040-04-10 10:00:00')).toEqual(['0.00', '15.00', '0.00', 0])
+    expect(await summary('2040-04-20 10:00:00')).toEqual(['0.00', '15.00', '0.00', 0])
     sent((await find('慢件'))[0]!.platform_order_sn)
-    expect(await summary('2040-05-01 10:00:00')).toEqual(['15.00', '15.00', 0])
-    expect(await summary('2040-05-16 10:00:00')).toEqual(['0.00', '0.00', 1500])
+    expect(await summary('2040-05-01 10:00:00')).toEqual(['15.00', '15.00', '0.00', 0])
+    expect(await summary('2040-05-16 10:00:00')).toEqual(['0.00', '0.00', '15.00', 1500])
   } finally {
     delete process.env.OPERATOR
   }

@@ -155,25 +155,32 @@ export const salesOf = (partnerId: string, { from, to }: Span) =>
     to,
   )!
 
+/** What a half-month brings on its payday, in cents. A parcel that leaves later counts for another one. */
+export const payableFor = (partnerId: string, { first, last }: ReturnType<typeof paidLast>) =>
+  db.one<{ cents: number }>(
+    `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
+     WHERE partner_id = ? AND calculated_date BETWEEN ? AND ? AND ${orderCounts} AND ${hasLeftShop('commissions')}`,
+    partnerId,
+    `${first} 00:00:00`,
+    `${last} 23:59:59`,
+  )!.cents
+
 endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id }): CommissionSummary => {
   const { first, last } = paidLast()
   const unpaid = after('1s', `${last} 23:59:59`)
   const payday = nextPayday(today())
-  const open = (which = 'true', ...values: string[]) =>
-    db.one<{ cents: number }>(
-      `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
-       WHERE partner_id = ? AND settled_time IS NULL AND ${orderCounts} AND ${which}`,
-      id,
-      ...values,
-    )!.cents
-  const isComing = `calculated_date <= ? AND ${hasLeftShop('commissions')}`
+  const { cents } = db.one<{ cents: number }>(
+    `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
+     WHERE partner_id = ? AND settled_time IS NULL AND ${orderCounts}`,
+    id,
+  )!
   return {
     credited_time: payday,
-    coming_commission: yuan(open(isComing, `${halfMonthPaidOn(payday).last} 23:59:59`)),
-    estimate_commission: yuan(open()),
+    coming_commission: yuan(payableFor(id, halfMonthPaidOn(payday))),
+    estimate_commission: yuan(cents),
     beginDate: unpaid.slice(0, 10),
     today: today(),
-    settled_commission: yuan(salesOf(id, { from: `${first} 00:00:00`, to: `${last} 23:59:59` }).commission),
+    settled_commission: yuan(payableFor(id, { first, last })),
     startDate: first,
     endDate: last,
   }

@@ -12,7 +12,7 @@ import { endpoint } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import { orderCounts } from '../customers/shopOrders'
 import { settlementBy } from '../distribution/paydays'
-import { salesOf, withOrders } from '../partners/commissions'
+import { payableFor, salesOf, withOrders } from '../partners/commissions'
 import type { Span } from '../partners/months'
 
 /** The desk of a store's owner. Its orders are those that bring the partner commissions, so both tell the same. */
@@ -47,7 +47,7 @@ endpoint('GET /wxdistribution/wxAnalysis', { for: 'user' }, ({ id }, sent) => {
 })
 
 endpoint('GET /wxdistribution/statistics/wxSettlementData', { for: 'user' }, ({ id }) =>
-  settlementBy((_payday, { first, last }) => salesOf(id, spanOf({ startDate: first, endDate: last })).commission),
+  settlementBy((_payday, days) => payableFor(id, days)),
 )
 
 const state = `CASE WHEN order_status_name = '${orders.cancelled}' THEN ${states.cancelled} WHEN order_status_name = '${orders.refunded}' THEN ${states.refunded}
