@@ -111,6 +111,7 @@ test('whoever isn’t paid any subsidy as things stand reads what it takes', asy
     const told = await backend.cards(invited, '看看今天可以完成哪几项')
     return [result.lacks, told.some(({ task_content }) => task_content.includes(result.lacks ?? '满100分时次月发放'))]
   }
+  expect(await lack()).toEqual(['开通合伙人后才发放补贴', false])
   await open(invited)
   expect(await lack()).toEqual(['开通并加入企业微信后才发放补贴', true])
   await openWeChat(invited)
@@ -119,6 +120,8 @@ test('whoever isn’t paid any subsidy as things stand reads what it takes', asy
   expect(await lack()).toEqual([expect.stringContaining('已收回'), true])
   await backend.operate(`POST partners/${invited.phone}/join`, { fee: 298 })
   expect(await lack()).toEqual([undefined, true])
+  await backend.operate('POST clock', { advance: '90d' })
+  expect((await lack())[0]).toBe('合伙人权益已到期，续期后才发放补贴')
 })
 
 test('a month that ended just after the account was opened waits until it is known who has joined', async () => {

@@ -140,8 +140,12 @@ const broughtNothing = (who: Who, span: Span) => outcomeOf(who, span) === 'lost'
 const canEarn = (who: Who, until: string) => until >= now() && isPartner(who)
 
 /** Nobody is promised what isn't paid to them as things stand. */
-function lacking(who: Who, { to }: Span) {
-  const lacks = canEarn(who, to) && lackOf(who)
+function lacking(who: Who, { from, to }: Span) {
+  if (to < now()) return {}
+  const account = partnerAccount(who)
+  if (!account) return { lacks: '开通合伙人后才发放补贴' }
+  if (account.end_time <= from) return { lacks: '合伙人权益已到期，续期后才发放补贴' }
+  const lacks = isPartner(who) && lackOf(who)
   return lacks ? { lacks } : {}
 }
 
@@ -261,13 +265,14 @@ endpoint('GET /indicator_statistics/query_guaranteed_subsidy_details', { for: 'u
 
 /** What the month still asks for, with what today has brought. */
 endpoint('GET /indicator_statistics/query_today_pending_targets', { for: 'user' }, (caller) => {
-  const month = progressOf(caller.id, monthSpan())
+  const span = monthSpan()
+  const month = progressOf(caller.id, span)
   const ofToday = progressOf(caller.id, { from: `${today()} 00:00:00`, to: `${today()} 23:59:59` })
   const open = month.filter(({ rate }) => rate < 100)
   return {
     have_obtained: yuan(ofToday.reduce((sum, { earned }) => sum + earned, 0)),
-    unattained: yuan(ofCustomers(month).open),
-    ...lacking({ id: caller.id, staffId: caller.staffId }, monthSpan()),
+    unattained: yuan(canEarn(caller, span.to) ? ofCustomers(month).open : 0),
+    ...lacking(caller, span),
     list: open.map((one) => shownProgress(one)),
   }
 })
