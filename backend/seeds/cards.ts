@@ -1,4 +1,5 @@
 import { cardButtons, cardObjects, cardStates, cardTitles } from '../../contract/messages'
+import { payoutHours } from '../../contract/money'
 import { after, before, type Duration } from '../core/clock'
 import { otherApp } from '../records/messages/otherApps'
 import { addCard, type NewCard } from '../records/messages/processingCards'
@@ -35,8 +36,7 @@ const talent: Told[] = [
     came: '40m',
     due: '10h',
     title: '今晚前发布一条种草视频',
-    task_content:
-      '“轻语”蓝牙耳机的试用视频还差3条。拍好后发布到抖音，带上话题#通勤好物，系统会自动统计播放量，达标即可结算。',
+    task_content: '“轻语”蓝牙耳机的试用视频还差3条。拍好后发布到抖音，带上话题#通勤好物。',
     profile_picture: icon('pages_mine/iconDouyin'),
     button_name: '去发布',
     button_path: otherApp('snssdk1128://', 'com.ss.android.ugc.aweme'),
@@ -48,7 +48,7 @@ const talent: Told[] = [
     came: '3h',
     due: '3d',
     title: '积分任务上新了',
-    task_content: '新增12个积分任务，最快10分钟完成。积分可以升级种草等级，等级越高，能接的工作越多。',
+    task_content: '取名、打卡、转发……每个只要几分钟，审核通过后酬劳转入您的余额。',
     profile_picture: icon('pages_mine/rw'),
     button_name: '去看看',
     button_path: '/pages_dodadev/task/taskHall/index?sort=new',
@@ -73,8 +73,8 @@ const talent: Told[] = [
   },
   {
     came: '2d',
-    title: '周末提现到账说明',
-    task_content: '银行周末不处理对公转账：周五18:00以后提现到银行卡的，将在下周一到账；提现到支付宝不受影响。',
+    title: '周末也能提现',
+    task_content: `提现到支付宝预计${payoutHours.alipay}小时内到账，提现到银行卡预计${payoutHours.bankCard}小时内到账，周末也一样。`,
   },
   {
     came: '5d',
@@ -144,7 +144,7 @@ const agent: Told[] = [
   {
     came: '9h',
     title: '企业微信里有新的客户消息',
-    task_content: '3位客户在企业微信给您留言，超过2小时未回复会影响本月服务评分。',
+    task_content: '3位客户在企业微信给您留言，请尽快回复。',
     profile_picture: icon('my/wx'),
     button_name: '去回复',
     button_path: '/pages_function/office/assetAnalysis/toolbox',
@@ -152,7 +152,7 @@ const agent: Told[] = [
   {
     came: '2d',
     title: '上月客服结算单已出',
-    task_content: '上月共处理审核与投诉186件，结算明细已经生成，有疑问请在3天内提出。',
+    task_content: '每一笔结算都在明细里，可以逐笔核对。',
     profile_picture: icon('employees/visit_icon_06'),
     button_name: '查看明细',
     button_path: '/pages_mine/customerServiceCenter/customerServiceSettlementDetails',
@@ -199,7 +199,7 @@ const partner: Told[] = [
   {
     came: '10h',
     title: '上传推广截图',
-    task_content: '把昨天群发后的聊天截图传上来，审核通过即计入本月推广次数。',
+    task_content: '把昨天群发后的聊天截图传上来，让平台看到客户怎么说。',
     profile_picture: icon('employees/visit_icon_05'),
     button_name: '去上传',
     button_type: '3',

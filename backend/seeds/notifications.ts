@@ -31,7 +31,7 @@ story(() => {
     kind: user,
     time: before('20m'),
     title: '系统维护通知',
-    content: '今晚02:00至04:00系统升级，期间暂时无法提现，给您带来不便敬请谅解。',
+    content: '今晚02:00至04:00系统升级，页面可能短暂打不开，给您带来不便敬请谅解。',
   })
   notifyUser(merchant.id, {
     kind: work,
@@ -46,7 +46,7 @@ story(() => {
     time: before('35m'),
     title: '收到新的工作成果',
     card: false,
-    content: '林晓提交了“新品试用图文笔记”的成果，请在3天内审核。',
+    content: '林晓提交了“新品试用图文笔记”的成果，请尽快审核。',
     button: ['去审核', 'missionCenterHome'],
   })
   notifyUser(merchant.id, {
@@ -54,6 +54,6 @@ story(() => {
     time: before('20m'),
     title: '系统维护通知',
     card: false,
-    content: '今晚02:00至04:00系统升级，期间暂时无法充值和提现，给您带来不便敬请谅解。',
+    content: '今晚02:00至04:00系统升级，页面可能短暂打不开，给您带来不便敬请谅解。',
   })
 })
