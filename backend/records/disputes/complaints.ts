@@ -13,6 +13,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { page, text, whole } from '../../core/read'
+import { needRoom } from '../../core/room'
 import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
 import { hasBeenPaid, patience, talentName, withdrawn, type Take } from '../tasks/takes'
@@ -29,6 +30,14 @@ const bySide = { talent: 0, merchant: 1 }
 
 const mostPictures = 6
 const longest = 500
+
+/** What follows from them, the staff's proposals and appeals, always finds room. */
+const open = {
+  of: 'user_id',
+  where: 'end_time IS NULL',
+  most: 50,
+  full: '您有50个投诉或举报还在处理，请等结果出来再提交。',
+}
 
 const filedBy = owned<{ id: string }>('complaints', 'user_id')
 
@@ -93,6 +102,7 @@ export function complain(
   const explain = text(sent.explain)
   if (!explain) refuse('补充说明不能为空！')
   if (explain.length > longest) refuse(`补充说明最多${longest}个字。`)
+  needRoom('complaints', open, caller.id)
   const complaint = addOrder({
     user_id: caller.id,
     complaint_id: about,

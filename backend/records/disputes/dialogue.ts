@@ -28,7 +28,7 @@ schema('dispute dialogue', [
   "ALTER TABLE dispute_dialogue ADD COLUMN picture TEXT NOT NULL DEFAULT ''",
 ])
 limited('dispute_dialogue', {
-  of: 'task_complaint_form_id',
+  of: ['task_complaint_form_id', 'user_id'],
   most: 200,
   within: '1d',
   full: '今天发送的内容太多，请明天再来。',

@@ -18,8 +18,9 @@ import { createUser, grantRole, phoneOfNobody, revokeRole } from '../people/user
 import { apply } from '../tasks/applications'
 import { findTake, type Take } from '../tasks/takes'
 import { taskIds, callerOf } from '../../seeds/tasks'
+import { complain } from './complaints'
 import { needsAnotherSenior } from './lists'
-import { findOrder } from './workOrders'
+import { addOrder, findOrder } from './workOrders'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -504,4 +505,22 @@ test('whoever has left when a decision falls meets it when they are back', async
   expect(holdings('funds', again.id).debt).toBe(500_00)
   // The one of the seeds has closed nothing, and keeps its money.
   db.update('users', merchant.id, { phone: '13900000099' })
+})
+
+test('whoever writes and files as much as they may keeps nobody else from going on', async () => {
+  const id = await file(talent, taskIds.note, kinds.complaint, { reason_for_complaint: '态度恶劣' })
+  const word = { task_complaint_form_id: id, user_id: talent.id, type: 1, content: '在吗', create_time: after('0s') }
+  for (let at = 0; at < 200; at++) db.insert('dispute_dialogue', { id: `${at}`, ...word })
+  const reply = { topLevelId: id, replyContent: '请看记录', userType: 2, type: 1, level: 1 }
+  const say = (who: Person) => backend.call(who, 'GET /common/tasks/replyToComplaint', reply)
+  expect([(await say(talent)).message, (await say(merchant)).success]).toEqual([
+    '今天发送的内容太多，请明天再来。',
+    true,
+  ])
+
+  const report = { user_id: talent.id, complaint_id: merchant.id, task_id: taskIds.poster, explain: '', picture: '' }
+  for (let at = 1; at < 50; at++) addOrder({ ...report, type: 0, delivery_type: 100 + at })
+  const another = { task_id: taskIds.poster, delivery_type: kinds.report, explain: '私下交易' }
+  expect(() => complain(callerOf(talent), another)).toThrow('还在处理')
+  expect((await decide(id, '1', [penalty('30', '3', '1', '态度恶劣')])).success).toBe(true)
 })

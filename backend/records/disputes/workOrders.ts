@@ -17,7 +17,6 @@ import { newId } from '../../core/ids'
 import { letPass } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 
 /**
@@ -69,12 +68,6 @@ schema('complaints', [
     WHERE end_time IS NULL;
   CREATE INDEX complaints_of_user ON complaints (user_id, task_id)`,
 ])
-limited('complaints', {
-  of: 'user_id',
-  where: 'end_time IS NULL',
-  most: 50,
-  full: '您有50个投诉或举报还在处理，请等结果出来再提交。',
-})
 
 export interface StoredOrder extends TaskComplaintForm {
   take_id: string | null

@@ -40,7 +40,12 @@ schema('evaluations', [
   `ALTER TABLE evaluations ADD COLUMN aspects TEXT NOT NULL DEFAULT '';
   CREATE INDEX evaluations_of_merchant ON evaluations (merchant_id, stars)`,
 ])
-limited('evaluation_replies', { of: 'evaluation_id', most: 200, within: '1d', full: '今天的回复太多，请明天再来。' })
+limited('evaluation_replies', {
+  of: ['evaluation_id', 'user_id'],
+  most: 200,
+  within: '1d',
+  full: '今天的回复太多，请明天再来。',
+})
 
 const evaluationsTab = 3
 const longestReply = 500
