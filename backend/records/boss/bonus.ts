@@ -4,7 +4,7 @@ import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint } from '../../core/endpoint'
+import { endpoint, refuse } from '../../core/endpoint'
 import { kept } from '../../core/kept'
 import { earn, repaidInWords } from '../../core/movements'
 import { asTimePasses } from '../../core/passing'
@@ -14,7 +14,9 @@ import { setting } from '../../core/setting'
 import { notifyUser } from '../messages/notifications'
 import { salesOf } from '../partners/commissions'
 import { paidLast } from '../distribution/paydays'
-import { monthAfter, monthBefore, monthSpan, type Span } from '../partners/months'
+import { monthAfter, monthBefore, monthSpan, thisMonth, type Span } from '../partners/months'
+import { whenClosing } from '../people/closing'
+import { hasLeft } from '../people/users'
 import { sales } from './rankings'
 import { leaderLevel, withOrders } from './shares'
 import { isBoss } from './teams'
@@ -35,7 +37,7 @@ const mostBonus = centsOf(setting('BOSS_BONUS', '200'))
 
 /**
  * The BOSS members of a month by what it has brought them, the largest sum first. Those who are members at its end take
- * part.
+ * part, and nobody who has left.
  */
 function earnersOf({ from, to }: Span) {
   const cents = new Map<string, number>()
@@ -53,32 +55,33 @@ function earnersOf({ from, to }: Span) {
     to,
   ).forEach(add)
   const end = to < now() ? to : now()
-  return [...cents].filter(([user, sum]) => sum && isBoss(user, end)).sort(([, one], [, other]) => other - one)
+  return [...cents]
+    .filter(([user, sum]) => sum && isBoss(user, end) && !hasLeft(user))
+    .sort(([, one], [, other]) => other - one)
 }
 
 const monthly = kept('10m', () => earnersOf(monthSpan()))
+const winnersOf = (month: string) => earnersOf(monthSpan(month)).slice(0, winners)
 
 function payBonuses(month: string) {
-  earnersOf(monthSpan(month))
-    .slice(0, winners)
-    .forEach(([user, earned], at) => {
-      const bonus = Math.min(earned, mostBonus)
-      const remark = `${month}佣金排行第${at + 1}名`
-      const arrived = earn({
-        key: `boss bonus ${month} ${user}`,
-        cents: bonus,
-        user,
-        by: 'reward',
-        title: 'BOSS额外奖金',
-        remark,
-      })
-      notifyUser(user, {
-        kind: messageKinds.user,
-        title: '额外奖金已到账',
-        content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额${repaidInWords(...arrived)}。`,
-        door: ['看账单', 'billDetails', { id: arrived[0]!.id }],
-      })
+  winnersOf(month).forEach(([user, earned], at) => {
+    const bonus = Math.min(earned, mostBonus)
+    const remark = `${month}佣金排行第${at + 1}名`
+    const arrived = earn({
+      key: `boss bonus ${month} ${user}`,
+      cents: bonus,
+      user,
+      by: 'reward',
+      title: 'BOSS额外奖金',
+      remark,
     })
+    notifyUser(user, {
+      kind: messageKinds.user,
+      title: '额外奖金已到账',
+      content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额${repaidInWords(...arrived)}。`,
+      door: ['看账单', 'billDetails', { id: arrived[0]!.id }],
+    })
+  })
 }
 
 /**
@@ -91,9 +94,11 @@ function lastCertainMonth() {
   return monthSpan(month).to.startsWith(last) ? month : monthBefore(month)
 }
 
+const lastPaid = () => db.one<{ month: string | null }>('SELECT max(month) AS month FROM boss_bonuses')!.month
+
 /** Pays for each month that has become certain since the last look, in its order. */
 asTimePasses(() => {
-  const last = db.one<{ month: string | null }>('SELECT max(month) AS month FROM boss_bonuses')!.month
+  const last = lastPaid()
   const ended = lastCertainMonth()
   if (last !== null && last >= ended) return
   for (let month = last === null ? ended : monthAfter(last); month <= ended; month = monthAfter(month)) {
@@ -101,6 +106,13 @@ asTimePasses(() => {
     if (last !== null) payBonuses(month)
     db.insert('boss_bonuses', { month, create_time: now() })
   }
+})
+
+/** Nobody is paid after they have left. Before the month is over, commissions that are still to come keep them. */
+whenClosing(({ id }) => {
+  const month = monthBefore(thisMonth())
+  if ((lastPaid() ?? month) < month && winnersOf(month).some(([user]) => user === id))
+    refuse('您上月的BOSS额外奖金还未发放，请到账并提现后再注销。')
 })
 
 function shownBoss(userId: string, cents: number): RankedBoss {

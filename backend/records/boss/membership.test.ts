@@ -126,6 +126,10 @@ test('the first ten members of a month get its bonus once, when nothing can be s
     extendMembership({ id, staffId: userByPhone(phone)!.staff_id }, 30)
   await look('2032-06-15 23:59:59')
   expect(bonuses()).toEqual(sellers.map(() => []))
+  // Commissions of the first half of the month have been paid by then.
+  const tenth = { ...sellers[11]!, staffId: userByPhone(sellers[11]!.phone)!.staff_id }
+  db.run('UPDATE commissions SET settled_time = ? WHERE partner_id = ?', now(), tenth.id)
+  expect(() => closeAccount(tenth)).toThrow('额外奖金还未发放')
   await backend.operate('POST shop/B3/refunded', {})
   for (const moment of ['2032-06-16 00:00:00', '2032-06-17 00:00:00', '2032-05-30 00:00:00', '2032-06-18 00:00:00'])
     await look(moment)
