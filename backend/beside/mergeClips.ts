@@ -47,28 +47,27 @@ async function copy(track: Track, add: Add, from: number, until = Infinity) {
   const later = from - (await track.getFirstTimestamp())
   for await (const packet of new EncodedPacketSink(track).packets()) {
     const timestamp = packet.timestamp + later
-    if (timestamp < until) await add(packet.clone({ timestamp }), { decoderConfig })
+    if (timestamp >= until) break
+    await add(packet.clone({ timestamp }), { decoderConfig })
   }
   return later + (await track.computeDuration())
 }
 
-/**
- * Makes one video of clips, in their order, with a text as its subtitles. Music takes the place of the clips' own sound,
- * and begins again when it is shorter. The subtitles lie in a file of their own too: browsers show no others.
- */
-export async function mergeClips(clips: string[], music: string, text: string, into: { video: string; words: string }) {
-  const inputs = clips.map(open)
-  const pictures = await Promise.all(inputs.map((clip) => clip.getPrimaryVideoTrack().then(needed)))
+/** A track can be there and hold nothing. Music like that would begin again for ever. */
+async function filled<Kind extends Track>(found: Kind | null) {
+  const track = needed(found)
+  return needed((await track.computeDuration()) > (await track.getFirstTimestamp()) ? track : null)
+}
+
+/** Writes the video, and answers its subtitles. */
+async function merge(clips: Input[], music: Input | undefined, text: string, output: Output) {
+  const pictures = await Promise.all(clips.map((clip) => clip.getPrimaryVideoTrack().then(filled)))
   await needOneEncoding(pictures)
-  const song = music ? needed(await open(music).getPrimaryAudioTrack()) : undefined
-  const sounds = song ? [] : await Promise.all(inputs.map((clip) => clip.getPrimaryAudioTrack()))
+  const song = music && (await filled(await music.getPrimaryAudioTrack()))
+  const sounds = song ? [] : await Promise.all(clips.map((clip) => clip.getPrimaryAudioTrack()))
   const heard = song ?? sounds.find((sound) => !!sound)
   await needOneEncoding(sounds.filter((sound) => !!sound))
 
-  const output = new Output({
-    format: new Mp4OutputFormat({ fastStart: 'in-memory' }),
-    target: new FilePathTarget(into.video),
-  })
   const picture = new EncodedVideoPacketSource(needed(await pictures[0]!.getCodec()))
   output.addVideoTrack(picture, { rotation: await pictures[0]!.getRotation() })
   const sound = heard && new EncodedAudioPacketSource(needed(await heard.getCodec()))
@@ -89,5 +88,25 @@ export async function mergeClips(clips: string[], music: string, text: string, i
   const cues = subtitles(text, end)
   await words.add(cues)
   await output.finalize()
-  await writeFile(into.words, cues)
+  return cues
+}
+
+/**
+ * Makes one video of clips, in their order, with a text as its subtitles. Music takes the place of the clips' own sound,
+ * and begins again when it is shorter. The subtitles lie in a file of their own too: browsers show no others.
+ */
+export async function mergeClips(clips: string[], music: string, text: string, into: { video: string; words: string }) {
+  const inputs = clips.map(open)
+  const song = music ? open(music) : undefined
+  const output = new Output({
+    format: new Mp4OutputFormat({ fastStart: 'in-memory' }),
+    target: new FilePathTarget(into.video),
+  })
+  try {
+    await writeFile(into.words, await merge(inputs, song, text, output))
+  } finally {
+    // The process goes on to other works, and would keep each file open.
+    for (const input of [...inputs, song]) input?.dispose()
+    if (output.state !== 'finalized') await output.cancel()
+  }
 }

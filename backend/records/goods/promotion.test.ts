@@ -1,4 +1,4 @@
-import { cpSync } from 'node:fs'
+import { cpSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { BlobSource, EncodedPacketSink, Input, MP4 } from 'mediabunny'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -153,6 +153,14 @@ test('ten materials at most, and what is downloaded stays', async () => {
   })
 })
 
+/** The track stays, and nothing is in it: each table of its samples has no rows. */
+function withoutSamples(path: string) {
+  const data = readFileSync(path)
+  const counts = { stts: 8, stsc: 8, stco: 8, stsz: 12 }
+  for (const [table, at] of Object.entries(counts)) data.writeUInt32BE(0, data.indexOf(table) + at)
+  return data
+}
+
 test('a video is merged three times, of the clips of its goods only', async () => {
   const spec = '1780000000000030001'
   const info = (await backend.call(talent, 'GET /wxdistribution/distributionGoodsInfo', { id: spec })).result
@@ -183,6 +191,10 @@ test('a video is merged three times, of the clips of its goods only', async () =
   db.run('UPDATE goods_clips SET brand_introduction = ? WHERE spec_id = ?', film, spec)
   db.insert('tracks', { id: '1', audio_name: '茶歇', audio_address: music })
   expect((await merge([...clips.slice(0, 4), film])).message).toContain('格式不一致')
+  const silence = music.replace('music', 'silence')
+  writeFileSync(join(backend.folder, silence), withoutSamples(`${samples}/music/tea.m4a`))
+  db.insert('tracks', { id: '2', audio_name: '无声', audio_address: silence })
+  expect((await merge(clips.slice(0, 5), silence)).message).toBe('所选视频或音乐无法读取，请更换后再试。')
 
   const [first, second, third, fourth, fifth] = clips as [string, string, string, string, string]
   expect(await merge(clips.slice(0, 5))).toMatchObject({ success: true })
