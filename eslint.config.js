@@ -57,6 +57,10 @@ const unseenParameters = {
     'CallExpression[callee.name=/^(navigateTo|redirectTo)$/]:matches([arguments.1.type=ObjectExpression], [arguments.0.type=TemplateLiteral], [arguments.0.value=/[?]/])',
   message: 'Open the page by its name, with $Router.',
 }
+const unseenInAddress = {
+  selector: ':matches(Literal[value=/^.pages\\w*.[^?]*[?]/], TemplateElement[value.raw=/^.pages\\w*.[^?]*[?]/])',
+  message: 'Make the address with pathOf(), which knows what the page is opened with.',
+}
 
 export default ts.config(
   { ignores: ['dist', 'node_modules', '.data', '.cache', 'public'] },
@@ -117,7 +121,7 @@ export default ts.config(
   {
     files: ['backend/**'],
     ignores: ['backend/beside/**', '**/*.test.ts'],
-    rules: { 'no-restricted-syntax': ['error', ...packed, asKey, longWork] },
+    rules: { 'no-restricted-syntax': ['error', ...packed, asKey, longWork, unseenInAddress] },
   },
   mayNotUse(['src/platform/**'], ['common', 'store', 'components', 'subjects', 'services', 'shell', pages]),
   mayNotUse(['src/common/**'], ['store', 'components', 'subjects', 'services', 'shell', pages]),

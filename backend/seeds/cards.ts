@@ -2,6 +2,7 @@ import { cardButtons, cardObjects, cardStates, cardTitles } from '../../contract
 import { payoutHours } from '../../contract/money'
 import { after, before, type Duration } from '../core/clock'
 import { otherApp } from '../records/messages/otherApps'
+import { pathOf } from '../records/messages/pagePaths'
 import { addCard, type NewCard } from '../records/messages/processingCards'
 import { triggers } from '../records/customers/scripts'
 import { customerIds } from './customers'
@@ -51,7 +52,7 @@ const talent: Told[] = [
     task_content: '取名、打卡、转发……每个只要几分钟，审核通过后酬劳转入您的余额。',
     profile_picture: icon('pages_mine/rw'),
     button_name: '去看看',
-    button_path: '/pages_dodadev/task/taskHall/index?sort=new',
+    button_path: '/pages_dodadev/task/taskHall/index',
   },
   {
     came: '6h',
@@ -228,7 +229,7 @@ const partner: Told[] = [
     task_content: '新的科普文章讲早餐后喝什么好。读完再转发，客户问起来您就能答上。',
     profile_picture: icon('employees/visit_icon_08'),
     button_name: '读文章',
-    button_path: `/pages_mine/popularScience/details?detailId=${science.goods}&id=${science.article}`,
+    button_path: pathOf(['popularScienceDetails', { detailId: science.goods, id: science.article }]),
   },
   {
     ...customer,

@@ -1,4 +1,5 @@
 import { after, before, type Duration } from '../core/clock'
+import { pathOf } from '../records/messages/pagePaths'
 import { addCard } from '../records/messages/processingCards'
 import { parcelOnItsWay } from './orders'
 import { people } from './people'
@@ -29,7 +30,7 @@ const card = (
 story(() => {
   card('talent', '26h', '您的包裹正在派送', '“高山云雾绿茶”今天送到，请保持电话畅通。收到后记得确认收货。', [
     '查看订单',
-    '/pages_savemoney/mall/order/my-order?tabIndex=20',
+    pathOf(['my-order', { tabIndex: 20 }]),
     'order/logistics_icon',
     'parcel',
     parcelOnItsWay,
@@ -41,7 +42,7 @@ story(() => {
   ])
   card('partner', '3d', '脐橙参加了三个分享活动', '零元购、充值免费送和三人行都已开始，分享给客户，成交就有佣金。', [
     '查看商品',
-    '/pages_mine/wechatDistribution/distributionDetail?productId=1780000000000030001',
+    pathOf(['distributionDetail', { productId: '1780000000000030001' }]),
     'goods/orange',
   ])
 })

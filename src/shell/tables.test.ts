@@ -96,5 +96,12 @@ describe('route names', () => {
     expect(paths.filter((path) => !pageTable.has(resolvePath(path)))).toEqual([
       '/pages_function/office/assetAnalysis/toolbox',
     ])
+
+    // A tab that is opened as a page doesn't open, nor does a page as a tab.
+    const isTab = (name: string) => isTabPage(resolvePath(pagePaths.get(name) ?? name))
+    const asPages = found(/(?:\b(?:navigate|redirect)To\(|\$Router\.(?:push|replace)\(\{\s*name: )'([^'?]+)/g)
+    const asTabs = found(/(?:\bswitchTab\(|\$Router\.pushTab\(\{\s*name: )'([^'?]+)/g)
+    expect([asPages.length, asTabs.length].every(Boolean)).toBe(true)
+    expect([asPages.filter(isTab), asTabs.filter((name) => !isTab(name))]).toEqual([[], []])
   })
 })

@@ -1,3 +1,4 @@
+import { pathOf } from './pagePaths'
 import type { NewCard } from './processingCards'
 
 /** What a newcomer finds on the message tab, the first step last: the newest card stands at the top. */
@@ -17,7 +18,7 @@ export const firstCards: NewCard[] = [
     profile_picture: '/static/images/employees/visit_icon_02.png',
     task_content: '根据法律法规要求，收入提现前需要完成实名认证。只需姓名和身份证号，一分钟就好。',
     button_name: '去认证',
-    button_path: '/pages_mine/cash-withdrawal/index?form=realName',
+    button_path: pathOf(['cash-withdrawal-index', { form: 'realName' }]),
     result_verification_method: '2',
   },
   {
@@ -26,7 +27,7 @@ export const firstCards: NewCard[] = [
     profile_picture: '/static/images/employees/visit_icon_01.png',
     task_content: '填写性别和年龄，让别人认识您。商家更愿意录用资料完整的达人。',
     button_name: '去完善',
-    button_path: '/pages_mine/personalInformation/personalInformationDetails?titleNav=我的信息',
+    button_path: pathOf(['personalInformationDetails', { titleNav: '我的信息' }]),
     result_verification_method: '2',
   },
   {

@@ -8,6 +8,7 @@ import { contactCents, indicatorCents, type IndicatorKey } from '../../../contra
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
+import { pathOf } from '../messages/pagePaths'
 import { thisMonth } from './months'
 
 /** What partners are to lead their customers to each month. */
@@ -39,7 +40,7 @@ export const indicators: Indicator[] = [
     hint: '客户通过了企业微信好友',
     target: 10,
     weight: 2,
-    go: '/pages_circle/circleFriendList?circleType=1',
+    go: pathOf(['circleFriendList', { circleType: 1 }]),
   },
   {
     key: 'privacy',

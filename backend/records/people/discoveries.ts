@@ -3,6 +3,7 @@ import type { Caller } from '../../core/caller'
 import { before, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { isBoss } from '../boss/teams'
+import { pathOf } from '../messages/pagePaths'
 import { standingCard, type StandingCard } from '../messages/processingCards'
 import { isPartner, partnerAccount } from '../partners/accounts'
 
@@ -106,7 +107,7 @@ const pages: Page[] = [
     task_content: '领一份样品，拍下照片和视频。审核通过后有报酬，样品的价格也会返还。',
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '看看有哪些',
-    button_path: '/pages_dodadev/newTaskType/sourceMaterialTask?type=1&title=原始素材任务',
+    button_path: pathOf(['sourceMaterialTask', { type: 1, title: '原始素材任务' }]),
   },
   {
     about: 'media',

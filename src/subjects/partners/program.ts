@@ -1,10 +1,9 @@
 import { navigateToMiniProgram, openAppOrStore } from '@/common/util/otherApps'
-import { navigateTo, switchTab } from '@/platform/pageStack'
+import { navigateTo, readAddress, switchTab } from '@/platform/pageStack'
 import { $config, $Router } from '@/services'
 import { readObject } from '@/subjects/messages/cards/target'
+import { pagePaths } from '@contract/pages'
 import type { IndicatorRow } from '@contract/partners/accounts'
-
-const newCustomers = '/pages_circle/circleFriendList?circleType=1'
 
 /** Leads to where an indicator is worked on: a page of this app, of the mini program, or another app. */
 export async function openProgram({ go_to_program: program, year_month }: IndicatorRow) {
@@ -13,7 +12,8 @@ export async function openProgram({ go_to_program: program, year_month }: Indica
     return navigateToMiniProgram({ appId: $config.miniProgramId, path: `${described.path}` })
   }
   if (described) return openAppOrStore(described)
-  if (program === newCustomers)
+  const { path, params } = readAddress(program)
+  if (path === pagePaths.get('circleFriendList') && params.circleType === '1')
     return $Router.push({ name: 'circleFriendList', params: { circleType: 1, month: year_month } })
   return switchTab(program) || navigateTo(program)
 }
