@@ -1,5 +1,6 @@
 import type { NavigationRequest } from '@/common/service/router'
 import type { ApiResponse, PageRequest, PageResult } from '@contract/envelope'
+import { entryStates, type EntryState } from '@contract/merchants'
 import { taskStates, type TaskState } from '@contract/tasks/tasks'
 
 /** One thing that waits for an agent or was decided by one, as its card shows it. */
@@ -26,6 +27,14 @@ export const badges = {
   handled: { text: '处理中', color: 'green' },
   decided: { text: '处理结果', color: 'red' },
 }
+
+/** What has become of a merchant's papers. */
+export const entryBadges = {
+  [entryStates.applied]: 'waiting',
+  [entryStates.rejected]: 'rejected',
+  [entryStates.approved]: 'passed',
+  [entryStates.changed]: 'waiting',
+} as const satisfies Record<EntryState, AuditCard['badge']>
 
 /** What has become of a task that was sent to the audit. */
 export const taskBadges = {

@@ -1,10 +1,10 @@
 import { pageFor } from '@contract/tasks/firstVersion'
 import { $http } from '@/services'
 import type { ApiResponse, PageResult } from '@contract/envelope'
-import { entryStates, statesToAudit, type EntryState } from '@contract/merchants'
+import { statesToAudit, type EntryState } from '@contract/merchants'
 import { auditQueues, type AuditedEntry, type AuditedTask } from '@contract/tasks/audits'
 import { taskStates } from '@contract/tasks/tasks'
-import { cards, taskBadges, type Asked, type AuditCard } from './card'
+import { cards, entryBadges, taskBadges, type Asked, type AuditCard } from './card'
 import { disputeQueue } from './disputeQueue'
 
 export interface Queue {
@@ -21,7 +21,7 @@ function entryCard(entry: AuditedEntry): AuditCard {
   return {
     id,
     title: `${isPerson ? '个人' : '企业'}入驻申请`,
-    badge: waits ? 'waiting' : state === entryStates.rejected ? 'rejected' : 'passed',
+    badge: entryBadges[state],
     rows: [
       { label: '联系人', text: isPerson ? entry.name : entry.linkman },
       { label: '联系电话', text: contact_number },

@@ -17,8 +17,12 @@ interface State {
   colour: 'amber' | 'green' | 'red'
 }
 const underWay: State = { icon: 'txz', text: '提现中', colour: 'amber' }
-/** What has become of a withdrawal, by its `money_state`. */
-export const withdrawals: Partial<Record<MoneyState, State>> = {
+/** What has become of a withdrawal, by its `money_state`; the others are of money that has come in. */
+export const withdrawals: Record<MoneyState, State | undefined> = {
+  [states.frozen]: undefined,
+  [states.frozenPay]: undefined,
+  [states.settled]: undefined,
+  [states.returned]: undefined,
   [states.withdrawing]: underWay,
   [states.withdrawingStill]: underWay,
   [states.withdrawn]: { icon: 'txcg', text: '提现成功', colour: 'green' },
