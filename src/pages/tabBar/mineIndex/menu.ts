@@ -61,7 +61,9 @@ const entries = [
   { text: '帮助与反馈', icon: 'feedbacks', route: 'problemIndex' },
 ] as const satisfies Entry[]
 
-export type EntryText = (typeof entries)[number]['text']
+type EntryText = (typeof entries)[number]['text']
+/** Those that find their page when they are tapped. */
+export type AskingText = Exclude<(typeof entries)[number], { route: PlainPage }>['text']
 export type MenuEntry = Entry & { text: EntryText }
 
 export const menuFor = (who: Standing): MenuEntry[] =>

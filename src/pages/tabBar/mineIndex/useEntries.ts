@@ -3,7 +3,7 @@ import { useSubmit } from '@/common/use/useSubmit'
 import { usePage } from '@/platform/page'
 import { $http, $message, $Router, getStoredUserInfo } from '@/services'
 import { openDivision, openJoinedDivision } from './divisionEntry'
-import type { EntryText, MenuEntry } from './menu'
+import type { AskingText, MenuEntry } from './menu'
 
 /** Opens what stands behind the menu. Some entries ask the server first where the user belongs. */
 export function useEntries() {
@@ -15,7 +15,7 @@ export function useEntries() {
     if (page && isTop()) $Router.push(page)
   }
 
-  const asking: Partial<Record<EntryText, [ask: () => Promise<unknown>, waiting?: string]>> = {
+  const asking: Record<AskingText, [ask: () => Promise<unknown>, waiting?: string]> = {
     zu商家: [openMerchant, '跳转中'],
     我的部门: [() => openDivision(isTop)],
     我加入的部门: [() => openJoinedDivision(isTop)],
@@ -23,7 +23,7 @@ export function useEntries() {
 
   const { submit: open } = useSubmit(async ({ text, route }: MenuEntry) => {
     if (route) return $Router.push({ name: route })
-    const [ask, waiting] = asking[text]!
+    const [ask, waiting] = asking[text as AskingText]
     $message.loading(waiting)
     await ask().finally($message.loaded)
   })
