@@ -43,8 +43,11 @@ it('a talent finds a course, watches and likes it, and the list counts the like'
   await expect.poll(() => first.innerText()).toContain(`${before + 1}`)
 
   await tab(page, '设计制作')
+  // What an article needs beside its words is lost with the line, and there when that is back.
+  await page.route('**/outsideHtml*', (route) => route.abort(), { times: 1 })
   await card(page, '海报排版').tap()
   await top(page).getByRole('heading', { name: '海报排版的五个常见错误' }).waitFor()
+  for (const isOff of [true, false]) await page.context().setOffline(isOff)
   expect(await top(page).locator('video').getAttribute('poster')).toContain('/files/upFiles/')
   expect(errors).toEqual([])
   await close()
