@@ -1,4 +1,5 @@
 import { isMobileNumber } from '../../../contract/numbers'
+import { messageKinds } from '../../../contract/messages'
 import { helpStates } from '../../../contract/people/feedback'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -9,7 +10,9 @@ import { needed, text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
+import { notifyUser, sentence } from '../messages/notifications'
 import { dictionary, hasEntry } from '../system/dictionaries'
+import { unlessPlayed } from '../system/unplayed'
 import { needUser } from './users'
 
 /** Users ask the platform to help somebody; what it does about that is noted visit by visit. */
@@ -35,6 +38,7 @@ schema('helpRequests', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
+  `CREATE INDEX help_requests_open ON help_requests (create_time) WHERE state = ${helpStates.review}`,
 ])
 limited('help_requests', { of: 'userid', most: 20, within: '1d', full: '今天提交的申请太多，请明天再来。' })
 
@@ -75,21 +79,40 @@ table('HZHF', {
   long: { return_visit_content: longest },
 })
 
+const tell = (userId: string, id: string, title: string, content: string) =>
+  notifyUser(userId, {
+    kind: messageKinds.user,
+    title,
+    content,
+    door: ['查看详情', 'help-details', { id }],
+    card: { kind: 'help', about: id, profile_picture: '/static/images/pages_mine/helpFeedback.png' },
+  })
+
+function decide(id: string, reason = '') {
+  const decision = reason ? { state: refused, does_it_help: 2 } : { state: accepted, does_it_help: 1 }
+  db.update('help_requests', id, { ...decision, denial_reasom: reason })
+  const { userid } = db.one<{ userid: string }>('SELECT userid FROM help_requests WHERE id = ?', id)!
+  if (reason) tell(userid, id, '您的求助申请未通过', sentence(reason))
+  else tell(userid, id, '您的求助申请已通过', '我们会电话沟通具体情况，请注意保持电话畅通。')
+}
+
+unlessPlayed('2d', { table: 'help_requests', where: `state = ${review}`, since: 'create_time' }, (id) => decide(id))
+
 operator(
   'POST help/PHONE',
   'What becomes of the help that the user has asked for last: {"accept": true}, {"refuse": "why"} or {"visit": "what was done"}.',
   (sent) => {
     const user = needUser(sent.PHONE)
     const request =
-      db.one<{ id: string }>('SELECT id FROM help_requests WHERE userid = ? ORDER BY id DESC', user.id) ??
-      refuse('This user has asked for no help.')
+      db.one<{ id: string; state: number }>(
+        'SELECT id, state FROM help_requests WHERE userid = ? ORDER BY id DESC',
+        user.id,
+      ) ?? refuse('This user has asked for no help.')
     const [reason, visit] = [text(sent.refuse), text(sent.visit)]
-    if (reason)
-      return db.update('help_requests', request.id, { state: refused, does_it_help: 2, denial_reasom: reason })
-    db.update('help_requests', request.id, { state: accepted, does_it_help: 1, denial_reasom: '' })
-    if (visit) {
-      const about = { mutual_aid_id: request.id, userid: user.id }
-      db.insert('help_visits', { id: newId(), ...about, return_visit_content: visit, create_time: now() })
-    }
+    if (reason || request.state !== accepted) decide(request.id, reason)
+    if (reason || !visit) return
+    const about = { mutual_aid_id: request.id, userid: user.id }
+    db.insert('help_visits', { id: newId(), ...about, return_visit_content: visit, create_time: now() })
+    tell(user.id, request.id, '您的求助有了新进展', sentence(visit))
   },
 )

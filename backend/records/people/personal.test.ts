@@ -100,4 +100,10 @@ test('help that is asked for again begins anew', async () => {
   const again = (await ask({ state: 1, does_it_help: 1, userid: talent.id })).result
   expect(await read(again.id)).toMatchObject({ userid: newcomer.id, state: 0, does_it_help: 0 })
   expect((await backend.call(talent, 'GET /application/queryById', { code: 'HZXQ', id: first.id })).result).toBeNull()
+  const news = async () => (await backend.openCards(newcomer)).filter((title) => title.includes('求助'))
+  expect(await news()).toEqual(['您的求助申请未通过'])
+  // Nobody plays the staff.
+  await backend.operate('POST clock', { advance: '3d' })
+  expect((await news()).toSorted()).toEqual(['您的求助申请已通过', '您的求助申请未通过'])
+  expect(await read(again.id)).toMatchObject({ state_name: '已通过' })
 })
