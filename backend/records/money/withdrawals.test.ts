@@ -316,7 +316,7 @@ test('WeChat gets small amounts within a minute, three times a day', async () =>
   expect(arrivals.map((time) => time.slice(0, 16))).toEqual([
     '2036-03-10 08:01',
     '2036-03-10 08:01',
-    '2036-03-12 08:00',
+    '2036-03-11 08:00',
   ])
   expect((await deposit('3.00')).message).toContain('3次')
 

@@ -118,6 +118,6 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   const cents = centsOf(sent.amount)
   // Nobody is shown a quote for these, so the tax is whatever it is.
   const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller, cents).tax }
-  const takes = paid + cents > wechatDay.atOnce ? '48h' : wechat.takes
+  const takes = paid + cents > wechatDay.atOnce ? '24h' : wechat.takes
   return { ...payOut(caller, wish, { ...wechat, takes }), arrival_time: after(takes) }
 })

@@ -41,13 +41,14 @@ test('proof needs pictures, and nobody passes their own', async () => {
   expect((await save(merchant, { feedback_content: '好' })).success).toBe(false)
 })
 
-test('a claimed task is announced until it is handed in, and judged after some days though nobody plays the platform', async () => {
+test('a claimed task is announced until it is handed in, and judged in time though nobody plays the platform', async () => {
   const open = () => backend.openCards(newcomer, '体验新版点单页')
   expect(await open()).toEqual(['请完成领取的小任务'])
   db.run("UPDATE points_proofs SET state = '待审核', hand_in_time = ? WHERE userid = ?", now(), newcomer.id)
-  await backend.operate('POST clock', { advance: '1d' })
+  await backend.operate('POST clock', { advance: '20h' })
   expect(await open()).toEqual([])
-  await backend.operate('POST clock', { advance: '5d' })
+  // The page promises an answer within two days.
+  await backend.operate('POST clock', { advance: '28h' })
   expect(await open()).toEqual(['小任务已通过'])
 })
 

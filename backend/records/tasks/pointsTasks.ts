@@ -242,7 +242,7 @@ const proofs = life(
 )
 
 const toJudge = { table: 'points_proofs', where: "state = '待审核'", since: 'hand_in_time' }
-unlessPlayed('3d', toJudge, (id) => proofs.pass(id, 'pass'))
+unlessPlayed('1d', toJudge, (id) => proofs.pass(id, 'pass'))
 
 /** Claimed places are work, too, until its time is over. */
 standingCard('pointsWork', ({ id }) =>
