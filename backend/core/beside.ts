@@ -2,27 +2,25 @@ import { fork, type ChildProcess } from 'node:child_process'
 import { join } from 'node:path'
 import type { works } from '../beside'
 import { Refusal, refuse } from './refuse'
+import { turns } from './turns'
 
 type Works = typeof works
 
 const mostHelpers = 3
 const mostWaiting = 60
-/** Of one user's slow works. Pages ask for one at a time. */
-const mostOfOne = 5
 /**
  * Everybody's photos pass here, and are done at once. One helper is always theirs: a few crafted pictures of one user
  * would have them wait for minutes otherwise.
  */
 const quick: keyof Works = 'forgetPosition'
+/** Pages ask for one at a time. */
+const slowOnes = turns(mostHelpers - 1, 5, '您还有文件正在处理，请稍后再试。')
 const longestWork = 10_000
 
 const tooMuch = () => new Refusal('文件太大或太复杂，无法处理，请换一个再试。', 503)
 
 interface Job {
   name: string
-  /** Who wants it, and how many of their works weren't done yet when they did. Photos take no turns and name nobody. */
-  user: string
-  ahead: number
   sent: unknown[]
   resolve: (result: never) => void
   reject: (problem: unknown) => void
@@ -31,8 +29,6 @@ interface Job {
 export type Reply = { result: unknown } | { refusal: [message: string, code: number] } | { error: unknown }
 
 const waiting: Job[] = []
-const slowOnes = new Set<Job>()
-const isQuick = ({ name }: Pick<Job, 'name'>) => name === quick
 const idle: ChildProcess[] = []
 let helpers = 0
 
@@ -72,38 +68,24 @@ function rest(helper: ChildProcess) {
   next()
 }
 
-/** The first that came. Slow ones take turns: nobody's second is done before another's first. */
-function nextJob() {
-  const first = waiting.find((job) => isQuick(job) || slowOnes.size < mostHelpers - 1)
-  if (!first || isQuick(first)) return first
-  return waiting.filter((job) => !isQuick(job)).toSorted((one, other) => one.ahead - other.ahead)[0]
-}
-
 function next() {
-  const job = nextJob()
-  if (!job) return
+  if (!waiting.length) return
   const helper = idle.pop()
-  if (helper) give(helper, waiting.splice(waiting.indexOf(job), 1)[0]!)
+  if (helper) give(helper, waiting.shift()!)
   else if (helpers < mostHelpers) startHelper()
 }
 
-function give(helper: ChildProcess, job: Job) {
-  const { name, sent, resolve, reject } = job
-  if (!isQuick(job)) slowOnes.add(job)
+function give(helper: ChildProcess, { name, sent, resolve, reject }: Job) {
   const limit = setTimeout(() => helper.kill('SIGKILL'), longestWork)
-  const over = () => {
-    clearTimeout(limit)
-    slowOnes.delete(job)
-  }
   const ended = () => {
-    over()
+    clearTimeout(limit)
     console.error(`"${name}" took too long or too much memory, and was ended.`)
     reject(tooMuch())
     next()
   }
   helper.once('exit', ended)
   helper.once('message', (reply: Reply) => {
-    over()
+    clearTimeout(limit)
     helper.off('exit', ended)
     if ('result' in reply) resolve(reply.result as never)
     else reject('refusal' in reply ? new Refusal(...reply.refusal) : reply.error)
@@ -116,15 +98,15 @@ function give(helper: ChildProcess, job: Job) {
 /**
  * Does one of the works in `backend/beside` in a process of its own: requests are answered meanwhile, and whatever it is
  * given to read, it ends in time and its memory is its own. What takes too much, or comes when too many wait, is refused.
+ * Users take turns, except with photos.
  */
 export function beside<Name extends keyof Works>(user: string, name: Name, ...sent: Parameters<Works[Name]>) {
-  const others = waiting.filter((job) => isQuick(job) === isQuick({ name }))
-  if (others.length >= mostWaiting) refuse('系统繁忙，请稍后再试。')
-  const isTheirs = (job: Job) => job.user === user
-  if (!isQuick({ name }) && others.filter(isTheirs).length >= mostOfOne) refuse('您还有文件正在处理，请稍后再试。')
-  const ahead = [...slowOnes, ...others].filter(isTheirs).length
-  return new Promise<Awaited<ReturnType<Works[Name]>>>((resolve, reject) => {
-    waiting.push({ name, user, ahead, sent, resolve, reject })
-    next()
-  })
+  const isQuick = name === quick
+  if ((isQuick ? waiting.length : slowOnes.waiting()) >= mostWaiting) refuse('系统繁忙，请稍后再试。')
+  const work = () =>
+    new Promise<Awaited<ReturnType<Works[Name]>>>((resolve, reject) => {
+      waiting.push({ name, sent, resolve, reject })
+      next()
+    })
+  return isQuick ? work() : slowOnes.inTurn([user], work)
 }
