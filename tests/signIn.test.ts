@@ -115,11 +115,13 @@ describe('people arrive', () => {
 
   it('with the phone’s own number, and name who has invited them', async () => {
     const { page, errors, close } = await app.newPhone()
+    await page.goto(`${register}?code=NOBODYS`)
+    await page.getByText('好友邀请您加入').waitFor()
     await withThisNumber(page, '13900000003')
     await arrive(page, register)
-    await type(page, '（选填）邀请码', 'NOBODYS')
     await tap(page, '注册并登录')
     await page.getByText('邀请码不存在').waitFor()
+    await expect.poll(() => top(page).getByPlaceholder('（选填）邀请码').inputValue()).toBe('')
     const inviter = (await app.backend.call(people.partner, 'GET /user/getStaff')).result
     await type(page, '（选填）邀请码', inviter.invitation_code)
     await tap(page, '注册并登录')
