@@ -205,12 +205,10 @@ it('a window that still shows somebody else pays nothing out, and begins anew', 
   const { page, errors, close } = await app.phoneOf(people.talent)
   await page.goto('/pages_mine/cash-withdrawal/index')
   await top(page).getByRole('textbox').fill('20')
-  const other = await page.context().newPage()
-  await other.goto('/pages_mine/login/agreement')
-  await other.evaluate(
-    (token) => localStorage.setItem('Access-Token', JSON.stringify(token)),
-    app.backend.tokenOf(people.partner),
-  )
+  const signIn = (window: Page, token: string) =>
+    window.evaluate((stored) => localStorage.setItem('Access-Token', stored), JSON.stringify(token))
+  // This window hasn't heard of it yet.
+  await signIn(page, app.backend.tokenOf(people.partner))
   const had = await balance(people.partner)
   const asked: string[] = []
   page.on('request', (request) => void (/\/api\//.test(request.url()) && asked.push(request.url())))
@@ -219,5 +217,10 @@ it('a window that still shows somebody else pays nothing out, and begins anew', 
   expect(asked).toEqual([])
   await arrive(page, '/pages/tabBar/message/index')
   expect([await balance(people.partner), errors]).toEqual([had, []])
+
+  const other = await page.context().newPage()
+  await other.goto('/pages_mine/login/agreement')
+  await signIn(other, app.backend.tokenOf(people.merchant))
+  await page.getByText('登录的账号已在其他窗口变更').waitFor()
   await close()
 })

@@ -8,6 +8,9 @@ let warn = () => {}
 
 export const onStorageFull = (listener: () => void) => void (warn = listener)
 
+/** The windows of a browser share the storage: another one has changed something in it. */
+export const onOtherWindow = (listener: () => void) => globalThis.addEventListener('storage', listener)
+
 const phone = (): Storage | undefined => {
   try {
     return globalThis.localStorage

@@ -8,12 +8,12 @@ import { onSignOut, sameSession } from '@/common/service/session'
 import { keepAppFiles } from '@/platform/appFiles'
 import { keepScaleInFields } from '@/platform/fieldZoom'
 import { stayAboveKeyboard } from '@/platform/keyboardRoom'
-import { onAppHide, onAppShow } from '@/platform/foreground'
+import { inForeground, onAppHide, onAppShow } from '@/platform/foreground'
 import { lockPortrait, onNetworkChange } from '@/platform/device'
 import { showAgain } from '@/platform/page'
 import { preloadPage, startPageStack, tabs, topPage } from '@/platform/pageStack'
 import { setStatusBarText } from '@/platform/statusBar'
-import { onStorageFull, storage } from '@/platform/storage'
+import { onOtherWindow, onStorageFull, storage } from '@/platform/storage'
 import { $http, $message, $store } from '@/services'
 import { firstScreen, openFirstScreen } from '@/common/service/firstScreen'
 import { fetchAhead } from './likelyNext'
@@ -88,6 +88,8 @@ export function launch() {
   // The last run may have ended with the notice on the screen.
   hideBanNotice()
   onAppShow(() => isForAnother() || quietly(refreshStaff()))
+  // Two windows can stand side by side, and what is typed into this one would come back in the other person's forms.
+  onOtherWindow(() => inForeground.value && isForAnother())
   onAppHide(hideBanNotice)
   onAppShow(keepFiles)
 }
