@@ -118,6 +118,12 @@ it('a question is alone in reach and gives the focus back, and pages are told of
   expect(await page.title()).toBe('黑名单')
   await page.goBack()
   await hasFocus(page, 'button', '黑名单')
+
+  // This one is locked for as long as it asks.
+  await page.goto('/pages_dodadev/myTasks/mySpecimen')
+  await press(page, '取消订单')
+  await press(page, '取消')
+  await hasFocus(page, 'button', '取消订单')
   expect(errors).toEqual([])
   await close()
 })

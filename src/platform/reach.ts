@@ -57,6 +57,8 @@ watch(
   async (now) => {
     for (const box of above) box.inert = box !== now
     await nextTick()
+    // A button that has asked something is locked until the answer has reached it.
+    if (now && used.get(now)?.matches(':disabled')) await new Promise((resolve) => setTimeout(resolve, 50))
     if (now && now === place.value) takeFocus(now)
   },
   { flush: 'post' },
