@@ -281,10 +281,15 @@ const bills = life<Bill, never, MoneyState, Request>({ table: 'bills', column: '
 
 const billOf = (id: string) => db.one<Bill>('SELECT * FROM bills WHERE id = ?', id) ?? refuse('没有这笔账单。')
 
+const onPayouts: ((bill: Bill) => void)[] = []
+/** For whoever tells people that their money has arrived. */
+export const whenPaidOut = (happens: (bill: Bill) => void) => void onPayouts.push(happens)
+
 function move(before: Bill, request: Request) {
   const bill = bills.pass(before.id, request)
   const by = { available: bill.available - before.available, frozen: bill.frozen - before.frozen }
   if (by.available || by.frozen) balance(bill, { ...by, gift: 0, debt: 0, task_gift: 0 }, bill.change_time ?? now())
+  if (request === 'pay out') onPayouts.forEach((happens) => happens(bill))
   return bill
 }
 

@@ -14,13 +14,6 @@ story(() => {
   const { work, user } = messageKinds
   notifyUser(talent.id, {
     kind: user,
-    time: before('3d'),
-    title: '提现成功',
-    content: '您申请的银行卡提现已经到账，可以在账单里查看明细。',
-    button: ['查看账单', 'income', {}],
-  })
-  notifyUser(talent.id, {
-    kind: user,
     time: before('2h'),
     title: '报名已通过',
     card: false,

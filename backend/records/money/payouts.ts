@@ -2,8 +2,10 @@ import { messageKinds } from '../../../contract/messages'
 import { moneyStates } from '../../../contract/money'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
+import { letTimePass, whenPaidOut } from '../../core/ledger'
 import { payoutArrived, payoutFailed } from '../../core/movements'
 import { operator } from '../../core/operator'
+import { asTimePasses } from '../../core/passing'
 import { refuse } from '../../core/refuse'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
@@ -23,6 +25,19 @@ const sources = {
   wallet: { where: '账户余额', page: 'cash-withdrawal-index', movement: 'withdraw' },
   funds: { where: '可用金额', page: 'fundTransferOut', movement: 'transfer out' },
 } as const
+
+/** The news alone: a card would only say again what somebody has expected. */
+whenPaidOut(({ id, account, owner_id, money, tax, end_time }) =>
+  notifyUser(owner_id, {
+    kind: messageKinds.user,
+    title: '提现已到账',
+    content: `您申请的提现已经到账，实际到账${yuan(Math.abs(money) - tax)}元。`,
+    door: ['看账单', account === 'wallet' ? 'billDetails' : 'merchantBillingDetails', { id }],
+    time: end_time!,
+    card: false,
+  }),
+)
+asTimePasses((caller) => caller && letTimePass(caller.id))
 
 /** They have asked for money again. */
 whenDone(

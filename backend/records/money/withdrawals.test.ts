@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { messageKinds } from '../../../contract/messages'
 import { payTypes, type PayType } from '../../../contract/money'
 import { db } from '../../core/database'
 import { earn, payoutFailed } from '../../core/movements'
@@ -156,6 +157,9 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   })
 
   await backend.operate('POST clock', { advance: '25h' })
+  const news = { page: 1, page_size: 1, sms_code: messageKinds.user, receiver: talent.staffId }
+  const [told] = (await backend.call(talent, 'POST /sms/type', news)).result.records
+  expect(told).toMatchObject({ title: '提现已到账', content: expect.stringContaining('960.00元') })
   expect(await lastBill(talent)).toMatchObject({
     money_state: 50,
     end_time: expect.stringMatching(/^2031-03-03 09:00/),
