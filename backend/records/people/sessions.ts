@@ -47,8 +47,9 @@ async function rightPassword({ username, password, phone, address }: Fields) {
   wrongPasswords.fail(who)
   const stored = userByPhone(username)?.password
   const typed = decipher(password, encryptionString)
-  if (!stored || typed === undefined || !(await isPassword(typed, stored, `account ${who}`, `address ${address}`)))
-    return refuse(wrongPassword)
+  // A proxy that names nobody would make one of all.
+  const sides = [`account ${who}`, ...(address ? [`address ${address}`] : [])]
+  if (!stored || typed === undefined || !(await isPassword(typed, stored, ...sides))) return refuse(wrongPassword)
   wrongPasswords.forget(who)
   return stored
 }
