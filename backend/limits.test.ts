@@ -22,6 +22,18 @@ const { talent, merchant } = people
 test.each<[string, most: number, () => Promise<{ success: boolean; message?: string }>]>([
   ['addresses', 100, () => backend.call(talent, 'POST /application/add', { code: 'SHDZ', ...address })],
   ['albums', 50, () => backend.call(talent, 'POST /qel_project/public/addAlbum', { parent_id: '', urls: ['a.jpg'] })],
+  [
+    'bank cards',
+    20,
+    () =>
+      backend.call(talent, 'POST /application/add', {
+        code: 'YXKGL',
+        branch_information: '郑州花园路支行',
+        bank_card_number: '6225880000000019',
+        bind_mobile_number: talent.phone,
+        place_account_opening: '郑州',
+      }),
+  ],
   ['drafts', 100, () => backend.call(merchant, 'POST /task/drafts/save', { task_title: '草稿', task_type: 1 })],
 ])('nobody adds %s without end', async (_what, most, add) => {
   let added = 0

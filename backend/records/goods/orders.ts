@@ -23,6 +23,7 @@ import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { settleInParts, whenDue } from '../../core/passing'
 import { text, whole } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
 import { notifyUser } from '../messages/notifications'
@@ -80,6 +81,12 @@ schema('orders', [
   `ALTER TABLE mall_orders ADD COLUMN guide_cents INTEGER NOT NULL DEFAULT 0;
   UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
 ])
+limited('mall_orders', {
+  of: 'user_id',
+  where: `order_status = ${states.unpaid}`,
+  most: 50,
+  full: '您有50个订单还没有付款，请先付款或取消。',
+})
 
 type Amounts =
   'internal_purchase_price' | 'total_amount' | 'payment_amount' | 'promised_rebate' | 'rebate' | 'pay_until'

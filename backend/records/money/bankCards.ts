@@ -5,6 +5,7 @@ import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema, sealedIn } from '../../core/schema'
 import { seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/closing'
@@ -27,6 +28,7 @@ schema('bankCards', [
   CREATE INDEX bank_cards_of_staff ON bank_cards (parent_id)`,
 ])
 sealedIn('bank_cards', 'bank_card_number')
+limited('bank_cards', { of: 'parent_id', most: 20, full: '最多添加20张银行卡，您可以修改已有的银行卡。' })
 
 /** Digits alone, or nothing when they are no card's. People type blanks between them. */
 export function cardNumber(typed: unknown) {

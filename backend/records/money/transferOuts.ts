@@ -11,6 +11,7 @@ import { holdings } from '../../core/ledger'
 import { transferOut } from '../../core/movements'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
+import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { masked, seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/closing'
@@ -55,6 +56,7 @@ schema('merchantAccounts', [
   ) STRICT;
   CREATE INDEX merchant_accounts_of_user ON merchant_accounts (merchant_id)`,
 ])
+limited('merchant_accounts', { of: 'merchant_id', most: 20, full: '最多绑定20张银行卡。' })
 
 const shown = (account: ApplicationRecord) =>
   'bank_card_number' in account ? { ...account, bank_card_number: masked(unseal(account.bank_card_number)) } : account
