@@ -62,8 +62,10 @@ function needLimits(isKnown: boolean, address: string) {
 
 function count(address: string) {
   if (address) countToday(toAddress(address))
-  if (countToday(toAll) >= mostADay)
-    console.error(`${mostADay} SMS codes have been sent in a day: SMS_A_DAY allows no more.`)
+  if (countToday(toAll) === mostADay)
+    console.error(
+      `${mostADay} SMS codes have been sent today. Until tomorrow only numbers with an account get more (SMS_A_DAY).`,
+    )
 }
 
 function send(phone: string, mode: SmsMode, asker: string) {
