@@ -82,7 +82,7 @@ export function grant(user: { id: string; staffId: string }, added: Duration) {
   notifyUser(user.id, {
     kind: messageKinds.user,
     title: isNew ? '合伙人权益已开通' : '合伙人权益已延长',
-    content: `有效期到${end}。每月完成指标，就能拿到保底补贴。`,
+    content: `有效期到${end}。加入企业微信并完成每月指标，就能拿到保底补贴。`,
     door: ['看本月指标', 'minimumSubsidy'],
     card: { kind: 'partnerTerm', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })

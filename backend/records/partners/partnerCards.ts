@@ -19,7 +19,7 @@ standingCard('openPartner', (caller) => {
     count >= invitationTarget && {
       can_wait: 1,
       title: '您可以免费开通合伙人了',
-      task_content: `您已邀请${count}人，达到了${invitationTarget}人的要求。开通后，每月完成指标可得${guaranteedSubsidy / 100}元保底补贴。`,
+      task_content: `您已邀请${count}人，达到了${invitationTarget}人的要求。开通并加入企业微信后，每月完成指标可得${guaranteedSubsidy / 100}元保底补贴。`,
       profile_picture: picture,
       button_name: '去开通',
       button_path: '/pages_mine/subsidy/subsidy-info',
