@@ -37,6 +37,15 @@ it('a partner judges a customer anew, is given others, claims one and works thro
   await app.backend.operate('POST clock', { advance: '21h' })
   await group(/公海客户/).tap()
   await page.getByText('已为您分配5个客户，请及时跟进').waitFor()
+  // Who accepts the partner on WeChat has left the pool by the time they are back there.
+  const offered = top(page).getByRole('button', { name: /健康分\d/ })
+  const name = await offered.first().locator('b').innerText()
+  await offered.first().tap()
+  await see(page, '添加微信')
+  await app.backend.operate('POST customers/contact', { customer: name })
+  await page.goBack()
+  await expect.poll(() => offered.count()).toBe(4)
+  expect(await offered.getByText(name, { exact: true }).count()).toBe(0)
   await page.goto('/pages_circle/circleFriendDynamics?type=1')
   await top(page).getByRole('button', { name: '认领' }).first().tap()
   const { data } = await app.backend.call(people.partner, 'POST /qelapi/circle/publicSeaV2', {
