@@ -141,3 +141,35 @@ describe('notifications', () => {
     await close()
   })
 })
+
+it('phrases that were put in another order keep it while another app is open, until it is saved', async () => {
+  const { page, errors, close } = await app.phoneOf(people.newcomer)
+  await page.goto('/pages_message/usefulExpressions/quickReplyList')
+  const rows = top(page).getByRole('listitem')
+  for (const [at, text] of ['您好', '请稍等'].entries()) {
+    await press(page, '添加常用语')
+    await top(page).getByRole('textbox').fill(text)
+    await press(page, '保存')
+    await expect.poll(() => rows.count()).toBe(at + 1)
+  }
+  await press(page, '排序')
+  const { x, y } = (await top(page).getByRole('img', { name: '拖动排序' }).first().boundingBox())!
+  await page.mouse.move(x + 9, y + 9)
+  await page.mouse.down()
+  await page.mouse.move(x + 9, y + 150, { steps: 5 })
+  await page.mouse.up()
+  await expect.poll(() => rows.allInnerTexts()).toEqual(['请稍等', '您好'])
+
+  for (const state of ['hidden', 'visible']) {
+    await page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, state)
+    await page.waitForTimeout(500)
+  }
+  await press(page, '完成')
+  await page.reload()
+  await expect.poll(() => rows.locator('span').allInnerTexts()).toEqual(['请稍等', '您好'])
+  expect(errors).toEqual([])
+  await close()
+})
