@@ -32,6 +32,29 @@ function watchOrders(page: Page) {
   return sent
 }
 
+it('a merchant whose line fails reads so, and of no membership or money that nobody knows', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  const fail = (address: string) => page.route(address, (route) => route.abort(), { times: 1 })
+  await fail('**/task/merchant/info*')
+  // As a card leads there.
+  await page.goto(`${folder}/merchantVip`)
+  await tap(page, '加载失败，点击重试')
+  await top(page).getByText('续费并支付').waitFor()
+
+  await fail('**/task/capital/steward*')
+  await page.goto(`${folder}/fundManager`)
+  await top(page).getByText('查询失败').waitFor()
+  await tap(page, '下个月')
+  await top(page).getByText('无资金安排计划').or(top(page).getByText('任务结算')).first().waitFor()
+  await top(page).getByText('查询失败').waitFor()
+  await tap(page, '今日')
+  await top(page)
+    .getByText(/^您本月/)
+    .waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
 describe('a merchant brings money in', () => {
   it('by a payment, until the settlements of the month are covered', async () => {
     // Open work is to be paid once more today, and its task has set aside too little for it.

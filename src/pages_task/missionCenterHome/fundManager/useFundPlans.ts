@@ -9,18 +9,19 @@ export function useFundPlans() {
   const thisMonth = computed(() => today.value.slice(0, 7))
   const month = ref(thisMonth.value)
   const plans = shallowRef<Record<string, FundPlan>>({})
-  const failed = ref(false)
+  /** By month: the balance stands in the plan of the current one, whichever is looked at. */
+  const failed = ref<Record<string, boolean>>({})
 
   async function getSteward(asked: string) {
     const merchant_id = getStoredUserInfo().id ?? ''
     const answer = await $http.post('/task/capital/steward', { merchant_id, month: asked }).catch(() => undefined)
     if (answer?.success && answer.result) plans.value = { ...plans.value, [asked]: answer.result }
-    if (asked === month.value) failed.value = !answer?.success
+    failed.value[asked] = !answer?.success
   }
 
   function show(next: string) {
     month.value = next
-    failed.value = false
+    failed.value[next] = false
     return getSteward(next)
   }
 
@@ -36,7 +37,8 @@ export function useFundPlans() {
     today,
     thisMonth,
     month,
-    failed,
+    failed: computed(() => !!failed.value[month.value]),
+    currentFailed: computed(() => !!failed.value[thisMonth.value]),
     show,
     load,
     current: computed(() => plans.value[thisMonth.value]),
