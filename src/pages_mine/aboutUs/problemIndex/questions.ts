@@ -4,7 +4,7 @@ import { payoutHours } from '@contract/money'
 export const questions = [
   {
     question: '提现后多久到账？',
-    answer: `提现申请成功后，一般在${payoutHours.alipay}小时内到账，高峰期可能会有延迟。因第三方审核导致的延迟，将在7到10个工作日内处理完成。`,
+    answer: `提现到支付宝一般在${payoutHours.alipay}小时内到账，到银行卡在${payoutHours.bankCard}小时内，高峰期可能会有延迟。因第三方审核导致的延迟，将在7到10个工作日内处理完成。`,
   },
   {
     question: '新手如何通过工作赚钱？',
