@@ -53,5 +53,22 @@ it("on an iPhone, the keyboard and the page's button leave in sight what is type
     const [box, button] = [await field.boundingBox(), await top(page).locator('.mainButton').last().boundingBox()]
     expect(box!.y + box!.height).toBeLessThan(button!.y)
   }
+
+  // On a short page, a button bar that leaves room for the phone's lower edge comes down to the keyboard too.
+  await page.goto('/pages_mine/personalInformation/bindInvitationCode')
+  await page.addStyleTag({ content: ':root { --home-bar: 34px }' })
+  const bar = top(page).locator('footer')
+  const ends = async () => {
+    const { y, height } = (await bar.boundingBox())!
+    return Math.round(y + height)
+  }
+  await expect.poll(ends).toBe(844)
+  await top(page)
+    .getByRole('textbox')
+    .evaluate((it) => {
+      it.focus()
+      Object.assign(visualViewport!, { height: 508 }).dispatchEvent(new Event('resize'))
+    })
+  await expect.poll(ends).toBe(508)
   await close()
 })
