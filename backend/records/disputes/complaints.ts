@@ -12,7 +12,7 @@ import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
-import { page, text, whole } from '../../core/read'
+import { needed, page, text, whole } from '../../core/read'
 import { needRoom } from '../../core/room'
 import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
@@ -99,8 +99,7 @@ export function complain(
   if (!take && !isPublic(task)) refuse(missing)
   if (kind === kinds.complaint && !take) refuse('只有参与该工作的双方可以投诉。')
   if (filed(caller, task.id, about, kind)) refuse(kind === kinds.report ? '您已经举报过了' : '您已经投诉过了')
-  const explain = text(sent.explain)
-  if (!explain) refuse('补充说明不能为空！')
+  const explain = needed(sent.explain, '补充说明不能为空！')
   if (explain.length > longest) refuse(`补充说明最多${longest}个字。`)
   needRoom('complaints', open, caller.id)
   const complaint = addOrder({

@@ -170,6 +170,8 @@ test('nobody reads work that was never published by reporting it', async () => {
   )
   const harmful = { ...sent, task_id: taskIds.film, picture: 'javascript:alert(1)' }
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', harmful)).message).toContain('文件的地址')
+  const wordless = { ...harmful, picture: '', explain: '  ' }
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', wordless)).message).toContain('不能为空')
 })
 
 test('who says nothing for three days is punished from then on', async () => {
