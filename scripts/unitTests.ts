@@ -4,17 +4,20 @@ import type { TestProjectInlineConfiguration } from 'vitest/config'
 
 const folders = ['src', 'contract', 'backend', 'scripts']
 
-/** Replaces modules, draws in a document, or adds to the back end: the next file would find it changed. */
-const leavesTraces =
-  /\bvi\.(mock|resetModules)\(|\bawait import\(|@vitest-environment|\b(endpoint|schema|asTimePasses)\(/
+/**
+ * Replaces modules, draws in a document, or adds to the back end: the next file would find it changed. Or it looks at the
+ * books alone: records that another file has loaded would write to owners who aren't there.
+ */
+const needsOwnProcess =
+  /\bvi\.(mock|resetModules)\(|\bawait import\(|@vitest-environment|\b(endpoint|schema|asTimePasses|openDatabase)\(/
 
-/** Loading the back end takes longer than most tests, so files share it; one that leaves traces runs on its own. */
+/** Loading the back end takes longer than most tests, so files share it where they can. */
 export function unitTests(root: string): TestProjectInlineConfiguration[] {
   const files = folders.flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)),
   )
   const alone = files.filter(
-    (file) => file.endsWith('.test.ts') && leavesTraces.test(readFileSync(join(root, file), 'utf8')),
+    (file) => file.endsWith('.test.ts') && needsOwnProcess.test(readFileSync(join(root, file), 'utf8')),
   )
   const together = { include: [`{${folders}}/**/*.test.ts`], exclude: alone, setupFiles: './scripts/tidyUp.ts' }
   return [

@@ -114,18 +114,14 @@ test('work that takes too long or too much memory is refused, and photos don’t
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const pipe = join(backend.folder, 'pipe')
   execFileSync('mkfifo', [pipe])
-  const endless = [
-    beside('somebody', 'codeText', pipe),
-    beside('somebody', 'codeText', pipe),
-    beside('', 'forgetPosition', '/dev/zero'),
-  ]
-  const outcomes = Promise.allSettled(endless)
+  const slow = [beside('somebody', 'codeText', pipe), beside('somebody', 'codeText', pipe)]
   const photo = join(backend.folder, 'photo.jpg')
   writeFileSync(photo, 'no position')
   const first = Promise.race([
-    outcomes.then(() => 'the endless'),
+    Promise.allSettled(slow).then(() => 'the endless'),
     beside('', 'forgetPosition', photo).then(() => 'the photo'),
   ])
+  const outcomes = Promise.allSettled([...slow, beside('', 'forgetPosition', '/dev/zero')])
   expect(await usualWait(outcomes)).toBeLessThan(500)
   const refused = { status: 'rejected', reason: expect.objectContaining({ code: 503 }) }
   expect(await outcomes).toEqual([refused, refused, refused])
