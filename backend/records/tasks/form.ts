@@ -38,7 +38,10 @@ function linksOf(sent: unknown) {
   } catch {
     return ''
   }
-  const written = list(links).map((link) => ({ src: text(fields(link).src) }))
+  const written = list(links).flatMap((link) => {
+    const src = text(fields(link).src).trim()
+    return src ? { src } : []
+  })
   return written.length ? JSON.stringify(written.slice(0, mostLinks)) : ''
 }
 

@@ -102,10 +102,14 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
     share_wexin: 1,
     minimum_wage: '15',
     maximum_salary: '20',
-    share_link: '[{"src":"https://example.com"}]',
+    share_link: '[{"src":" "},{"src":"https://example.com"}]',
     settlement_amount_json: '[{"settlement_rules":1,"unit_price":"0.1","quantity":"10"}]',
   })
-  expect(await task(shared)).toMatchObject({ minimum_wage: '0.00', maximum_salary: '' })
+  expect(await task(shared)).toMatchObject({
+    minimum_wage: '0.00',
+    maximum_salary: '',
+    share_link: '[{"src":"https://example.com"}]',
+  })
   // The wizard names goods with the number of their free combinations.
   const goods = { commodity: `${material.name}（6）`, commodity_id: material.id, commodity_index: 0 }
   const files = { attachments: '/a.jpg', thumbUrl: '', fileSuffix: '.jpg' }

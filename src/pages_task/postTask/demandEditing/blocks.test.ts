@@ -23,7 +23,7 @@ test.each<[title: Requirement, edited: TaskForm, problem: string | undefined]>([
   ['官宣要求', announcement({ product_link: '口令' }), '请选择是否需要用户自己制作作品'],
   ['官宣要求', announcement({ manufacture_index: 0, product_link: '口令' }), '请选择分享的商品'],
   ['官宣要求', announcement({ manufacture_index: 2, product_link: '口令' }), '请选择分享的商品'],
-  ['官宣要求', announcement({ manufacture_index: 1 }), '请输入链接或口令'],
+  ['官宣要求', announcement({ manufacture_index: 1, product_link: ' ' }), '请输入链接或口令'],
   ['官宣要求', announcement({ manufacture_index: 1, product_link: '口令' }), undefined],
 ])('%s of %o is answered with %s', (title, edited, problem) => {
   expect(blocks[title].problem(edited) || undefined).toBe(problem)
