@@ -26,8 +26,7 @@ const orNew = (steps: FeedbackStep[] = []) => (steps.length ? steps : [newStep()
 const stepsProblem = (steps: FeedbackStep[] = []) => steps.some(({ content }) => !content.trim()) && '步骤需求不能为空'
 
 /** Talents can do nothing with a link of blanks. */
-const firstMissing = (asked: [given: unknown, text: string][]) =>
-  asked.find(([given]) => !`${given ?? ''}`.trim())?.[1]
+const firstMissing = (asked: [given: unknown, text: string][]) => asked.find(([given]) => !`${given ?? ''}`.trim())?.[1]
 
 export const blocks: Record<Requirement, Block> = {
   工作步骤: {
