@@ -2,7 +2,7 @@ import { seatPay } from '../../../contract/tasks/budget'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { atWork, takeStates as states } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
-import { after, isDay } from '../../core/clock'
+import { after, isDay, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
@@ -46,8 +46,15 @@ endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
 
 function laterDay(sent: unknown, before: string, what: string) {
   const day = text(sent) || before
-  return isDay(day) && day >= before ? day : refuse(`${what}不能早于${before}。`)
+  if (!isDay(day) || day < before) refuse(`${what}不能早于${before}。`)
+  return day === before || day >= today() ? day : refuse(`${what}不能早于今天。`)
 }
+
+/** Whoever has applied in time can be accepted later, and open work goes on paying those who are there. */
+const hasUseForSeats = ({ id, end_date, is_multiple_settlement }: StoredTask) =>
+  end_date >= today() ||
+  !!is_multiple_settlement ||
+  !!db.one('SELECT 1 FROM takes WHERE task_id = ? AND status = ?', id, states.applied)
 
 /** Whoever had time until the task's last day has it until the new one. */
 const moveDeadlines = ({ id, work_end_date }: StoredTask, day: string) =>
@@ -71,6 +78,7 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   const work_end_date = laterDay(sent.work_end_date, task.work_end_date, '工作有效期')
   if (work_end_date < end_date) refuse('报名日期不能晚于工作有效期。')
   if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
+  if (seats && !hasUseForSeats({ ...task, end_date })) refuse('报名已经结束，增加人数请同时延长报名日期。')
   const free = seats && usesCombinations(task) ? freeCombinations(task.material_library_id, task.platform) : seats
   if (seats > free) refuse(`商品未使用的组合数量为${free}，请先添加作品组合。`)
   const cents = seatPay(task) * seats

@@ -721,6 +721,28 @@ test('work that comes back to its talent just before midnight can still be hande
   }
 })
 
+test('nobody pays for seats that no one can take', async () => {
+  const [past, coming] = [day(2), day(5)]
+  const taskId = await publish({ employed_num: 2, end_date: day(1), work_end_date: day(9) })
+  await apply(talent, taskId)
+  const renew = (registration_end_date = '') =>
+    backend.call(merchant, 'POST /task/renewal/task', {
+      task_id: taskId,
+      increased_number: '1',
+      registration_end_date,
+      work_end_date: '',
+      intention_key: newIntention(),
+    })
+  advanceClock(msOf('3d'))
+  // Whoever has applied in time can still be accepted.
+  expect((await renew()).success).toBe(true)
+  await backend.call(talent, 'GET /user/tasks/delUserApplicationStatus', { taskId })
+  expect((await renew()).message).toContain('同时延长报名日期')
+  expect((await renew(past)).message).toContain('不能早于今天')
+  expect((await renew(coming)).success).toBe(true)
+  resetClock()
+})
+
 test('more seats are paid for once', async () => {
   const taskId = await publish({ employed_num: 1 })
   const had = money()
