@@ -43,7 +43,9 @@ it('a points task is claimed, handed in, sent back, handed in again, passed and 
   expect(await top(page).getByRole('button', { name: /反馈/ }).count()).toBe(0)
 
   expect(await review('return')).toEqual({ state: '退回' })
-  await page.reload()
+  await top(page).getByRole('button', { name: '查看更多' }).first().tap()
+  await see(page, '新人特惠')
+  await page.goBack()
   await tap(page, '修改反馈')
   await handIn(page, '按钮太小，字也看不清')
   expect(await review('pass')).toEqual({ state: '已通过' })
