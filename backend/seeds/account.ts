@@ -1,6 +1,6 @@
 import { relationChanges as changes } from '../../contract/people/relations'
 import { mediaPlatforms as platforms } from '../../contract/people/media'
-import { offerKinds } from '../../contract/people/memberships'
+import { offerKinds, usualOffers } from '../../contract/people/memberships'
 import type { Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
@@ -23,15 +23,6 @@ import { happened, story } from './story'
 
 const { talent, merchant, partner, supervisor } = people
 
-const offers: [kind: number, name: string, price: string, days: string][] = [
-  [offerKinds.user, '月卡', '99', '31'],
-  [offerKinds.user, '季卡', '198', '93'],
-  [offerKinds.user, '年卡', '498', '372'],
-  [offerKinds.merchant, '月卡', '99', '31'],
-  [offerKinds.merchant, '季卡', '198', '93'],
-  [offerKinds.merchant, '年卡', '498', '372'],
-]
-
 const skills: [name: string, price: string, picture: string][] = [
   ['视频剪辑', '19.90', 'camera'],
   ['平面设计', '19.90', 'palette'],
@@ -42,9 +33,9 @@ const skills: [name: string, price: string, picture: string][] = [
 const skillId = (at: number) => `1780000000000040${`${at + 1}`.padStart(3, '0')}`
 
 story(() => {
-  for (const [kind, name, config_value, remark] of offers) {
-    db.insert('configuration', { id: newId(), type: '会员', name, config_key: `${kind}`, config_value, remark })
-  }
+  for (const kind of Object.values(offerKinds))
+    for (const offer of usualOffers)
+      db.insert('configuration', { id: newId(), type: '会员', config_key: `${kind}`, ...offer })
   skills.forEach(([skill_name, opening_price, picture], at) =>
     db.insert('skills', {
       id: skillId(at),

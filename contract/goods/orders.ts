@@ -22,6 +22,9 @@ export const statesOnTheWay: readonly OrderState[] = [orderStates.paid, orderSta
 export const sampleRequests = { cancel: -1, receive: 3, refund: 4, remove: -2 } as const
 export type SampleRequest = (typeof sampleRequests)[keyof typeof sampleRequests]
 
+/** How long an order waits to be paid. */
+export const hoursToPay = 24
+
 /** How many pieces go into one order. */
 export const mostPieces = 99
 

@@ -16,8 +16,11 @@ export const withdrawalLimits = {
   wechat: { least: 1 },
   funds: { least: 30, most: 200_00 },
 } as const
-/** Within how many hours they arrive. WeChat has times of its own, in `wechatDay`. */
-export const payoutHours = { alipay: 2, bankCard: 24, funds: 24 } as const
+/**
+ * Within how many hours they arrive, and merchants have back what an ended task hasn't used. WeChat has times of its own,
+ * in `wechatDay`.
+ */
+export const payoutHours = { alipay: 2, bankCard: 24, funds: 24, unused: 72 } as const
 /** From this amount on the tax office wants to know who is paid. */
 export const namedFrom = 10_00
 /** What users pay, in cents, to prove their name again after the tax office refused it. */

@@ -5,6 +5,9 @@ import type { Yuan } from '../money'
 export const joinStates = { applied: 1, joined: 3 } as const
 export type JoinState = (typeof joinStates)[keyof typeof joinStates]
 
+/** How long a leader may take to accept somebody, before they are given another division. */
+export const hoursToAdmit = 24
+
 /** What the leader writes about a division. */
 export interface TeamGroupText {
   team_name: string

@@ -28,6 +28,19 @@ export const indicatorCents = {
 } as const
 export type IndicatorKey = keyof typeof indicatorCents
 
+/** What they are called. Figures tell them apart by these names. */
+export const indicatorNames: Record<IndicatorKey, string> = {
+  wechat: '新增企业微信客户数',
+  privacy: '个人隐私象限传达客户数',
+  founder: '创始人信息传达客户数',
+  company: '企业价值传达客户数',
+  app: '下载TarvoAPP客户数',
+  vote: '完成投票客户数',
+  zero: '完成零元购客户数',
+  health: '完成健康问卷客户数',
+  deal: '完成小额交易客户数',
+}
+
 /** A new contact brings most when the partner has invited them, and least when they have come by themselves. */
 export const contactCents = { invited: indicatorCents.wechat, fromPool: 3_00, scanned: 50 } as const
 

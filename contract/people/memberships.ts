@@ -19,6 +19,13 @@ export interface OfferEntry {
   config_key?: string
 }
 
+/** What is on offer unless the platform's configuration says otherwise. */
+export const usualOffers: OfferEntry[] = [
+  { name: '月卡', config_value: '99', remark: '31' },
+  { name: '季卡', config_value: '198', remark: '93' },
+  { name: '年卡', config_value: '498', remark: '372' },
+]
+
 export interface MembershipPrivilege {
   /** Empty for what has no limit to count. */
   privilege_key: string

@@ -196,6 +196,9 @@ export interface EvaluationItem {
   typeInfo: string | number
 }
 
+/** How long members have new work of the first version to themselves. */
+export const headStartMinutes = 30
+
 /** How often a talent may miss the time for first-version work, and for announcements, before work is closed to them. */
 export const missesAllowed = { first: 2, announcement: 5 } as const
 export const daysClosed = 7

@@ -32,6 +32,9 @@ export const taskStages = {
 } as const
 export type TaskStage = (typeof taskStages)[keyof typeof taskStages]
 
+/** How long a task that was thrown away can be had back. */
+export const daysInBin = 30
+
 /** The two lists on a merchant's first page: what waits for them, and what goes on by itself. */
 export const waitingStages: readonly TaskStage[] = [
   taskStages.rejected,

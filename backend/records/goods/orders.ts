@@ -1,5 +1,6 @@
 import { messageKinds } from '../../../contract/messages'
 import {
+  hoursToPay,
   mostPieces,
   orderStates as states,
   sampleRequests,
@@ -279,7 +280,7 @@ standingCard('order', (caller) =>
 /** A parcel has been received. */
 whenDone('parcel', ({ about }, caller) => orders.of(caller).get(about).order_status > states.shipped)
 
-const payTime: Duration = '24h'
+const payTime: Duration = `${hoursToPay}h`
 
 whenDue('mall_orders', ['user_id'], (id) => lives.pass(id, 'cancel'))
 

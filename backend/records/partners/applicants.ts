@@ -1,4 +1,4 @@
-import { joinStates } from '../../../contract/partners/divisions'
+import { hoursToAdmit, joinStates } from '../../../contract/partners/divisions'
 import type { Caller } from '../../core/caller'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -34,7 +34,7 @@ standingCard('applicant', (leader) => {
   return applicants.map(({ staff_id, name, photo, apply_time }) => ({
     about: `${staff_id} ${apply_time}`,
     title: `${name}申请加入您的部门`,
-    task_content: `通过后，${name}就是“${division.team_name}”的成员。24小时内没有通过，系统会为TA安排其他部门。`,
+    task_content: `通过后，${name}就是“${division.team_name}”的成员。${hoursToAdmit}小时内没有通过，系统会为TA安排其他部门。`,
     ...(photo && { profile_picture: photo }),
     task_end_time: after(patience, apply_time),
     button_name: '通过',

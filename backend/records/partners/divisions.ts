@@ -1,7 +1,13 @@
 import { messageKinds } from '../../../contract/messages'
-import { joinStates, type JoinState, type TeamGroup, type TeamGroupText } from '../../../contract/partners/divisions'
+import {
+  hoursToAdmit,
+  joinStates,
+  type JoinState,
+  type TeamGroup,
+  type TeamGroupText,
+} from '../../../contract/partners/divisions'
 import { partnerLevels } from '../../../contract/partners/accounts'
-import { before, now } from '../../core/clock'
+import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { settleInParts } from '../../core/passing'
 import { schema } from '../../core/schema'
@@ -120,7 +126,7 @@ export function tellAdmitted({ staff_id, division_id }: Pick<Membership, 'staff_
     kind: messageKinds.user,
     title: `您已加入“${division}”`,
     content: isOther
-      ? '您申请的部门没有在24小时内回复，系统为您安排了这个部门。在“我的-我加入的部门”里可以看到主管和成员。'
+      ? `您申请的部门没有在${hoursToAdmit}小时内回复，系统为您安排了这个部门。在“我的-我加入的部门”里可以看到主管和成员。`
       : '主管通过了您的申请。在“我的-我加入的部门”里可以看到主管和成员。',
     door: ['去看看', 'division-myTeam'],
     card: { profile_picture: '/static/images/pages_circle/division_01.png' },
@@ -135,8 +141,7 @@ export function leaveDivisions(who: Who) {
   db.run('DELETE FROM divisions WHERE leader_id = ?', who.staffId)
 }
 
-/** How long a leader may take to accept somebody. */
-export const patience = '24h'
+export const patience: Duration = `${hoursToAdmit}h`
 
 /**
  * Who has asked for long, and where else there is a place. All divisions have members >= 0: so the index is asked, and

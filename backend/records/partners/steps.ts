@@ -4,7 +4,7 @@ import {
   firstPurchase,
   stepStates,
 } from '../../../contract/customers/customers'
-import { contactCents, indicatorCents, type IndicatorKey } from '../../../contract/partners/subsidy'
+import { contactCents, indicatorCents, indicatorNames, type IndicatorKey } from '../../../contract/partners/subsidy'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -35,7 +35,7 @@ const shop = (path: string) => JSON.stringify({ type: 'wechart', path })
 export const indicators: Indicator[] = [
   {
     key: 'wechat',
-    name: '新增企业微信客户数',
+    name: indicatorNames.wechat,
     step: contactStep,
     hint: '客户通过了企业微信好友',
     target: 10,
@@ -44,7 +44,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'privacy',
-    name: '个人隐私象限传达客户数',
+    name: indicatorNames.privacy,
     step: '传达个人隐私象限',
     hint: '说明如何保护客户的个人信息',
     target: 10,
@@ -53,7 +53,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'founder',
-    name: '创始人信息传达客户数',
+    name: indicatorNames.founder,
     step: '传达创始人信息',
     hint: '介绍平台的创始人和理念',
     target: 10,
@@ -62,7 +62,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'company',
-    name: '企业价值传达客户数',
+    name: indicatorNames.company,
     step: '传达企业价值',
     hint: '介绍平台能为客户带来什么',
     target: 10,
@@ -71,7 +71,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'app',
-    name: '下载TarvoAPP客户数',
+    name: indicatorNames.app,
     step: '下载TarvoAPP',
     hint: '客户用自己的手机登录',
     target: 6,
@@ -80,7 +80,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'vote',
-    name: '完成投票客户数',
+    name: indicatorNames.vote,
     step: '完成投票',
     hint: '客户参加了一次投票',
     target: 6,
@@ -89,7 +89,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'zero',
-    name: '完成零元购客户数',
+    name: indicatorNames.zero,
     step: '完成零元购',
     hint: '客户领到了第一件零元购商品',
     target: 4,
@@ -98,7 +98,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'health',
-    name: '完成健康问卷客户数',
+    name: indicatorNames.health,
     step: '完成健康问卷',
     hint: '客户填写了健康状况',
     target: 4,
@@ -107,7 +107,7 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'deal',
-    name: '完成小额交易客户数',
+    name: indicatorNames.deal,
     step: firstPurchase,
     hint: `客户完成第一笔${smallDeal / 100}元以上的订单`,
     target: 2,

@@ -5,6 +5,7 @@ import {
   type OfferEntry,
 } from '../../../contract/people/memberships'
 import { roles } from '../../../contract/people/roles'
+import { headStartMinutes } from '../../../contract/tasks/takes'
 import { centsOf } from '../../core/cents'
 import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -60,7 +61,7 @@ const privileges = {
     privilege('专属客服', '无', 'VIP通道'),
   ],
   user: [
-    privilege('领取工作', '部分工作发布30分钟后', '发布后即可领取'),
+    privilege('领取工作', `部分工作发布${headStartMinutes}分钟后`, '发布后即可领取'),
     privilege('报名展示', '普通排序', '优先展示给商家'),
     privilege('技能认证', '付费认证', '免费认证一项'),
     privilege('专属客服', '无', 'VIP通道'),

@@ -2,7 +2,7 @@ import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { atWork, paid, takeStates as states, withMerchant } from '../../../contract/tasks/takes'
+import { atWork, headStartMinutes, paid, takeStates as states, withMerchant } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -22,7 +22,7 @@ import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, liveTake, until, withdrawn, type Take } from './takes'
 import { isRunning, promotesGoods, seatsTaken, taskById, taskNow, type StoredTask } from './tasks'
 
-const headStart: Duration = '30m'
+const headStart: Duration = `${headStartMinutes}m`
 
 const levelOf = ({ staffId }: Caller) =>
   db.one<{ work_level: number }>('SELECT work_level FROM staff WHERE id = ?', staffId)!.work_level
@@ -86,7 +86,7 @@ const obstacles: [
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
-  [(caller, task) => isForMembersYet(task) && !isMember(caller), '非VIP用户30分钟后可领取该任务'],
+  [(caller, task) => isForMembersYet(task) && !isMember(caller), `非VIP用户${headStartMinutes}分钟后可领取该任务`],
   [(caller, { id }) => !!liveTake(caller.id, id), '您已经报名过该工作。'],
   [withdrewTooOften, '您已多次取消报名该工作，不能再次报名。'],
   [

@@ -1,5 +1,5 @@
 import { roles } from '../../../contract/people/roles'
-import { cancellableStates, publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
+import { cancellableStates, daysInBin, publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, now } from '../../core/clock'
@@ -210,7 +210,7 @@ export const binned = life({ table: 'tasks', column: 'recycle_bin', who: { merch
 
 /** The next moment at which time alone changes a task. */
 function dueOf(task: StoredTask) {
-  if (task.recycle_bin === bins.bin) return after('30d', task.recycle_bin_time!)
+  if (task.recycle_bin === bins.bin) return after(`${daysInBin}d`, task.recycle_bin_time!)
   if (task.task_status === states.audit) return applicationsEnd(task)
   if (task.task_status === states.stopped) return now()
   if (isRunning(task)) return task.is_multiple_settlement ? null : after('1d', task.work_end_date)

@@ -2,7 +2,7 @@ import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
 import type { StatusTab } from '@/components/StatusTabs.vue'
 import type { MallOrder } from '@contract/goods/mallOrders'
-import { orderStates as states, type OrderState } from '@contract/goods/orders'
+import { hoursToPay, orderStates as states, type OrderState } from '@contract/goods/orders'
 
 export type OrderAction = 'cancel' | 'pay' | 'afterSales' | 'track' | 'receive'
 
@@ -34,9 +34,8 @@ export const orderTabs: StatusTab<OrderState | typeof all>[] = [
   ...[states.unpaid, states.paid, states.shipped].map((value) => ({ value, text: looks[value].title })),
 ]
 
-const payTime = 24 * 3_600_000
-
 /** Until when an order can be paid. */
-export const payEnd = ({ create_time }: Pick<MallOrder, 'create_time'>) => moment(create_time).valueOf() + payTime
+export const payEnd = ({ create_time }: Pick<MallOrder, 'create_time'>) =>
+  moment(create_time).valueOf() + hoursToPay * 3_600_000
 export const isPayable = (order: MallOrder, now = serverNow()) =>
   order.order_status === states.unpaid && payEnd(order) > now

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { onShow } from '@/platform/page'
 import { $http } from '@/services'
-import type { MembershipPrivilege } from '@contract/people/memberships'
+import { usualOffers, type MembershipPrivilege, type OfferEntry } from '@contract/people/memberships'
 
 export interface MembershipOffer {
   /** Its place in the list, by which an order names it. */
@@ -13,11 +13,13 @@ export interface MembershipOffer {
   day: number
 }
 
-const usual: MembershipOffer[] = [
-  { id: 1, name: '月卡', money: 99, day: 31 },
-  { id: 2, name: '季卡', money: 198, day: 93 },
-  { id: 3, name: '年卡', money: 498, day: 372 },
-]
+const offerOf = ({ name, config_value, remark }: OfferEntry, at: number): MembershipOffer => ({
+  id: at + 1,
+  name,
+  money: Number(config_value),
+  day: Number(remark),
+})
+const usual = usualOffers.map(offerOf)
 
 /** What can be bought, and what comes with it. Prices change, so they are read at every show. */
 export function useOffers(kind: number, privilegesOf: number) {
@@ -29,12 +31,7 @@ export function useOffers(kind: number, privilegesOf: number) {
   async function loadOffers() {
     const { success, result } = await $http.get('/global/public/type/config', { type: kind })
     if (!success) return
-    offers.value = result.map(({ name, config_value, remark }, at) => ({
-      id: at + 1,
-      name,
-      money: Number(config_value),
-      day: Number(remark),
-    }))
+    offers.value = result.map(offerOf)
     // Whoever comes back from the agreement finds the same offer chosen.
     chosen.value = offers.value[chosen.value.id - 1] ?? offers.value[0] ?? chosen.value
   }

@@ -1,7 +1,7 @@
 import { downFile } from '@/common/util/saveFile'
 import { showActionSheet, showModal, type ModalOptions } from '@/platform/overlay'
 import { $http, $message, $Router } from '@/services'
-import { hasEnded, type Task } from '@contract/tasks/tasks'
+import { daysInBin, hasEnded, type Task } from '@contract/tasks/tasks'
 import { reviewVersionOf, type reviewVersions } from './versions'
 
 interface Action {
@@ -53,7 +53,7 @@ const actions: Record<keyof (typeof reviewVersions)['current']['menu'], Action> 
 }
 
 const removal: Action = {
-  ask: { title: '确认删除工作吗？', content: '您可以在回收站内看到您近30天删除的工作' },
+  ask: { title: '确认删除工作吗？', content: `您可以在回收站内看到您近${daysInBin}天删除的工作` },
   act: async ({ id }) => ((await told($http.post('/task/del/to/recycle/bin', { id }))) ? 'left' : undefined),
 }
 
