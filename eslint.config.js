@@ -34,12 +34,14 @@ const packed = [
 /** Whoever rewords a text doesn't look for what compares it. */
 const shown = '/^(label|title|text|word|tag|heading|content|message|name|.+(_name|Name|Title))$/'
 const chinese = '/[\\u4e00-\\u9fff]/'
+const isShown = (place) => `:matches([${place}.name=${shown}], [${place}.property.name=${shown}])`
 const asKey = {
   selector: `:matches(${[
-    `BinaryExpression[left.name=${shown}][right.value=${chinese}]`,
-    `BinaryExpression[left.property.name=${shown}][right.value=${chinese}]`,
-    `CallExpression[callee.object.name=${shown}][callee.property.name=/^(includes|startsWith|endsWith)$/][arguments.0.value=${chinese}]`,
-    `CallExpression[callee.object.property.name=${shown}][callee.property.name=/^(includes|startsWith|endsWith)$/][arguments.0.value=${chinese}]`,
+    `BinaryExpression${isShown('left')}[right.value=${chinese}]`,
+    `BinaryExpression${isShown('right')}[left.value=${chinese}]`,
+    `SwitchStatement${isShown('discriminant')} > SwitchCase[test.value=${chinese}]`,
+    `CallExpression${isShown('callee.object')}[callee.property.name=/^(includes|startsWith|endsWith)$/][arguments.0.value=${chinese}]`,
+    `CallExpression${isShown('arguments.0')}[callee.property.name=/^(includes|indexOf)$/][callee.object.elements.0.value=${chinese}]`,
   ].join()})`,
   message: 'A shown text is no key: compare an id, or the named constant that the text comes from.',
 }

@@ -7,9 +7,8 @@ import { onShow } from '@/platform/page'
 import { staffInfo } from '@/store'
 import { renewStaff } from '@/store/staff'
 import { membershipState } from '@/subjects/people/memberships/state'
+import { headStartMinutes } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
-
-const minutes = 30
 
 /** By the record that the phone has, which tells nobody when it changes. */
 function isMemberNow() {
@@ -22,7 +21,7 @@ export function useHeadStart(task: () => Pick<Task, 'release_time'> | undefined)
   const { left, seconds, countTo } = useCountdown()
   watch(
     () => task()?.release_time,
-    (release) => countTo(release ? moment(release).valueOf() + minutes * 60_000 : undefined),
+    (release) => countTo(release ? moment(release).valueOf() + headStartMinutes * 60_000 : undefined),
     { immediate: true },
   )
   const runs = computed(() => seconds.value > 0)
