@@ -144,10 +144,11 @@ test('addresses go with their customer, and a new number replaces the old one', 
     } as never)
   expect(await add(talent, { receiver_phone: '13920260002' })).toMatchObject({ success: false })
   expect(await add(partner, { receiver_phone: '12345' })).toMatchObject({ success: false })
-  await add(partner, { receiver_phone: '13920260002' })
+  const pasted = { analyzing_information: '李强，上海市浦东新区世纪大道1号' }
+  await add(partner, { receiver_phone: '13920260002', ...pasted })
   await add(partner, { receiver_phone: '13920260099', address: '张江路2号' })
   const [second, first] = await list()
-  expect([first, second]).toMatchObject([{ is_default_address: 1 }, { is_default_address: 0 }])
+  expect([first, second]).toMatchObject([{ is_default_address: 1, ...pasted }, { is_default_address: 0 }])
   expect(await list(talent)).toEqual([])
 
   const fields = { id: second!.id, ...place, phone_star: '13920260077' }
