@@ -24,6 +24,11 @@ describe('page table', () => {
 
   const root = join(import.meta.dirname, '..')
 
+  it('has a file for each page', () => {
+    const hasFile = (path: string) => existsSync(`${root}${resolvePath(path)}.vue`)
+    expect([...pageTable.keys()].filter((path) => !hasFile(path))).toEqual([])
+  })
+
   it('calls a page what its own bar will call it, so that the title stays while the page loads', () => {
     const barOf = (path: string) =>
       readFileSync(`${root}${path}.vue`, 'utf8').match(/<PageBar(?: [^>]*)? title="([^"]+)"/)?.[1]
