@@ -4,6 +4,17 @@ import { describe, expect, it } from 'vitest'
 import { byFolder, pageNames, pagePaths } from '@contract/pages'
 import { entryPage, isTabPage, pages, pageTable, resolvePath, tabBar } from './pageTable'
 
+const root = join(import.meta.dirname, '../..')
+const texts = ['src', 'backend'].flatMap((folder) =>
+  readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.(ts|vue)$/.test(file) && !/^dev\/|\.test\.ts$/.test(file))
+    .map((file) => readFileSync(join(root, folder, file), 'utf8')),
+)
+/** What the app and its back end name in this form. */
+const found = (pattern: RegExp) => [
+  ...new Set(texts.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!))),
+]
+
 const doubles = (names: string[]) => names.filter((name, at) => names.indexOf(name) !== at)
 
 describe('page table', () => {
@@ -22,17 +33,15 @@ describe('page table', () => {
     expect(pageTable.get(path)?.window).toEqual(window)
   })
 
-  const root = join(import.meta.dirname, '..')
+  const fileOf = (path: string) => join(root, 'src', `${path}.vue`)
 
   it('has a file for each page', () => {
-    const hasFile = (path: string) => existsSync(`${root}${resolvePath(path)}.vue`)
-    expect([...pageTable.keys()].filter((path) => !hasFile(path))).toEqual([])
+    expect([...pageTable.keys()].filter((path) => !existsSync(fileOf(resolvePath(path))))).toEqual([])
   })
 
   it('calls a page what its own bar will call it, so that the title stays while the page loads', () => {
-    const barOf = (path: string) =>
-      readFileSync(`${root}${path}.vue`, 'utf8').match(/<PageBar(?: [^>]*)? title="([^"]+)"/)?.[1]
-    const titled = [...pageTable.values()].filter(({ path, title }) => title && existsSync(`${root}${path}.vue`))
+    const barOf = (path: string) => readFileSync(fileOf(path), 'utf8').match(/<PageBar(?: [^>]*)? title="([^"]+)"/)?.[1]
+    const titled = [...pageTable.values()].filter(({ path, title }) => title && existsSync(fileOf(path)))
     const told = titled.map(({ path, title }) => ({ path, title, bar: barOf(path) })).filter(({ bar }) => bar)
     expect(told.length).toBeGreaterThan(50)
     expect(told.filter(({ title, bar }) => title !== bar)).toEqual([])
@@ -40,10 +49,10 @@ describe('page table', () => {
 
   it('lets every page be pulled down that has something to do then', () => {
     const deaf = [...pageTable.values()]
-      .filter(({ path, window }) => !window.pullDownRefresh && existsSync(`${root}${path}.vue`))
+      .filter(({ path, window }) => !window.pullDownRefresh && existsSync(fileOf(path)))
       .map(({ path }) => path)
     expect(deaf.length).toBeGreaterThan(100)
-    expect(deaf.filter((path) => readFileSync(`${root}${path}.vue`, 'utf8').includes('onPullDownRefresh('))).toEqual([])
+    expect(deaf.filter((path) => readFileSync(fileOf(path), 'utf8').includes('onPullDownRefresh('))).toEqual([])
   })
 
   it.each([
@@ -83,15 +92,6 @@ describe('route names', () => {
   })
 
   it('that buttons and messages name are known, and so are their pages', () => {
-    const root = join(import.meta.dirname, '../..')
-    const files = ['src', 'backend'].flatMap((folder) =>
-      readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
-        .filter((file) => /\.(ts|vue)$/.test(file) && !file.endsWith('.test.ts'))
-        .map((file) => readFileSync(join(root, folder, file), 'utf8')),
-    )
-    const found = (pattern: RegExp) => [
-      ...new Set(files.flatMap((text) => [...text.matchAll(pattern)].map(([, name]) => name!))),
-    ]
     const names = found(/\$Router\.\w+\(\{\s*name: '([^']+)'/g)
     const paths = found(/['"`](\/pages(?:_\w+)?\/[\w/-]+[\w-])(?=['"`?])/g)
     expect([names.length, paths.length].every((count) => count > 10)).toBe(true)
@@ -109,4 +109,10 @@ describe('route names', () => {
     expect([asPages.length, asTabs.length].every(Boolean)).toBe(true)
     expect([asPages.filter(isTab), asTabs.filter((name) => !isTab(name))]).toEqual([[], []])
   })
+})
+
+it('finds the pictures that pages and messages name', () => {
+  const pictures = found(/(\/static\/images\/[\w/.-]+\.\w+)/g)
+  expect(pictures.length).toBeGreaterThan(100)
+  expect(pictures.filter((picture) => !existsSync(join(root, 'public', picture)))).toEqual([])
 })
