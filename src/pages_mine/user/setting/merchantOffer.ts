@@ -1,6 +1,7 @@
 import type { NavigationRequest } from '@/common/service/router'
 import { hasNoRecord, merchantEntry, merchantIn, type MerchantAnswer } from '@/subjects/merchants/merchantEntry'
-import type { Merchant } from '@contract/merchants'
+import { entryStates, type Merchant } from '@contract/merchants'
+import { isIn } from '@contract/states'
 
 /** What the settings know about becoming a merchant. */
 export interface MerchantOffer {
@@ -19,7 +20,9 @@ export function readMerchant(known: MerchantOffer, answer: MerchantAnswer & { su
   }
   const infoState = Number(merchantInfo.state)
   const isChanging = Number(merchantInfo.tmp_state || 0) !== 0
-  return { teskCentre: infoState === 4 || (!isChanging && [0, 1].includes(infoState)), infoState, merchantInfo }
+  const isOpen = !isChanging && isIn([entryStates.applied, entryStates.rejected], infoState)
+  // Some servers know a further state, in which one can always begin anew.
+  return { teskCentre: isOpen || infoState === 4, infoState, merchantInfo }
 }
 
 /** Whoever has applied sees how that stands; only somebody without a record begins an application here. */
