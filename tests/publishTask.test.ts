@@ -77,6 +77,13 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await tap(page, '确认')
   await answer(page, '确认支付')
   await top(page).getByText(/^完成/).tap()
+  // What they change after that is typed over the draft that topping up has saved.
+  for (let back = 0; back < 2; back++) await tap(page, '返回')
+  await top(page).getByPlaceholder('请输入工作简述').fill('周末除外')
+  await page.reload()
+  await see(page, '到店品尝招牌菜')
+  expect(await top(page).getByPlaceholder('请输入工作简述').inputValue()).toBe('周末除外')
+  for (let on = 0; on < 2; on++) await next(page)
   const before = await funds()
   await tap(page, '提交审核')
   await answer(page, '已知晓')

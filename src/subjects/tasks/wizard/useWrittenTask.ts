@@ -60,6 +60,8 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
     const answer = await version.keep({ ...written, id: known })
     if (answer.success) task.draftsID = answer.result.id
     if (!known) added = task.draftsID
+    // What is typed from now on belongs to the draft as it has just been saved.
+    if (answer.success && draftsID) void drafts.load().then((found) => found && fill({}, drafts.result.value))
     return answer
   }
 
