@@ -23,7 +23,7 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
     values: texts,
     fill,
     saved,
-  } = useForm<Record<number, string>>({}, { about: feedbackId, question: false, keptDays: 60 })
+  } = useForm<Record<number, string>>({}, { about: feedbackId, apart: true, question: false, keptDays: 60 })
   /** Where the goods are sold, which distribution of the first version asks for. */
   const {
     values: seller,
