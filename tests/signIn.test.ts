@@ -119,9 +119,15 @@ describe('people arrive', () => {
     await page.getByText('好友邀请您加入').waitFor()
     await withThisNumber(page, '13900000003')
     await arrive(page, register)
+    const code = top(page).getByPlaceholder('（选填）邀请码')
+    const busy = { success: false, code: 503, message: '操作太频繁，请稍后再试。', result: null }
+    await page.route('**/isExistenceInvitationCode*', (route) => route.fulfill({ json: busy }), { times: 1 })
+    await tap(page, '注册并登录')
+    await page.getByText(busy.message).waitFor()
+    expect(await code.inputValue()).toBe('NOBODYS')
     await tap(page, '注册并登录')
     await page.getByText('邀请码不存在').waitFor()
-    await expect.poll(() => top(page).getByPlaceholder('（选填）邀请码').inputValue()).toBe('')
+    await expect.poll(() => code.inputValue()).toBe('')
     const inviter = (await app.backend.call(people.partner, 'GET /user/getStaff')).result
     await type(page, '（选填）邀请码', inviter.invitation_code)
     await tap(page, '注册并登录')

@@ -3,6 +3,8 @@ import type { Endpoint, Nothing } from '../envelope'
 
 /** Begins what somebody is told who registers a number that has an account. The app goes on to sign them in. */
 export const isRegistered = '手机号已经注册'
+/** Begin what somebody is told whose invitation code leads to nobody. The app needs none of whoever came by a link. */
+export const deadCodes = { unknown: '邀请码不存在', ended: '邀请码已失效' }
 
 export interface ConfigEntry {
   config_key: string

@@ -1,4 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
+import { deadCodes } from '../../../contract/people/signIn'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -22,8 +23,8 @@ const presentAccount = (inviter?: Inviter) =>
 
 function inviterWith(code: string) {
   const inviter = db.one<Inviter>(`${accounts} WHERE invitation_code = ?`, code.trim().toUpperCase())
-  if (!inviter) refuse('邀请码不存在，请核对后再试。')
-  return presentAccount(inviter) ?? refuse('邀请码已失效，请向好友要新的邀请码。')
+  if (!inviter) refuse(`${deadCodes.unknown}，请核对后再试。`)
+  return presentAccount(inviter) ?? refuse(`${deadCodes.ended}，请向好友要新的邀请码。`)
 }
 
 /** Whoever has invited them and is still here: those of somebody who has left are free. */
