@@ -6,7 +6,7 @@ import { db } from '../../core/database'
 import { customerIds } from '../../seeds/customers'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 
-const { partner, newcomer, talent } = people
+const { partner, newcomer, talent, invited } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeEach(async () => void (backend = await startBackend()))
 afterEach(() => backend.stop())
@@ -161,4 +161,27 @@ test('addresses go with their customer, and a new number replaces the old one', 
     { receiver_phone: '13920260077', is_default_address: 1 },
     { is_default_address: 0 },
   ])
+})
+
+test('whom somebody has invited are shown as friends until the partner account makes them customers', async () => {
+  const shown = async () => {
+    const wish = {
+      expert_id: invited.staffId,
+      claiming: '',
+      asterisk: '',
+      valueless: '',
+      vip: '1',
+      pageNo: 2,
+      pageSize: 20,
+    }
+    const { result } = await backend.call(invited, 'GET /tarvoPartner/public/getCircleCustomerList', wish)
+    const { total, records } = (result as CustomerGroups).list
+    return [total, records.length, records[0]?.clue_sources_name]
+  }
+  expect(await shown()).toEqual([30, 10, '邀请'])
+  await backend.call(invited, 'POST /qel_project/public/open_partnership_account', {
+    staff_id: invited.staffId,
+    characteristic: 'INVITATION_ACTIVATE',
+  })
+  expect(await shown()).toEqual([30, 10, '邀请'])
 })

@@ -1,5 +1,6 @@
 import {
   customerSigns as signs,
+  customerSources,
   stepStates,
   type CustomerBrief,
   type CustomerProfile,
@@ -16,6 +17,7 @@ import { containing, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema, sealedIn } from '../../core/schema'
 import { fingerprint, seal } from '../../core/secrets'
+import { partnerAccount } from '../partners/accounts'
 import { isInTeamOf } from '../partners/divisions'
 
 /**
@@ -195,6 +197,20 @@ function search(caller: Whose, sent: Search, where = 'true', ...values: Value[])
   )
 }
 
+/** Whom somebody has invited become their customers with the partner account. Until then they are shown as friends. */
+const friends = ({ id, staffId }: Caller, sent: Search) =>
+  ofUser({ id }).page<CustomerRow>(
+    sent,
+    `SELECT ${rowColumns} FROM mine WHERE standing = 'kept'
+     UNION ALL
+     SELECT users.id, photo, realname, '', '通过我的邀请加入', ${signs.ordinary}, coalesce(invited_time, users.create_time), ?
+     FROM staff JOIN users ON staff_id = staff.id
+     WHERE director_id = ? AND director_id <> '' AND users.id NOT IN (SELECT platform_customer_id FROM mine)
+     ORDER BY create_time DESC, id DESC`,
+    customerSources.invited,
+    staffId,
+  )
+
 const count = (caller: Caller, sign: number, since = '') =>
   customers
     .of(caller)
@@ -206,7 +222,7 @@ const count = (caller: Caller, sign: number, since = '') =>
 
 endpoint('GET /tarvoPartner/public/getCircleCustomerList', { for: 'user' }, (caller, sent) => {
   if (text(sent.sign)) return search(caller, sent, 'sign = ?', whole(sent.sign))
-  const list = search(caller, sent)
+  const list = partnerAccount(caller) ? search(caller, sent) : friends(caller, sent)
   if (sent.asterisk === undefined && sent.valueless === undefined) return list
   return {
     starMark: count(caller, signs.starred),

@@ -5,17 +5,10 @@ import type { ApiResponse } from '@contract/envelope'
 /** Whether the partner account is open: "0" it is, "1" it isn't, and nothing while nobody knows. */
 export const activation = () => storage.get('isVip') ?? ''
 
-const patience = () => new Promise<false>((resolve) => setTimeout(() => resolve(false), 1000))
+const patience = () => new Promise((resolve) => setTimeout(resolve, 1000))
 
-/** Asks anew, and tells whether it has changed. Nobody waits long for it: a late answer counts from the next time on. */
-export function renewActivation() {
-  const before = activation()
-  const asked = renewPartner().then(
-    () => activation() !== before,
-    () => false,
-  )
-  return Promise.race([asked, patience()])
-}
+/** Asks anew. Nobody waits long for it: a late answer counts from the next time on. */
+export const renewActivation = () => Promise.race([renewPartner().catch(() => {}), patience()])
 
 /** Customer pages show nothing to whom the account is closed; while that is unknown they do. */
 export function forPartners<Args extends unknown[], Answer>(ask: (...args: Args) => Promise<Answer>) {
