@@ -1,12 +1,21 @@
 import { expect, it } from 'vitest'
-import { people, top, useApp } from './app'
+import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
 
 it('a user opens the partner account, and joins a division', async () => {
   const { invited } = people
   const { page, errors, close } = await app.phoneOf(invited)
-  await page.goto('/pages/tabBar/mineIndex')
+  // Whoever has invited enough others is led to the free account from wherever it is offered.
+  await page.goto('/pages/tabBar/circle')
+  await top(page).getByText('我的好友').waitFor()
+  await top(page).getByText('通过我的邀请加入').first().click()
+  await page.getByRole('button', { name: '去开通' }).click()
+  await top(page).getByRole('button', { name: '免费开通' }).click()
+  await arrive(page, '/pages_mine/subsidy/subsidy-info')
+  await page.goBack()
+
+  await page.getByText('我的', { exact: true }).click()
   await top(page).getByAltText('开通合伙人').click()
   await top(page).getByRole('button', { name: '免费开通' }).click()
   await page.getByRole('button', { name: '确认' }).click()
