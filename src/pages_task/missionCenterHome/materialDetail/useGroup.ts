@@ -59,10 +59,9 @@ export function useGroup(id: string) {
     lists.forEach((one) => void one.renew())
   })
 
-  watch(tab, () => {
-    search.value = ''
-    void list.value.load()
-  })
+  watch(tab, () => void (search.value = ''))
+  // The words of the last list are gone by then, those that were only typed as well.
+  watch(tab, () => list.value.load(), { flush: 'post' })
   watch(sort, () => list.value.load())
   watch([usage, platform], () => {
     if (!begun) return
