@@ -2,6 +2,7 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms, PromotionWork } from '../goods/promotion'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
+import type { InteractionTerms } from './budget'
 import type { SalaryType, Task } from './tasks'
 
 /** `status` of a take: how far one talent has come with one task. */
@@ -161,12 +162,11 @@ export interface TaskFeedback extends Partial<PromotionWork> {
 }
 
 /** A published task in the lists where talents look for work. */
-export interface OpenTaskRow extends Partial<PromotionTerms> {
+export interface OpenTaskRow extends Partial<PromotionTerms>, Required<InteractionTerms> {
   id: string
   task_function_version: number
   taskTitle: string
   task_level: number
-  is_level_system_task: number
   task_type_name: string
   estimated_time: number
   expected_time_unit: string

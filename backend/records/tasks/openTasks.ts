@@ -1,8 +1,7 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import type { OpenTaskRow } from '../../../contract/tasks/takes'
 import { relationStates } from '../../../contract/people/relations'
-import { paysForInteractionsOnly, seatPay } from '../../../contract/tasks/budget'
-import { taskStates, type TaskSettings } from '../../../contract/tasks/tasks'
+import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
@@ -34,13 +33,7 @@ endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => reada
 endpoint('GET /user/tasks/findTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))
 endpoint('GET /user/tasks/public/getTaskInfo', { for: 'everybody' }, (caller, sent) => readable(caller, sent.taskId))
 
-type Terms = Pick<TaskSettings, 'novice_task_number' | 'share_wexin' | 'settlement_amount_json'>
-type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> &
-  Terms & { task_type: number; total: number; isMember: number }
-
-/** Work that pays for interactions alone has no pay of its own; what it can come to stands there instead. */
-const mostOf = (terms: Partial<TaskSettings>) =>
-  paysForInteractionsOnly(terms) ? { minimumWage: yuan(seatPay(terms)) } : {}
+type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { total: number; isMember: number }
 
 /**
  * Published, in its days of application, to those alone who are close to the merchant where the merchant wants it so. On
@@ -75,19 +68,10 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     text(sent.taskClassification),
     text(sent.taskClassification),
   )
-  const complete = ({
-    task_type,
-    total,
-    isMember: _preferred,
-    novice_task_number,
-    share_wexin,
-    settlement_amount_json,
-    ...row
-  }: Row): OpenTaskRow => ({
+  const complete = ({ total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
     ...row,
-    ...mostOf({ ...row, task_type, novice_task_number, share_wexin, settlement_amount_json }),
     ...(isPromotion(sent.taskClassification) && termsOf(row.id)),
-    task_type_name: dictText('dict_jfrw_task_type', task_type),
+    task_type_name: dictText('dict_jfrw_task_type', row.task_type),
     salaryUnit: '次',
     amount: yuan(total),
   })

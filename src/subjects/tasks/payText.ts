@@ -29,6 +29,9 @@ function amountsOf(pay: Pay) {
   return least && most ? [least, most] : least ? [least] : []
 }
 
+/** Nobody may take the most that interactions can bring for what everybody gets. */
+const upTo = '最高'
+
 interface Piece {
   text: string
   /** Decimals are drawn smaller than what stands before them. */
@@ -47,6 +50,7 @@ export function payPieces(pay: Pay, spelling: PaySpelling = 'cents'): Piece[] {
   const unit = pay.salary_unit_name ?? pay.salaryUnit
   const slash = spelling === 'written' && !most && least.includes('.') ? ' / ' : '/'
   return [
+    ...(paysForInteractionsOnly(pay) ? [{ text: upTo, small: true }] : []),
     { text: '￥' },
     ...pieces(least, spelling),
     ...(most ? [{ text: '-' }, ...pieces(most, spelling)] : []),
@@ -59,5 +63,5 @@ export const payText = (pay: Pay, spelling?: PaySpelling) =>
     .map((piece) => piece.text)
     .join('')
 
-/** The amounts alone, for buttons and sentences: "10-20". */
-export const payRange = (pay: Pay) => amountsOf(pay).join('-')
+/** The amounts alone, for buttons and sentences: "10-20", "最高30.00". */
+export const payRange = (pay: Pay) => (paysForInteractionsOnly(pay) ? upTo : '') + amountsOf(pay).join('-')

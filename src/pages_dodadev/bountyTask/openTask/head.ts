@@ -1,3 +1,4 @@
+import type { InteractionTerms } from '@contract/tasks/budget'
 import type { OpenTaskRow } from '@contract/tasks/takes'
 import { taskStates, type Task } from '@contract/tasks/tasks'
 
@@ -19,6 +20,7 @@ export type TaskHeadFacts = Pick<
   | 'employed_num'
   | 'adopt_num'
   | 'end_date'
+  | keyof InteractionTerms
 >
 
 /** The same as far as a list of open work tells it. */
@@ -38,4 +40,9 @@ export const headOf = (row: OpenTaskRow): TaskHeadFacts => ({
   employed_num: row.employedNum,
   adopt_num: row.adoptNum,
   end_date: row.end_date,
+  task_type: row.task_type,
+  share_wexin: row.share_wexin,
+  is_level_system_task: row.is_level_system_task,
+  novice_task_number: row.novice_task_number,
+  settlement_amount_json: row.settlement_amount_json,
 })
