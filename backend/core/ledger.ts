@@ -285,6 +285,10 @@ const onPayouts: ((bill: Bill) => void)[] = []
 /** For whoever tells people that their money has arrived. */
 export const whenPaidOut = (happens: (bill: Bill) => void) => void onPayouts.push(happens)
 
+const onFreed: ((bill: Bill) => void)[] = []
+/** The same for frozen money that its owner can use since its time has come. */
+export const whenFree = (happens: (bill: Bill) => void) => void onFreed.push(happens)
+
 function move(before: Bill, request: Request) {
   const bill = bills.pass(before.id, request)
   const by = { available: bill.available - before.available, frozen: bill.frozen - before.frozen }
@@ -311,7 +315,11 @@ export function letTimePass(owner?: string) {
     db.run(`UPDATE bills SET end_time = due_time, due_time = NULL WHERE ${due} AND ${settled}`, ...values)
     const limit = owner === undefined ? `LIMIT ${atOnce}` : ''
     for (const bill of db.all<Bill>(`SELECT * FROM bills WHERE ${due} ORDER BY due_time, id ${limit}`, ...values)) {
-      move(bill, bill.state === states.withdrawing ? 'pay out' : 'thaw')
+      if (bill.state === states.withdrawing) move(bill, 'pay out')
+      else {
+        const free = move(bill, 'thaw')
+        onFreed.forEach((happens) => happens(free))
+      }
     }
   })
 }

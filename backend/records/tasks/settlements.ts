@@ -6,7 +6,7 @@ import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { booked, frozenFor } from '../../core/ledger'
+import { booked, frozenFor, whenFree, type Bill } from '../../core/ledger'
 import { repaidInWords } from '../../core/movements'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -51,6 +51,7 @@ export const paidFor = (takeId: string) =>
   settlementsOf(takeId).reduce((sum, { cents }) => sum + cents, promotionPaid(takeId))
 
 const keyOf = ({ take_id, number }: Pick<Settlement, 'take_id' | 'number'>) => `take ${take_id} ${number}`
+const takeOf = ({ movement, key }: Bill) => (movement === 'pay' && /^take (\S+) /.exec(key)?.[1]) || ''
 
 /** The pays that the talent can't use yet. Time may have freed some already; work without pay has none. */
 const waitingPays = (take: Take) =>
@@ -143,7 +144,7 @@ function payOut(take: Take, sent: Sent) {
   tellTalent(
     take,
     '工作已结算',
-    `的商家结算了${yuan(cents)}元${forWhat}，商家评价后或${thawTime.slice(0, 10)}起可以提现。`,
+    `的商家结算了${yuan(cents)}元${forWhat}，商家评价后或${thawTime.slice(0, 16)}起可以提现。`,
   )
   return thawTime
 }
@@ -191,6 +192,12 @@ export function releasedInWords({ id }: Take) {
   return bills.length ? `酬劳已转入可提现余额${repaidInWords(...bills)}` : ''
 }
 
+/** Open work goes on when its pay becomes free: no step of its life tells the talent then. */
+whenFree((bill) => {
+  const take = db.one<Take>(`SELECT * FROM takes WHERE id = ? AND status = ${takeStates.instalments}`, takeOf(bill))
+  if (take) tellTalent(take, '酬劳已到账', `的${yuan(bill.money)}元酬劳已转入可提现余额${repaidInWords(bill)}。`)
+})
+
 /** The merchant has evaluated, or the time for it is over: the talent can use the money. */
 export function release(take: Take) {
   waitingPays(take).map(keyOf).forEach(releasePay)
@@ -206,7 +213,7 @@ export function extend(take: Take, sent: Sent) {
   tellTalent(
     take,
     '酬劳延期支付',
-    `的酬劳由商家延期至${moment.slice(0, 10)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`,
+    `的酬劳由商家延期至${moment.slice(0, 16)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`,
   )
   return { extend_time: 1, ...frozenUntil(moment) }
 }

@@ -503,6 +503,28 @@ test('open work is paid as often as the merchant means it, and no oftener', asyn
   expect(await read(newcomer, id)).toMatchObject({ status: states.settled, completion_income: '80.00' })
 })
 
+test('who goes on with open work reads of each pay when it can be used, to the minute', async () => {
+  const taskId = await publish({ task_title: '长期合作', is_multiple_settlement: 1 })
+  const id = await submitted(newcomer, taskId)
+  for (const settledBefore of [0, 1]) {
+    await ask(taskId, id, wishes.settleMore, { income: 40 + settledBefore, settledBefore })
+  }
+  const news = async () =>
+    (await backend.cards(newcomer, '长期合作'))
+      .filter(({ title }) => title === '酬劳已到账')
+      .map((card) => card.task_content)
+  const { task_content: promise } = (await backend.cards(newcomer, '长期合作')).find(
+    (card) => card.title === '工作已结算',
+  )!
+  const [promised] = /\d+-\d+-\d+ \d+:\d+/.exec(promise)!
+  setClock(before('1m', `${promised}:00`))
+  expect(await news()).toEqual([])
+  setClock(after('1m', `${promised}:00`))
+  const told = (yuan: string) => `“长期合作”的${yuan}元酬劳已转入可提现余额。`
+  expect((await news()).sort()).toEqual([told('40.00'), told('41.00')])
+  resetClock()
+})
+
 test('what one talent is paid again for open work never comes from what others are to get', async () => {
   const taskId = await publish({ is_multiple_settlement: 1 })
   const [often, once] = [await submitted(newcomer, taskId), await submitted(partner, taskId)]
