@@ -152,3 +152,23 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   expect([...errors, ...desk.errors]).toEqual([])
   await Promise.all([close(), desk.close()])
 })
+
+it('what was written on from a draft ends with the draft, lest it is published twice', async () => {
+  const { page, errors, close } = await app.phoneOf(merchant)
+  await page.goto('/pages_createtask/postTask/index')
+  await top(page).getByRole('radio', { name: '图文/笔记' }).tap()
+  await next(page)
+  await answer(page, '确认')
+  const title = top(page).getByPlaceholder('请输入工作标题')
+  await title.fill('护手霜晒单')
+  await page.reload()
+  await expect.poll(() => title.inputValue()).toBe('护手霜晒单')
+  const { result } = await app.backend.call(merchant, 'GET /task/drafts/page', { pageNo: 1, pageSize: 9 })
+  const { id } = result.records.find(({ task_title }) => task_title === '护手霜试用笔记')!
+  await app.backend.call(merchant, 'POST /task/drafts/del', { id })
+  await page.reload()
+  await top(page).getByRole('radio', { name: '图文/笔记' }).waitFor()
+  await page.getByText('上次填写的草稿已发布或删除').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
