@@ -157,10 +157,14 @@ export function settleMore(take: Take, sent: Sent) {
   return { settle_time: now() }
 }
 
-/** Nothing more is to come; the merchant still evaluates what was paid. */
+const billsOf = (pays: Settlement[]) => pays.flatMap((settlement) => booked('pay', keyOf(settlement)))
+
+/** Nothing more is to come; the merchant still evaluates what was paid. Each pay has a day of its own, or has arrived. */
 export function finish(take: Take) {
   tellTalent(take, '工作已结束', '的商家结束了您的工作，感谢您的付出。')
-  return frozenUntil(after(confirmation))
+  const arrivals = billsOf(settlementsOf(take.id)).map((bill) => bill.end_time ?? bill.thaw_time ?? '')
+  const due_time = after(confirmation)
+  return { due_time, freeze_end_time: arrivals.toSorted().at(-1) || due_time }
 }
 
 export function dismiss(take: Take, sent: Sent) {
@@ -186,29 +190,36 @@ export function sendBack(take: Take, sent: Sent) {
   return { status_description: reason, work, ...time }
 }
 
-/** Where the pay for a work is once it was released; empty for work without pay. */
-export function releasedInWords({ id }: Take) {
-  const bills = settlementsOf(id).flatMap((settlement) => booked('pay', keyOf(settlement)))
-  return bills.length ? `酬劳已转入可提现余额${repaidInWords(...bills)}` : ''
-}
+const isOpen = (take: Take) => !!taskById(take.task_id).is_multiple_settlement
 
-/** Open work goes on when its pay becomes free: no step of its life tells the talent then. */
+/** Open work may go on for long after a pay has become free: no step of its life tells the talent then. */
 whenFree((bill) => {
-  const take = db.one<Take>(`SELECT * FROM takes WHERE id = ? AND status = ${takeStates.instalments}`, takeOf(bill))
-  if (take) tellTalent(take, '酬劳已到账', `的${yuan(bill.money)}元酬劳已转入可提现余额${repaidInWords(bill)}。`)
+  const take = db.one<Take>('SELECT * FROM takes WHERE id = ?', takeOf(bill))
+  if (!take || !isOpen(take)) return
+  tellTalent(take, '酬劳已到账', `的${yuan(bill.money)}元酬劳已转入可提现余额${repaidInWords(bill)}。`)
 })
 
-/** The merchant has evaluated, or the time for it is over: the talent can use the money. */
+/**
+ * The merchant has evaluated, or the time for it is over: the talent can use the money. `told` says where it is now;
+ * it's empty for work without pay, and for pays that the talent has been told of.
+ */
 export function release(take: Take) {
-  waitingPays(take).map(keyOf).forEach(releasePay)
+  const waiting = waitingPays(take)
+  waiting.map(keyOf).forEach(releasePay)
+  const bills = billsOf(isOpen(take) ? waiting : settlementsOf(take.id))
   const planned = take.freeze_end_time
-  return { due_time: null, freeze_end_time: planned && planned < now() ? planned : now() }
+  return {
+    told: bills.length ? `酬劳已转入可提现余额${repaidInWords(...bills)}` : '',
+    free: { due_time: null, freeze_end_time: planned && planned < now() ? planned : now() },
+  }
 }
 
 export function extend(take: Take, sent: Sent) {
   if (take.extend_time) refuse('该笔酬劳已经延期过一次。')
+  const waiting = waitingPays(take)
+  if (isOpen(take) && !waiting.length) refuse('酬劳已经到账，不能再延期。')
   const moment = after(extension, take.freeze_end_time!)
-  waitingPays(take).forEach((pay) => postponePay(keyOf(pay), moment))
+  waiting.forEach((pay) => postponePay(keyOf(pay), moment))
   const reason = text(sent.remark).trim()
   tellTalent(
     take,
@@ -232,6 +243,8 @@ export function hold(take: Take) {
 export function letGo(take: Take) {
   const next = (planned: string) => (planned > now() ? planned : after(confirmation))
   const planned = take.freeze_end_time
-  for (const pay of waitingPays(take)) postponePay(keyOf(pay), next(planned ?? after(confirmation, pay.create_time)))
-  return frozenUntil(next(planned ?? ''))
+  const waiting = waitingPays(take)
+  for (const pay of waiting) postponePay(keyOf(pay), next(planned ?? after(confirmation, pay.create_time)))
+  const wait = frozenUntil(next(planned ?? ''))
+  return planned && isOpen(take) && !waiting.length ? { ...wait, freeze_end_time: planned } : wait
 }

@@ -9,18 +9,7 @@ import { returnCombination } from '../materials/combinations'
 import { accept, apply, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
-import {
-  dismiss,
-  extend,
-  finish,
-  hold,
-  letGo,
-  release,
-  releasedInWords,
-  sendBack,
-  settle,
-  settleMore,
-} from './settlements'
+import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
 import { closeWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
 import { received, resumed, taken, withdrawn, type Take } from './takes'
@@ -52,18 +41,16 @@ function missOut(take: Take) {
 
 function evaluate(take: Take, sent: Record<string, unknown>) {
   rate(take, sent.evaluateList)
-  const free = release(take)
-  const pay = releasedInWords(take)
-  tellTalent(take, '商家评价了您', `的商家评价了您的工作${pay && `，${pay}`}。`)
+  const { free, told } = release(take)
+  tellTalent(take, '商家评价了您', `的商家评价了您的工作${told && `，${told}`}。`)
   return free
 }
 
 /** Merchants who say nothing are content. */
 function evaluateUnseen(take: Take) {
   rate(take, [])
-  const free = release(take)
-  const pay = releasedInWords(take)
-  if (pay) tellTalent(take, '酬劳已到账', `的${pay}。`)
+  const { free, told } = release(take)
+  if (told) tellTalent(take, '酬劳已到账', `的${told}。`)
   return { ...free, extend_time: 2 }
 }
 

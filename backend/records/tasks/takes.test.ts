@@ -522,6 +522,16 @@ test('who goes on with open work reads of each pay when it can be used, to the m
   setClock(after('1m', `${promised}:00`))
   const told = (yuan: string) => `“长期合作”的${yuan}元酬劳已转入可提现余额。`
   expect((await news()).sort()).toEqual([told('40.00'), told('41.00')])
+
+  // It has arrived, whatever the merchant does with the work afterwards.
+  await ask(taskId, id, wishes.stopWork)
+  expect((await backend.call(merchant, 'POST /global/overtimeFrozen', { feedback_id: id, remark: '' })).success).toBe(
+    false,
+  )
+  expect((await read(newcomer, id)).freeze_end_time?.slice(0, 16)).toBe(promised)
+  advanceClock(msOf('8d'))
+  expect(await read(newcomer, id)).toMatchObject({ status: states.merchantEvaluated })
+  expect(await news()).toHaveLength(2)
   resetClock()
 })
 

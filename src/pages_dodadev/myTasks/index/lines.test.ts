@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { MyTaskRow, TakeState } from '@contract/tasks/takes'
-import { linesOf, timeLeft } from './lines'
+import { linesOf, payOf, timeLeft } from './lines'
 
 const now = new Date('2026-03-10 12:00:00').valueOf()
 
@@ -36,6 +36,15 @@ describe('the times of a take', () => {
     const labels = (is_level_system_task: number) =>
       linesOf({ ...row, status, is_level_system_task }, now).map(({ label }) => label)
     expect([labels(0), labels(1)]).toEqual([ofMerchant, official])
+  })
+
+  it('tell whether a pay is still to come', () => {
+    const pay = (status: TakeState, day: string) => payOf({ ...row, status, revenue_settlement_time: day }, now)
+    expect([pay(50, '2026-03-15 10:00:00'), pay(50, '2026-03-01 10:00:00'), pay(46, '')]).toEqual([
+      'expected',
+      'paid',
+      undefined,
+    ])
   })
 
   it('leave out what nobody knows yet', () => {

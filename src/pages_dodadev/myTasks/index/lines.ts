@@ -1,4 +1,4 @@
-import { remainingTime } from '@/common/util/dateText'
+import { isAhead, remainingTime } from '@/common/util/dateText'
 import { isIn } from '@contract/states'
 import {
   atWork,
@@ -63,8 +63,11 @@ export function linesOf(row: MyTaskRow, now?: number) {
     .filter(({ text }) => text)
 }
 
-/** The pay is fixed at first, and free once the merchant has evaluated the work or the time for it has passed. */
-export function payOf(status: TakeState) {
-  if (isIn(payHeld, Number(status))) return 'expected'
+/**
+ * The pay is fixed at first, and free once the merchant has evaluated the work or the time for it has passed. Pays for
+ * open work may have arrived before.
+ */
+export function payOf({ status, revenue_settlement_time: arrival }: MyTaskRow, now?: number) {
+  if (isIn(payHeld, Number(status))) return isAhead(arrival, now) ? 'expected' : 'paid'
   return isIn(payFree, Number(status)) ? 'paid' : undefined
 }

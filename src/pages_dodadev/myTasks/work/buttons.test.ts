@@ -22,3 +22,7 @@ test.each<[TakeState, boolean, string]>([
   const { contact, submit, pay, evaluate, label } = barOf(status, stepConfirm) ?? {}
   expect([contact && 'contact', submit, pay, evaluate && 'evaluate', label].filter(Boolean).join(' ')).toBe(shown)
 })
+
+test('open work that has ended shows a pay that arrived long before as paid', () => {
+  expect([barOf(50, false, true)?.pay, barOf(46, false, true)?.pay]).toEqual(['paid', 'part'])
+})

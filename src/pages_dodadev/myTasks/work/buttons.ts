@@ -33,9 +33,13 @@ const bars: Record<TakeState, Bar | undefined> = {
   [states.underComplaint]: undefined,
 }
 
-/** With `stepConfirm` the merchant looks at the work step by step before all of it can be handed in. */
-export function barOf(status: TakeState, stepConfirm: boolean): Bar | undefined {
+/**
+ * With `stepConfirm` the merchant looks at the work step by step before all of it can be handed in. Pays for open work
+ * may have arrived before the merchant evaluates it.
+ */
+export function barOf(status: TakeState, stepConfirm: boolean, hasArrived = false): Bar | undefined {
   const { submit, ...bar } = bars[status] ?? {}
+  if (bar.pay === 'expected' && hasArrived) return { ...bar, pay: 'paid' }
   if (submit) return stepConfirm ? { ...bar, label: '请按步骤提交' } : { ...bar, submit }
   return bars[status]
 }
