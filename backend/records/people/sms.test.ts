@@ -14,7 +14,8 @@ const wait = (advance: string) => backend.operate('POST clock', { advance })
 
 /** Sends a code and reads it off the phone. */
 async function received(mobile: string, smsmode = 2) {
-  await wait('61s')
+  // As soon as the app offers it.
+  await wait('60s')
   expect(await send(mobile, smsmode)).toMatchObject({ success: true })
   return (await backend.operate(`GET sms/${mobile}`)).code as string
 }

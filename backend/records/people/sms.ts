@@ -21,7 +21,8 @@ export const smsModes = { newPhone: '1', known: '2', registration: '3' } as cons
 type SmsMode = (typeof smsModes)[keyof typeof smsModes]
 
 const lifetime: Duration = '5m'
-const pause: Duration = '60s'
+/** The app offers another code after a minute. Whole seconds must not refuse whoever taps at once. */
+const pause: Duration = '59s'
 const mostTries = 5
 
 interface Code {
