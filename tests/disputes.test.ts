@@ -18,7 +18,7 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
   await tap(staff.page, '处理结果')
   await tap(staff.page, '确认')
   await staff.page.getByText('请选择是否处罚').waitFor()
-  await top(staff.page).getByRole('checkbox', { name: '禁止发布任务' }).tap()
+  // Whoever says for how long means the penalty.
   await tap(staff.page, '禁止发布任务多少天')
   await staff.page.getByRole('button', { name: '确定' }).last().tap()
   await top(staff.page).getByRole('textbox', { name: '说明原因' }).fill('聊天记录属实')
