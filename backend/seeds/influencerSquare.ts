@@ -172,6 +172,7 @@ story(() => {
     at,
     [platform, daren_account, talent_nickname, main_categories, fans, sales, reputation, grade, brief_introduction],
   ] of square.entries()) {
+    const live_sessions = 12 + at * 7
     keepProfile({
       platform,
       daren_account,
@@ -183,8 +184,8 @@ story(() => {
       fans: Math.round(fans * 10_000),
       sales: Math.round(sales * 10_000),
       live_sales: Math.round(sales * 6_000),
-      live_average: Math.round(sales * 300),
-      live_sessions: 12 + at * 7,
+      live_average: Math.round((sales * 6_000) / live_sessions),
+      live_sessions,
       avatar_url: `/static/images/distribution/expert_${(at % 6) + 1}.png`,
       expert_phone_number: `139000010${`${at}`.padStart(2, '0')}`,
       celebrity_wechat: at % 4 === 3 ? '' : `wx_${daren_account}`,
