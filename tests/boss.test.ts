@@ -57,6 +57,23 @@ it('sells a membership to whoever meets the conditions, once', async () => {
   expect(
     (await app.backend.call(people.talent, 'GET /boss/page/findTeam', { startDate: '', endDate: '', type: '' })).result,
   ).toBeTruthy()
+
+  // Once it has run out, a renewal is known at once where the wage is told.
+  await app.backend.operate('POST fault', { path: '/user/getStaff', clear: true })
+  await app.backend.operate('POST clock', { advance: '31d' })
+  await page.goto('/pages_boss/bossDailyMission')
+  const closed = top(page).getByText('开通BOSS会员后，每天的工作才会累计')
+  await closed.waitFor()
+  await page.goto('/pages_boss/bossRenew')
+  await top(page).getByText('已阅读并确认').click()
+  await top(page)
+    .getByRole('button', { name: /^续费并支付/ })
+    .click()
+  await page.getByRole('button', { name: '确认支付' }).click()
+  await top(page).getByRole('button', { name: /^完成/ }).waitFor()
+  await page.goto('/pages_boss/bossDailyMission')
+  await top(page).getByText('获得工资').waitFor()
+  expect(await closed.count()).toBe(0)
   expect(errors).toEqual([])
   await close()
 })
