@@ -14,6 +14,7 @@ import { notifyUser } from '../messages/notifications'
 import { lookAnew } from '../messages/processingCards'
 import { createUser, needUser, userByPhone } from '../people/users'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
+import { lackOf } from './enterpriseWeChat'
 import { takeInvitees } from './invitees'
 
 /** How users become partners: free, for having invited enough others, or by what they buy in the mini program. */
@@ -82,7 +83,7 @@ export function grant(user: { id: string; staffId: string }, added: Duration) {
   notifyUser(user.id, {
     kind: messageKinds.user,
     title: isNew ? '合伙人权益已开通' : '合伙人权益已延长',
-    content: `有效期到${end}。加入企业微信并完成每月指标，就能拿到保底补贴。`,
+    content: `有效期到${end}。${lackOf(user) && '加入企业微信并'}完成每月指标，就能拿到保底补贴。`,
     door: ['看本月指标', 'minimumSubsidy'],
     card: { kind: 'partnerTerm', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })
