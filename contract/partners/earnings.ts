@@ -51,6 +51,7 @@ export interface PartnerOrder {
   goodsList: PartnerOrderGoods[]
   trade_time: string
   customer_network_name: string
+  /** Empty when the customer is another partner's. */
   customer_id: string
   flag: OrderFlag
   /** From then on the commission stays as it is. */

@@ -84,6 +84,16 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   expect(await backend.openCards(partner, '订单收益')).toHaveLength(2)
 })
 
+test("an order of another partner's customer promises nothing for adding them", async () => {
+  setClock('2031-03-10 10:00:00')
+  const customer = addCustomer({ partner_id: people.partner.id, name: '别人的客户', wechat_pass_time: '' })
+  buy({ customer, seller: partner.id, goods: { id: '', image: '', name: '戊', cents: 10_000 } })
+  const promised = { flag: 0, customer_id: '', goodsList: [{ commission: '1.50', highest_commission: '1.50' }] }
+  expect((await find('戊'))[0]).toMatchObject(promised)
+  await addToWeChat('别人的客户')
+  expect((await find('戊'))[0]).toMatchObject(promised)
+})
+
 test.each([
   ['day by day', 2032, ['01-01 00:00:00', '01-15 23:59:59', '01-16 00:00:00', '02-01 00:00:00', '03-20 12:00:00']],
   ['at once after a long stop', 2034, ['03-20 12:00:00']],

@@ -196,6 +196,8 @@ interface StoredOrder {
   customer_id: string
   customer_network_name: string
   wechat_pass_time: string
+  /** Others' customers buy here too. They can't be added, nor looked at. */
+  is_own: number
   image: string
   rate: number
   cents: number
@@ -210,14 +212,15 @@ function shownState({ order_status_name: state, settled_time }: StoredOrder) {
   return state === orderStates.received ? commissionStates.settling : state
 }
 
-function flagOf({ wechat_pass_time, settled_time, order_status_name }: StoredOrder) {
-  if (wechat_pass_time) return orderFlags.contact
-  return settled_time || cameToNothing.includes(order_status_name) ? orderFlags.none : orderFlags.multipliable
+function flagOf({ wechat_pass_time, is_own, is_tenfold, settled_time, order_status_name }: StoredOrder) {
+  if (is_tenfold || (is_own && wechat_pass_time)) return orderFlags.contact
+  const isCertain = !is_own || settled_time || cameToNothing.includes(order_status_name)
+  return isCertain ? orderFlags.none : orderFlags.multipliable
 }
 
-function highestOf({ order_status_name, cents, is_tenfold }: StoredOrder) {
+function highestOf({ order_status_name, cents, is_own, is_tenfold }: StoredOrder) {
   if (cameToNothing.includes(order_status_name)) return 0
-  return is_tenfold ? cents : cents * tenfold
+  return is_tenfold || !is_own ? cents : cents * tenfold
 }
 
 const shownOrder = (order: StoredOrder): PartnerOrder => ({
@@ -226,7 +229,7 @@ const shownOrder = (order: StoredOrder): PartnerOrder => ({
   order_status_name: shownState(order),
   trade_time: order.trade_time,
   customer_network_name: order.customer_network_name,
-  customer_id: order.customer_id,
+  customer_id: order.is_own ? order.customer_id : '',
   flag: flagOf(order),
   calculated_date: order.calculated_date,
   goodsList: [
@@ -246,12 +249,13 @@ const kinds: Record<number, string> = { 2: "AND distributor = ''", 3: "AND distr
 endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent) => {
   const found = page<StoredOrder>(
     sent,
-    `SELECT customer_orders.*, commissions.*, coalesce(nullif(customer_network_name, ''), name) AS customer_network_name, wechat_pass_time
+    `SELECT customer_orders.*, commissions.*, coalesce(nullif(customer_network_name, ''), name) AS customer_network_name, wechat_pass_time,
+       customers.partner_id IS commissions.partner_id AS is_own
      FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
      WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ?
        AND platform_order_sn LIKE ? ESCAPE '\\' AND order_goods LIKE ? ESCAPE '\\'
        AND coalesce(nullif(customer_network_name, ''), name) LIKE ? ESCAPE '\\'
-       ${whole(sent.flag) === orderFlags.contact ? "AND wechat_pass_time <> ''" : ''} ${kinds[whole(sent.type)] ?? ''}
+       ${whole(sent.flag) === orderFlags.contact ? "AND (is_tenfold OR is_own AND wechat_pass_time <> '')" : ''} ${kinds[whole(sent.type)] ?? ''}
      ORDER BY commissions.trade_time DESC, commissions.id DESC`,
     id,
     text(sent.startDate),
