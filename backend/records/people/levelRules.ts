@@ -38,7 +38,7 @@ const firstSteps: Demand = {
 
 const demands = [[firstSteps, work(1), weChat], [work(5), weChat], [work(20), weChat], []]
 export const rights = [
-  ['可领取新手任务'],
+  ['可领取L0等级的工作'],
   ['可领取L1及以下等级的工作'],
   ['可领取L2及以下等级的工作', '报名时优先展示给商家'],
   ['可领取全部等级的工作', '报名时优先展示给商家'],
