@@ -192,11 +192,17 @@ export function sendBack(take: Take, sent: Sent) {
 
 const isOpen = (take: Take) => !!taskById(take.task_id).is_multiple_settlement
 
+/** What talents read once they can use it. */
+const arrivedInWords = (bills: Bill[]) => {
+  const cents = bills.reduce((sum, { account, money }) => sum + (account === 'wallet' ? money : 0), 0)
+  return `${yuan(cents)}元酬劳已转入可提现余额${repaidInWords(...bills)}`
+}
+
 /** Open work may go on for long after a pay has become free: no step of its life tells the talent then. */
 whenFree((bill) => {
   const take = db.one<Take>('SELECT * FROM takes WHERE id = ?', takeOf(bill))
   if (!take || !isOpen(take)) return
-  tellTalent(take, '酬劳已到账', `的${yuan(bill.money)}元酬劳已转入可提现余额${repaidInWords(bill)}。`)
+  tellTalent(take, '酬劳已到账', `的${arrivedInWords([bill])}。`)
 })
 
 /**
@@ -209,7 +215,7 @@ export function release(take: Take) {
   const bills = billsOf(isOpen(take) ? waiting : settlementsOf(take.id))
   const planned = take.freeze_end_time
   return {
-    told: bills.length ? `酬劳已转入可提现余额${repaidInWords(...bills)}` : '',
+    told: bills.length ? arrivedInWords(bills) : '',
     free: { due_time: null, freeze_end_time: planned && planned < now() ? planned : now() },
   }
 }

@@ -411,7 +411,7 @@ test.each([
   else await backend.call(merchant, 'POST /merchant/tasks/evaluateFeedbackUser', { feedbackId: id, evaluateList: [] })
   await read(newcomer, id)
   const news = (await backend.cards(newcomer)).filter((card) => card.title === title)
-  const words = `“门店短视频”${told}酬劳已转入可提现余额，其中30.00元补扣了此前的欠款。`
+  const words = `“门店短视频”${told}80.00元酬劳已转入可提现余额，其中30.00元补扣了此前的欠款。`
   expect(news.map(({ task_content }) => task_content)).toContain(words)
   expect(holdings('wallet', newcomer.id)).toMatchObject({ available: 50_00, debt: 0 })
   resetClock()
