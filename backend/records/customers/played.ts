@@ -18,8 +18,10 @@ import { cancelled, ordered, paid, received, refunded, sent, withNumber } from '
 
 type Sent = Record<string, unknown>
 
+const userWith = (phone: unknown) => (text(phone) ? needUser(phone).id : undefined)
+
 /** By number, id or name. Somebody with a new number has just come. */
-function customerNamed({ customer, name, through, friend }: Sent): string {
+function customerNamed({ customer, name, through, friend }: Sent, by = userWith(through)): string {
   const called = needed(customer, 'Give the "customer": a phone number or a name.')
   const found = db.all<{ id: string }>(
     'SELECT id FROM customers WHERE phone_mark = ? OR id = ? OR name = ? LIMIT 2 -- reads all: for an operator',
@@ -33,7 +35,7 @@ function customerNamed({ customer, name, through, friend }: Sent): string {
   return customerComes({
     phone: called,
     name: text(name),
-    by: text(through) ? needUser(through).id : undefined,
+    by,
     invited_by: text(friend) ? customerNamed({ customer: friend }) : undefined,
   })
 }
@@ -44,15 +46,15 @@ const amountOf = ({ amount }: Sent) => (text(amount) ? centsOf(amount) : undefin
 
 function place(order: Sent) {
   const distributor = text(order.distributor)
-  const seller = distributor ? distributorWith(distributor).user_id : undefined
+  const seller = userWith(order.through) ?? (distributor ? distributorWith(distributor).user_id : undefined)
   return ordered({
     number: text(order.ORDER),
-    customer: customerNamed(order),
+    customer: customerNamed(order, seller),
     goods: goodsNamed(order.goods),
     quantity: whole(order.count, 1),
     cents: amountOf(order),
     distributor,
-    seller: text(order.through) ? needUser(order.through).id : seller,
+    seller,
     take: text(order.take),
     memo: text(order.memo),
   })

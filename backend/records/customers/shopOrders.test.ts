@@ -76,3 +76,16 @@ test('who comes through nobody fills the pool, and registering counts as having 
     invited_by: customer,
   })
 })
+
+test('whoever comes by a friend who sells for a store is a customer of its owner', async () => {
+  const { openid: distributor } = await backend.operate(`POST stores/${partner.phone}/distributors`, {
+    name: '小满',
+    phone: '13912345678',
+  })
+  const order = { customer: '13912345004', goods: '赣南脐橙 5斤装', distributor }
+  const { customer } = await backend.operate('POST shop/D1/paid', order)
+  expect(db.one('SELECT partner_id, standing FROM customers WHERE id = ?', customer as string)).toEqual({
+    partner_id: partner.id,
+    standing: 'kept',
+  })
+})
