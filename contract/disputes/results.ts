@@ -1,4 +1,5 @@
 import type { Endpoint, Nothing } from '../envelope'
+import type { Yuan } from '../money'
 
 /** `punishment_type` of a result: what customer service decides. Each form offers some of them. */
 export const results = { solved: 0, penalty: 1, closed: 2, none: 3 } as const
@@ -62,6 +63,8 @@ export interface PenaltyRecord {
   name: string
   penalty_value: string
   unit: string
+  /** What the platform has given to the filing side, for this side and staff. */
+  compensation: Yuan | ''
 }
 
 interface Decision {

@@ -21,7 +21,7 @@ import { hasLeft } from '../people/users'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { tell, tellOutcome } from './notices'
-import { carryOut, decide, inWordsFor } from './penalties'
+import { carryOut, decide, inWordsFor, noteCompensation } from './penalties'
 import { addOrder, findOrder, handles, openedNow, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
@@ -138,6 +138,7 @@ function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.penalty, results.closed, results.none] })
   carryOut(order)
   const cents = text(sent.amountCompensation) ? compensate(order, sent) : 0
+  noteCompensation(order, cents)
   const complaint = findOrder(order.parent_id!)!
   complaints.pass(complaint.id, 'end')
   const inform = (userId: string, more = '') =>

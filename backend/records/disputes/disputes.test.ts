@@ -325,7 +325,11 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   expect(holdings('wallet', talent.id).available - had).toBe(12_50)
   expect(await info(agent, senior)).toMatchObject({ complaint_status: 40, state: 50 })
   expect([findOrder(id)!.complaint_status, findTake(take.id)!.status]).toEqual([40, take.status])
-  expect(await punished(talent, id)).toMatchObject([{ punishment_type: '', describes: '已核实' }])
+  expect(await punished(talent, id)).toMatchObject([
+    { punishment_type: '', describes: '已核实', compensation: '12.50' },
+  ])
+  expect(await punished(people.senior, senior)).toMatchObject([{ compensation: '12.50' }])
+  expect(await punished(merchant, id)).toMatchObject([{ compensation: '' }])
   expect(await about()).toMatchObject({ id, status: 2 })
 })
 

@@ -105,5 +105,5 @@ endpoint('POST /complaints/punishData', { for: 'user' }, (caller, sent) => {
   const order = orderFor(caller, sent.complaint_form_id)
   if (handles(order, caller)) return decisionOf(order)
   if (!order.end_time && !isReported(order, caller)) return []
-  return outcomeOf(order)
+  return outcomeOf(order, caller)
 })

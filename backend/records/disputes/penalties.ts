@@ -13,6 +13,7 @@ import { isOneOf } from '../../../contract/states'
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
+import { yuan } from '../../core/cents'
 import { after, now, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -52,6 +53,7 @@ schema('dispute results', [
     remark TEXT NOT NULL,
     PRIMARY KEY (user_id, order_id)
   ) STRICT, WITHOUT ROWID`,
+  'ALTER TABLE dispute_results ADD COLUMN compensation INTEGER NOT NULL DEFAULT 0',
 ])
 
 interface Penalty {
@@ -236,11 +238,19 @@ export function carryOut(order: StoredOrder, from = now()) {
   }
 }
 
+export const noteCompensation = ({ id }: StoredOrder, cents: number) =>
+  db.run('UPDATE dispute_results SET compensation = ? WHERE order_id = ?', cents, id)
+
+function compensationOf({ id }: StoredOrder) {
+  const found = db.one<{ cents: number }>('SELECT compensation AS cents FROM dispute_results WHERE order_id = ?', id)
+  return found?.cents ? yuan(found.cents) : ''
+}
+
 /** A decision as it is read, by the work order that it was made about. */
 export function decisionOf(order: StoredOrder): PenaltyRecord[] {
   const decision = db.one<{ describes: string }>('SELECT describes FROM dispute_results WHERE order_id = ?', order.id)
   if (!decision) return []
-  const common = { describes: decision.describes, complaintType: order.type }
+  const common = { describes: decision.describes, complaintType: order.type, compensation: compensationOf(order) }
   const none = { target_punishment: targets.merchant, punishment_type: '', value: '', punishType: '' }
   const found = penaltiesOf(order.id).map(({ punishment_type, target_punishment, value, violation_type }) => ({
     ...common,
@@ -255,11 +265,15 @@ export function decisionOf(order: StoredOrder): PenaltyRecord[] {
   return found.length ? found : [{ ...common, ...none, name: '', penalty_value: '', unit: '' }]
 }
 
-/** What holds in the end. Senior staff who let a decision stand only agree; why it was made, its agent has explained. */
-export function outcomeOf(order: StoredOrder) {
+/**
+ * What holds in the end. Senior staff who let a decision stand only agree; why it was made, its agent has explained.
+ * What the filing side has got is nobody else's business.
+ */
+export function outcomeOf(order: StoredOrder, { id: reader }: Pick<Caller, 'id'>) {
   const last = followUpOf(order)
   const isChanged = !!last?.end_time && inWordsFor(last, '') !== inWordsFor(order, '')
-  return decisionOf(isChanged ? last : order)
+  const compensation = last && reader === order.user_id ? compensationOf(last) : ''
+  return decisionOf(isChanged ? last : order).map((record) => ({ ...record, compensation }))
 }
 
 /** Whom the penalties meet, too, for a reader who may be the one. */

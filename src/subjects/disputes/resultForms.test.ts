@@ -30,6 +30,7 @@ test('the senior form sends the first decision as it was, unless it is changed',
     complaintType: 0,
     name: '',
     penalty_value: '',
+    compensation: '',
     unit: '',
   }
   const records: PenaltyRecord[] = [
