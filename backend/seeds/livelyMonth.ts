@@ -20,6 +20,7 @@ import { addDistributor } from '../records/stores/distributors'
 import { visit } from '../records/stores/effects'
 import { jobLasts, publishJob } from './livelyJobs'
 import { rateAgents, workOfStaff } from './livelyStaff'
+import { offerAnother } from './pointsTasks'
 import { newNumber } from './purchases'
 import { chances, someName } from './samples'
 
@@ -188,6 +189,7 @@ function playMonth() {
     buy(newCustomer())
     sellByLinks()
     register(pick(selling))
+    if (day % 10 === 0) offerAnother()
     if (day % 5 === 1 && day + jobLasts <= days) attempt(() => publishJob(inDays))
   }
   rateAgents(chance)

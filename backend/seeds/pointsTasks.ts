@@ -2,10 +2,11 @@ import { after, before, type Duration } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
 import type { PointsTaskState } from '../../contract/tasks/points'
+import { offerSmallTask } from '../records/tasks/pointsTasks'
 import { people } from './people'
 import { story } from './story'
 
-const { talent, agent } = people
+const { talent } = people
 
 interface Offer {
   title: string
@@ -83,29 +84,35 @@ const offers: Offer[] = [
   },
 ]
 
-const insert = (offer: Offer) => {
-  const { title, briefly, yuan, places, kind, logo, steps, proof, runs, state } = offer
-  const id = newId()
-  db.insert('points_tasks', {
-    id,
-    create_time: before('20d'),
-    title,
-    briefly,
-    cents: Math.round(yuan * 100),
-    places,
-    task_type: kind,
-    starting_time: before('20d'),
-    end_time: runs.startsWith('-') ? before(runs.slice(1) as Duration) : after(runs),
-    mission_requirements: `<ol>${steps.map((step) => `<li>${step}</li>`).join('')}</ol>`,
-    feedback_request: proof,
-    contact_type: '微信',
-    contact_details: 'tarvo-xuning',
-    contact_name: agent.realname,
-    logo: `/static/images/samples/${logo}.png`,
-  })
-  if (!state) return
-  const about = { userid: talent.id, fk_bu_integral_task_id: id, task_type: kind, title }
-  db.insert('points_proofs', { id: newId(), create_time: before('10d'), ...about, state })
+const offer = ({ title, briefly, yuan, places, kind, logo, steps, proof, runs }: Offer, from?: string) =>
+  offerSmallTask(
+    {
+      title,
+      briefly,
+      cents: Math.round(yuan * 100),
+      places,
+      task_type: kind,
+      steps,
+      feedback_request: proof,
+      logo: `/static/images/samples/${logo}.png`,
+    },
+    runs.startsWith('-') ? before(runs.slice(1) as Duration) : after(runs),
+    from,
+  )
+
+function tell(task: Offer) {
+  const id = offer(task, before('20d'))
+  if (!task.state) return
+  const about = { userid: talent.id, fk_bu_integral_task_id: id, task_type: task.kind, title: task.title }
+  db.insert('points_proofs', { id: newId(), create_time: before('10d'), ...about, state: task.state })
 }
 
-story(() => offers.forEach(insert))
+story(() => offers.forEach(tell))
+
+/** The next one, so that there is something small to do in later months too. */
+export function offerAnother() {
+  const { count } = db.one<{ count: number }>(
+    'SELECT count(*) AS count FROM points_tasks -- reads all: for an operator',
+  )!
+  offer({ ...offers[count % offers.length]!, runs: '20d' })
+}

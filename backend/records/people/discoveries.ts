@@ -6,6 +6,7 @@ import { isBoss } from '../boss/teams'
 import { pathOf } from '../messages/pagePaths'
 import { standingCard, type StandingCard } from '../messages/processingCards'
 import { isPartner, partnerAccount } from '../partners/accounts'
+import { hasSmallTasks } from '../tasks/pointsTasks'
 
 interface Page extends StandingCard {
   about: string
@@ -76,7 +77,7 @@ const pages: Page[] = [
   },
   {
     about: 'pointsTasks',
-    for: (caller) => !knowsSmallTasks(caller),
+    for: (caller) => !knowsSmallTasks(caller) && hasSmallTasks(),
     title: '几分钟就能做完的小任务',
     task_content: '打卡、转发、提建议……任务大厅里的小任务人人能做，审核通过就有报酬。',
     profile_picture: '/static/images/pages_mine/rw.png',

@@ -13,7 +13,7 @@ schema('hr', [
   ) STRICT`,
 ])
 
-const contact = {
+export const contact = {
   wechat_number: setting('HR_WECHAT', 'TarvoHR2026'),
   wechat_qr_code: setting('HR_WECHAT_QR_CODE', ''),
   mobile_phone: setting('HR_PHONE', '400-000-2026'),

@@ -1,10 +1,11 @@
 import { messageKinds } from '../../../contract/messages'
 import type { PointsTask, PointsTaskProof, PointsTaskState } from '../../../contract/tasks/points'
 import type { Caller } from '../../core/caller'
-import { yuan } from '../../core/cents'
-import { now } from '../../core/clock'
+import { centsOf, yuan } from '../../core/cents'
+import { after, now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
@@ -17,6 +18,7 @@ import { notifyUser } from '../messages/notifications'
 import { finishCards, standingCard } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
+import { contact } from '../people/hr'
 import { unlessPlayed } from '../system/unplayed'
 import { pathOf } from '../messages/pagePaths'
 
@@ -56,6 +58,39 @@ schema('pointsTasks', [
   `ALTER TABLE points_proofs ADD COLUMN hand_in_time TEXT;
   CREATE INDEX proofs_to_judge ON points_proofs (hand_in_time) WHERE state = '待审核'`,
 ])
+
+export interface SmallTask {
+  title: string
+  briefly: string
+  cents: number
+  /** 0: whoever likes may take part. */
+  places: number
+  task_type: string
+  /** HTML. */
+  steps: string[]
+  feedback_request: string
+  logo?: string
+}
+
+/** The platform offers everybody another one. */
+export function offerSmallTask({ steps, ...task }: SmallTask, end_time: string, starting_time = now()) {
+  const id = newId()
+  db.insert('points_tasks', {
+    ...task,
+    id,
+    create_time: starting_time,
+    starting_time,
+    end_time,
+    mission_requirements: `<ol>${steps.map((step) => `<li>${step}</li>`).join('')}</ol>`,
+    contact_type: '微信',
+    contact_details: contact.wechat_number,
+    contact_name: '专属HR',
+  })
+  return id
+}
+
+/** Whether the page where they are offered has something to show. */
+export const hasSmallTasks = () => !!db.one('SELECT 1 FROM points_tasks WHERE end_time > ? LIMIT 1', now())
 
 type TaskRow = Omit<PointsTask, 'image_logo'> & { logo: string }
 
@@ -297,6 +332,29 @@ whenClosing(({ id }) => {
   db.run("DELETE FROM points_proofs WHERE userid = ? AND state <> '已通过'", id)
   db.run("UPDATE points_proofs SET feedback_content = NULL, voucher_picture = '[]' WHERE userid = ?", id)
 })
+
+operator(
+  'POST points-tasks',
+  'Offers everybody a small task, which the platform pays: {"title": "…", "briefly": "…", "amount": "8.00", "steps": ["…"], "proof": "…"}, for 14 "days" and any number of "places" unless you say so.',
+  (sent) => {
+    const steps = list(sent.steps)
+      .map((step) => text(step))
+      .filter(Boolean)
+    const cents = centsOf(sent.amount)
+    if (!cents) refuse('Give the "amount" that it pays.')
+    if (!steps.length) refuse('Give its "steps".')
+    const task = {
+      title: needed(sent.title, 'Give the "title".'),
+      briefly: text(sent.briefly),
+      cents,
+      places: whole(sent.places),
+      task_type: text(sent.kind) || '体验',
+      steps,
+      feedback_request: needed(sent.proof, 'Say what has to be handed in as "proof".'),
+    }
+    return { id: offerSmallTask(task, after(`${whole(sent.days) || 14}d`)) }
+  },
+)
 
 operator(
   'POST points-task/PHONE',
