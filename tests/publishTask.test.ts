@@ -111,6 +111,8 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
 
   // Corrected, it is planned for tomorrow.
   await page.goto('/pages_task/missionCenterHome/index')
+  await top(page).getByPlaceholder('输入工作内容').fill('新店试吃')
+  await tap(page, '搜索')
   await top(page).locator('article', { hasText: '新店试吃' }).getByRole('button', { name: '去修改' }).tap()
   await see(page, '未通过原因：请写明店铺地址')
   await top(page).getByPlaceholder('请输入工作简述').fill('地址：春风路8号')
@@ -131,6 +133,9 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await answer(page, '已知晓')
   await page.getByText('提交成功！').waitFor()
   expect(await funds()).toBe(before - 2000 + gift)
+  // Nothing else that is looked for waits for the merchant, who sees where the task has gone.
+  await top(page).getByRole('tab', { name: '进行中', selected: true }).waitFor()
+  await top(page).locator('article', { hasText: '新店试吃' }).getByText('平台审核中').waitFor()
 
   await audit()
   await tap(desk.page, '通过')
