@@ -70,10 +70,10 @@ test('the platform offers more of them when the first are over', async () => {
   const running = async () => (await backend.call(newcomer, 'POST /space/station/all/task', page)).result.records
   await backend.operate('POST clock', { advance: '40d' })
   expect(await running()).toEqual([])
-  const task = { title: '给门店打分', amount: '3.50', steps: ['到店看看'], proof: '上传一张照片' }
+  const task = { title: '给门店打分', amount: '3.50', steps: ['到店看看'], proof: '上传一张照片', kind: '线下' }
   expect(await backend.operate('POST points-tasks', { ...task, amount: '0' })).toHaveProperty('error')
   await backend.operate('POST points-tasks', task)
-  expect(await running()).toMatchObject([{ title: '给门店打分', complete_earnings: 3.5, is_it_over: 0 }])
+  expect(await running()).toMatchObject([{ title: '给门店打分', complete_earnings: 3.5, task_type: '线下' }])
   await backend.operate('POST clock', { advance: '15d' })
   expect(await running()).toEqual([])
 })

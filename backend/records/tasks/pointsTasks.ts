@@ -335,7 +335,7 @@ whenClosing(({ id }) => {
 
 operator(
   'POST points-tasks',
-  'Offers everybody a small task, which the platform pays: {"title": "…", "briefly": "…", "amount": "8.00", "steps": ["…"], "proof": "…"}, for 14 "days" and any number of "places" unless you say so.',
+  'Offers everybody a small task, which the platform pays: {"title": "…", "briefly": "…", "amount": "8.00", "steps": ["…"], "proof": "…"}, for 14 "days", any number of "places" and of the "kind" 体验 unless you say so.',
   (sent) => {
     const steps = list(sent.steps)
       .map((step) => text(step))
