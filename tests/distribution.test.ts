@@ -16,9 +16,11 @@ const all = { pageNo: 1, pageSize: 10 }
 
 /** Picks a file, and waits until it has arrived. */
 async function choose(page: Page, name: string, file: string) {
+  const picker = page.getByRole('button', { name })
+  await picker.waitFor()
   const files = page.locator('#overlays, .page:not([inert])').getByRole('button', { name: '查看文件' })
   const before = await files.count()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByRole('button', { name }).tap()])
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), picker.tap()])
   await chooser.setFiles(`src/dev/sample/${file}`)
   await expect.poll(() => files.count()).toBe(before + 1)
 }
@@ -66,6 +68,11 @@ it('an agent joins an influencer, sends them a sample and hands in the video', a
   await press(page, '搜索')
   await press(page, '反馈工作')
   await choose(page, '上传视频', 'video.mp4')
+  // The phone may drop the page while its user looks something up elsewhere.
+  await page.reload()
+  const restored = page.getByText('已恢复您上次填写的内容')
+  await restored.waitFor()
+  await restored.waitFor({ state: 'hidden' })
   await top(page).getByText('承诺该视频达人已授权').tap()
   await press(page, '确认反馈')
   await answer(page, '确定')
