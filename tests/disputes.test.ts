@@ -24,6 +24,8 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
   await top(staff.page).getByRole('textbox', { name: '说明原因' }).fill('聊天记录属实')
   await tap(staff.page, '确认')
   await see(staff.page, '举报工单：')
+  await see(staff.page, '客服处理意见')
+  await see(staff.page, '禁止发布任务3天')
 
   const reported = await app.phoneOf(merchant)
   await reported.page.goto('/pages_message/taskCenter/taskCenter')

@@ -4,7 +4,7 @@ import { onShow } from '@/platform/page'
 import { $http } from '@/services'
 import type { PenaltyRecord } from '@contract/disputes/results'
 import type { WorkOrder } from '@contract/disputes/workOrders'
-import { hasEnded, type OrderPage } from './orderPages'
+import { isDecided, type OrderPage } from './orderPages'
 import { useDialogue } from './useDialogue'
 
 /** A work order with what belongs to it, read anew whenever the page is shown. */
@@ -38,7 +38,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
     if (!now) return
     reached.value = page.reached[now[page.progress]] ?? reached.value
     void readDialogue()
-    if (page.showsOutcome && hasEnded(now)) void readOutcome()
+    if (page.outcome && isDecided(page, now)) void readOutcome()
     if (page.showsFormer && now.parent_id) void readFormer(now.parent_id)
   })
 
