@@ -39,6 +39,9 @@ interface BanChange {
   reason_for_suspension?: string
 }
 
+/** Who looks for one person types more than this finds. */
+export const mostFound = 50
+
 export interface BansApi {
   'POST /operation/user/search': Endpoint<{ search: string }, UserAccount[]>
   'POST /operation/merchant/search': Endpoint<{ search: string }, MerchantAccount[]>

@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import type { MerchantAccount, UserAccount } from '../../../contract/people/bans'
+import { mostFound, type MerchantAccount, type UserAccount } from '../../../contract/people/bans'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { isDay, today } from '../../core/clock'
@@ -25,9 +25,6 @@ function standing(id: string, from: BarredFrom) {
   const found = banOf(id, from)
   return { ...noBan, ...found, state: found ? (1 as const) : (0 as const) }
 }
-
-/** Who looks for one person types more than this finds. */
-const mostFound = 50
 
 endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sent) => {
   const wanted = containing(sent.search)
