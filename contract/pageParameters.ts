@@ -117,7 +117,7 @@ export interface PageParameters {
   authorityManagementEdit: One
   authorityManagementEditTwo: { name: string; mobile_phone_number: string; user_id: string }
   customerServiceCenter: { index?: Numeric }
-  customerServiceManagementOperation: { index?: Numeric }
+  customerServiceManagementOperation: { tab?: Numeric; index?: Numeric }
   completeAudit: { index: Numeric; customer_service_id: string }
   entryAudit: One
   taskAudit: One

@@ -9,6 +9,9 @@ export type AgentRole = (typeof roles)['entryAudit' | 'taskAudit' | 'complaints'
 /** In the order in which they are kept and shown. */
 export const agentRoles: readonly AgentRole[] = [roles.entryAudit, roles.taskAudit, roles.complaints, roles.reports]
 
+/** The tabs of the operations centre, which a card can open. */
+export const operationTabs = { problems: 0, agents: 1, accounts: 2 } as const
+
 /** `state` of an agent. */
 export const agentStates = { onDuty: 0, frozen: 1, left: 2 } as const
 export type AgentState = (typeof agentStates)[keyof typeof agentStates]

@@ -68,7 +68,8 @@ test('a new agent hears of their work and its end, and operations of work that n
   expect((await told(senior)).join()).not.toContain('没有客服在岗')
   await backend.operate('POST clock', { advance: '14d' })
   expect(await told(newcomer)).toContain('您的客服工作期已结束')
-  expect((await told(senior)).join()).toContain('有工作没有客服在岗')
+  const [arrange] = await backend.cards(senior, '没有客服在岗')
+  expect(arrange!.button_path).toContain('tab=1')
   await backend.operate('POST clock', { reset: true })
 })
 

@@ -1,5 +1,5 @@
 import { disputeKinds, problemKinds } from '../../../contract/disputes/complaints'
-import { agentRoles, type AgentRole } from '../../../contract/people/agents'
+import { agentRoles, operationTabs, type AgentRole } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { auditQueues } from '../../../contract/tasks/audits'
 import { before } from '../../core/clock'
@@ -17,7 +17,6 @@ const queue = (name: keyof typeof auditQueues) => ({
   ...button,
   button_path: pathOf(['customerServiceCenter', { index: auditQueues[name] }]),
 })
-const operation = { ...button, button_path: pathOf(['customerServiceManagementOperation', {}]) }
 const problems = (kind: keyof typeof problemKinds) => ({
   ...button,
   button_path: pathOf(['customerServiceManagementOperation', { index: problemKinds[kind] }]),
@@ -104,7 +103,8 @@ standingCard('nobodyThere', (caller) => {
   const alone = agentRoles.filter((role) => !isSomebodyThere(role) && waiting(role, before('1d')))
   const late = agentRoles.filter((role) => waiting(role, before('7d')))
   const names = (held: AgentRole[]) => held.map((role) => roleNames[role]).join('、')
-  const card = { ...operation, button_name: '去安排' }
+  const button_path = pathOf(['customerServiceManagementOperation', { tab: operationTabs.agents }])
+  const card = { ...button, button_path, button_name: '去安排' }
   if (alone.length)
     return {
       ...card,
