@@ -35,7 +35,7 @@ endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sen
   const found = page<Row>(
     sent,
     `SELECT ${columns} FROM agents JOIN users ON users.id = user_id
-     WHERE realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' OR job_id LIKE ? ESCAPE '\\' ORDER BY job_id`,
+     WHERE realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' OR job_id LIKE ? ESCAPE '\\' ORDER BY state, job_id`,
     wanted,
     wanted,
     wanted,
