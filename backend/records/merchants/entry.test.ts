@@ -143,7 +143,9 @@ test('staff reach a company that has named no phone of its own by the one of its
     linkman_phone: '13912340002',
   }
   await backend.call(talent, 'POST /task/merchant/info/add', { ...company, code, id: talent.id })
-  const wish = { pageNo: 1, pageSize: 10, state: '0', search: company.linkman_phone, customer_service_id: '' } as const
-  const { records } = (await backend.call(agent, 'POST /customer/service/enter/list', wish)).result
-  expect(records).toMatchObject([{ id: talent.id, contact_number: company.linkman_phone }])
+  const wish = { pageNo: 1, pageSize: 10, state: '0', customer_service_id: '' } as const
+  for (const search of [company.linkman_phone, '满满生活']) {
+    const { records } = (await backend.call(agent, 'POST /customer/service/enter/list', { ...wish, search })).result
+    expect(records).toMatchObject([{ id: talent.id, contact_number: company.linkman_phone }])
+  }
 })

@@ -102,13 +102,13 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
        coalesce(payment_time, create_time) AS payment_time
      FROM merchants
      WHERE (${isToAudit} AND ${isShared('id')} ${isOpenOnly ? '' : `OR ${decided}`})
-       AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR ${phoneToCall} = ?)
+       AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\'
+         OR merchant_nickname LIKE ? ESCAPE '\\' OR ${phoneToCall} = ?)
      ORDER BY ${isToAudit} DESC, iif(${isToAudit}, coalesce(payment_time, create_time), '~'), create_time DESC`,
     shareOf(caller, roles.entryAudit),
     ...(isOpenOnly ? [] : [caller.id]),
     caller.id,
-    containing(sent.search),
-    containing(sent.search),
+    ...Array<string>(4).fill(containing(sent.search)),
     text(sent.search),
   )
 })
