@@ -1,6 +1,7 @@
 import { $http, $Router } from '@/services'
 import { disputeKinds as kinds, type DisputeKind } from '@contract/disputes/complaints'
 import { complaintStates, seniorMarks, type WorkOrder } from '@contract/disputes/workOrders'
+import { hasEnded } from './orderPages'
 import { sidesOf } from './sides'
 
 /** What reaches senior staff, as their lists show it: appeals, and complaints about which agents propose something. */
@@ -67,10 +68,13 @@ export function openSeniorOrder(order: WorkOrder) {
 
 export const seniorLook = (order: WorkOrder) => {
   const { title, shown } = kindOf(order)
+  const isDone = hasEnded(order)
   return {
     title: title + order.job_id,
     shown: shown(order),
-    isToDo: isToDo(order),
+    isDone,
+    /** Also once it has been opened. */
+    waits: !isDone && !order.needs_other_staff,
     action: isToDo(order) ? '去处理' : '去查看',
   }
 }
