@@ -97,7 +97,8 @@ const debt = () => holdings('funds', merchant.id).debt
 
 test('a report ends with a penalty that was accepted, and is carried out once', async () => {
   const id = await file(newcomer, taskIds.note, kinds.report)
-  expect((await listed(agent, kinds.report)).map((row) => row.id)).toContain(id)
+  // Whoever calls is found by their number.
+  expect((await listed(agent, kinds.report, { search: newcomer.phone })).map((row) => row.id)).toContain(id)
   const opened = async (who: Person) => {
     expect((await mark(who, id, { state: 20 })).result).toBe(true)
     const { state, approval_time } = findOrder(id)!

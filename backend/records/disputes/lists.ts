@@ -203,7 +203,7 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     sent,
     `SELECT * FROM (${joined} WHERE ${condition})
      WHERE work_order LIKE ? ESCAPE '\\' OR task_title LIKE ? ESCAPE '\\' OR explain LIKE ? ESCAPE '\\'
-       OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\'
+       OR driving LIKE ? ESCAPE '\\' OR passive LIKE ? ESCAPE '\\' OR ? IN (filingPhone, otherPhone)
      ORDER BY ${waits} DESC, coalesce(${waits} AND ${leavesAt} < ?, 0) DESC,
        iif(${waits}, ${isMembers()}, 0) DESC, iif(${waits}, id, '~'), id DESC`,
     ...values,
@@ -212,6 +212,7 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     wanted,
     wanted,
     wanted,
+    text(sent.search).trim(),
     after(soon),
   )
   return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '', caller)) }
