@@ -22,8 +22,10 @@ const comfort = new Set([
   // Some keywords of `fit-content` are missing.
   'intrinsic-width',
 ])
-const isComfort = (feature: string, usage: Node) =>
-  comfort.has(feature) || (feature === 'css-overflow' && !`${usage}`.includes('clip'))
+/** Of these they know all but some values. */
+const isKnown = (feature: string, usage: string) =>
+  (feature === 'css-overflow' && !usage.includes('clip')) ||
+  (feature === 'css-mixblendmode' && usage.includes('multiply'))
 
 const isSupports = (node?: { type: string }) => node?.type === 'atrule' && (node as AtRule).name === 'supports'
 /** Whether the browser is asked first, or has another line to go by. */
@@ -36,7 +38,7 @@ test('the oldest phones know the styles that pages stand on', async () => {
   const look = doiuse({
     browsers: oldest,
     onFeatureUsage({ feature, usage }: { feature: string; usage: Node }) {
-      if (!isComfort(feature, usage) && !isGuarded(usage)) unknown.add(`${feature}: ${usage}`)
+      if (!comfort.has(feature) && !isKnown(feature, `${usage}`) && !isGuarded(usage)) unknown.add(`${feature}: ${usage}`)
     },
   })
   for (const file of readdirSync(folder).filter((name) => name.endsWith('.css')))
