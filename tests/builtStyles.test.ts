@@ -38,7 +38,8 @@ test('the oldest phones know the styles that pages stand on', async () => {
   const look = doiuse({
     browsers: oldest,
     onFeatureUsage({ feature, usage }: { feature: string; usage: Node }) {
-      if (!comfort.has(feature) && !isKnown(feature, `${usage}`) && !isGuarded(usage)) unknown.add(`${feature}: ${usage}`)
+      if (!comfort.has(feature) && !isKnown(feature, `${usage}`) && !isGuarded(usage))
+        unknown.add(`${feature}: ${usage}`)
     },
   })
   for (const file of readdirSync(folder).filter((name) => name.endsWith('.css')))
