@@ -288,7 +288,7 @@ export interface PageParameters {
   myTasksPreviewResume: { resume: ResumeContent }
   /** `resume` tells what was typed for one resume from what was typed for others. */
   educationExperience: { index?: number; entry?: ResumeEducation; resume: string }
-  skillCertificate: { chosen: SkillLabel[] }
+  skillCertificate: { chosen: SkillLabel[]; resume?: string }
   abilityEdit: { html?: string; title?: string; resume?: string }
   userVip: MembershipVisit
 

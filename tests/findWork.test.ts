@@ -43,12 +43,29 @@ it('a newcomer finds work, writes a resume on the way, withdraws, and applies ag
   await top(page).getByText('请选择您方便工作的时间段').tap()
   await page.getByRole('button', { name: '确定', exact: true }).tap()
 
-  // The phone closes the app while a picture is taken for the text, and an answer gets lost.
-  await top(page).getByText('添加作品').tap()
-  await top(page).locator('.ProseMirror').fill('探店二十次')
+  // The phone closes the app while a skill is chosen and a picture is taken for the text, and an answer gets lost.
+  await top(page).getByText('添加技能').tap()
+  await tap(page, '新增标签 +')
+  await page.getByRole('dialog').getByRole('textbox').fill('探店')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await tap(page, '探店')
   await page.reload()
   await tap(page, '返回')
-  await top(page).getByText('探店二十次').waitFor()
+  await top(page).getByText('探店', { exact: true }).waitFor()
+  await top(page).getByText('添加作品').tap()
+  const text = top(page).locator('.ProseMirror')
+  await text.fill('探店二十次')
+  for (const [count, words] of ['门口', '菜单'].entries()) {
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '插入图片')])
+    await chooser.setFiles('src/dev/sample/wide.jpg')
+    await text.locator('img').nth(count).waitFor()
+    await page.keyboard.type(words)
+  }
+  await page.reload()
+  await tap(page, '返回')
+  const written = top(page).locator('.rich')
+  await expect.poll(() => written.locator('img').count()).toBe(2)
+  expect((await written.innerText()).split(/\s+/)).toEqual(['探店二十次', '门口', '菜单'])
   await loseAnswer(page, '**/resume/saveResume*')
   await tap(page, '保存')
   await page.getByText('没有网络了！').waitFor()
