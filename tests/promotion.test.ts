@@ -47,6 +47,8 @@ it('a talent makes a video of ready clips three times, and no fourth time', asyn
   await pick(page, '选择视频', 1)
   await tap(page, '下一步')
   await page.getByText('最少选择5个视频进行拼接!').waitFor()
+  await page.reload()
+  await top(page).getByRole('button', { name: '移除视频' }).nth(3).waitFor()
   await tab(page, '使用场景')
   await pick(page, '选择视频', 0)
   await tap(page, '下一步')

@@ -1,6 +1,7 @@
-import { ref, shallowRef, watch } from 'vue'
+import { ref, toRefs, watch } from 'vue'
 import { isNoAnswer } from '@/common/service/http'
 import { useAnswer } from '@/common/use/useAnswer'
+import { useForm } from '@/common/use/useForm'
 import { useIntention } from '@/common/use/useIntention'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
@@ -31,8 +32,12 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
     stepsIndex.value = completeStepIndex.value = step
   }
 
-  /** In the order in which they will be seen. */
-  const videoList = ref<string[]>([])
+  const { values, propose } = useForm(
+    { videoList: [] as string[], music: undefined as Track | undefined, text: '' },
+    { about: work_id, question: false },
+  )
+  /** The clips are in the order in which they will be seen. */
+  const { videoList, music, text } = toRefs(values)
   function toggle(clip: string) {
     if (videoList.value.includes(clip)) videoList.value = videoList.value.filter((one) => one !== clip)
     else if (videoList.value.length >= clipLimits.most) $message.error(`最多只能选择${clipLimits.most}段视频!`)
@@ -43,9 +48,7 @@ export function useVideo({ goodsId, work_id, used: usedBefore }: { goodsId: stri
     else open(steps.copy)
   }
 
-  const music = shallowRef<Track>()
-  const text = ref('')
-  watch(goods, (now) => void (text.value ||= now?.video_synthesis_copywriting ?? ''))
+  watch(goods, (now) => propose({ text: now?.video_synthesis_copywriting ?? '' }))
 
   /** How often clips have been merged for this work. */
   const used = ref(usedBefore)
