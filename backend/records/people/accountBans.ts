@@ -47,9 +47,11 @@ endpoint('POST /operation/merchant/search', { for: roles.operations }, (_caller,
       `SELECT merchants.id, shown_name AS name, entry_type, ${phoneToCall} AS contact_number, users.create_time AS create_date,
          merchants.create_time AS job_date, company_name, company_address
        FROM merchants JOIN users ON users.id = merchants.id -- reads all: staff know any part of a name or number
-       WHERE shown_name IS NOT NULL
-         AND (shown_name LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\' OR ${phoneToCall} LIKE ? ESCAPE '\\')
+       WHERE shown_name IS NOT NULL AND ${isStillThere('users.phone')}
+         AND (shown_name LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\'
+           OR ${phoneToCall} LIKE ? ESCAPE '\\' OR users.phone LIKE ? ESCAPE '\\')
        ORDER BY merchants.id DESC LIMIT ?`,
+      wanted,
       wanted,
       wanted,
       wanted,

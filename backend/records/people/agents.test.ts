@@ -142,3 +142,13 @@ test('an account is banned for whole days, each by what it does', async () => {
   await edit('user', { id: talent.id, state: 0 })
   expect((await backend.call(talent, 'POST /mine/user/info')).success).toBe(true)
 })
+
+test('a merchant is found by the shop’s number and by the account’s, until the account is closed', async () => {
+  db.update('merchants', merchant.id, { contact_number: '13912340009' })
+  const found = async (text: string) =>
+    (await backend.call(operator, 'POST /operation/merchant/search', { search: text })).result.map(({ id }) => id)
+  expect([await found('13912340009'), await found(merchant.phone)]).toEqual([[merchant.id], [merchant.id]])
+  db.update('users', merchant.id, { phone: phoneOfNobody(merchant.id) })
+  expect(await found('13912340009')).toEqual([])
+  db.update('users', merchant.id, { phone: merchant.phone })
+})
