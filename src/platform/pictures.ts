@@ -55,6 +55,22 @@ export async function shrinkPhoto(photo: LocalFile): Promise<LocalFile> {
   return { ...photo, name, size: file.size, type: file.type, file }
 }
 
+/**
+ * Whether an MP4 file has its index, without which nobody can play it. Phones write it last, so a file that was cut off on
+ * its way to them lacks it.
+ */
+export async function isPlayable(video: Blob) {
+  for (let at = 0; at + 16 <= video.size;) {
+    const head = new DataView(await video.slice(at, at + 16).arrayBuffer())
+    const size = head.getUint32(0) === 1 ? Number(head.getBigUint64(8)) : head.getUint32(0)
+    if (size < 8) return false
+    at += size
+    const isIndex = head.getUint32(4) === 0x6d6f6f76
+    if (isIndex) return at <= video.size
+  }
+  return false
+}
+
 const longestWait = 4000
 const stillWidth = 480
 

@@ -12,11 +12,13 @@ vi.hoisted(() => {
   vi.stubEnv('VITE_FILE_HOST_TEST', 'https://files/')
 })
 
+/** All that a video has to bring: a box with its index. */
+const index = Uint8Array.of(0, 0, 0, 16, ...new TextEncoder().encode('moov'), ...Array<number>(8).fill(0))
 const types: Record<string, string> = { png: 'image/png', heic: 'image/heic' }
 /** No phone opens the HEIC here. */
 const file = (name: string) => {
   const type = types[name.slice(-4).replace('.', '')] ?? 'video/mp4'
-  return { name, type, path: type === 'image/heic' ? 'broken' : '' } as LocalFile
+  return { name, type, path: type === 'image/heic' ? 'broken' : '', file: new File([index], name) } as LocalFile
 }
 const target = { tableName: 'file_rwfkb', attributionId: '7evaluate' }
 

@@ -4,7 +4,7 @@ import { hideLoading, showLoading, showModal } from '@/platform/overlay'
 import { stack, topPage } from '@/platform/pageStack'
 import { openAppSettings } from '@/platform/permissions'
 import { PhoneError } from '@/platform/phoneError'
-import { problemWithPhoto, shrinkPhoto, stillOf } from '@/platform/pictures'
+import { isPlayable, problemWithPhoto, shrinkPhoto, stillOf } from '@/platform/pictures'
 import { storage } from '@/platform/storage'
 import { $config } from '../config'
 import { $http, isForAnother } from '../service/http'
@@ -95,7 +95,10 @@ async function askForTicket(file: LocalFile, { tableName, attributionId, firstPa
 
 /** What goes up in place of the picked file. Making it counts as half of the way. */
 async function prepared(picked: LocalFile, options: UploadOptions) {
-  if (!picked.make) return { file: options.original ? picked : await shrinkPhoto(picked), options }
+  if (!picked.make) {
+    if (fileSuffix(picked.name) === 'mp4' && !(await isPlayable(picked.file))) throw '视频无法打开，请换一个MP4视频'
+    return { file: options.original ? picked : await shrinkPhoto(picked), options }
+  }
   const tell = (share: number) => options.onProgress?.(share)
   const file = await picked.make((part) => tell(part / 2))
   if (!file) throw '视频处理失败，请换一个MP4视频'
