@@ -28,3 +28,11 @@ it.each<[ResultPage, Paid, string | undefined, Way | undefined, number | undefin
   const { button, timeIsUp } = resultOf(page, paid)
   expect([button?.text, button?.leadsTo, timeIsUp]).toEqual([text, way, alone])
 })
+
+it.each<[Paid, boolean]>([
+  [{ source: '充值' }, true],
+  [publishing, true],
+  [bought, false],
+])('after %o money is on its way: %s', (paid, isOnItsWay) =>
+  expect(!!resultOf('newPaymentSuccess', paid).showsSteps).toBe(isOnItsWay),
+)

@@ -58,8 +58,8 @@ const table: Record<ResultPage, (paid: Paid) => Result> = {
     picture: done,
     heading: '支付成功',
     showsAmount: true,
-    showsSteps: true,
-    notes: ['支付到账可能出现延迟，以实际到账为准'],
+    // Whoever has bought something waits for no money.
+    ...(paid.source !== '购买' && { showsSteps: true, notes: ['支付到账可能出现延迟，以实际到账为准'] }),
     button: { text: '完成', leadsTo: ofEntryFee(paid) ? 'mineTab' : backFromTopUp(paid) },
     timeIsUp: Math.min(2, backFromTopUp(paid)),
   }),
