@@ -78,7 +78,7 @@ interface Decision {
 
 export interface ResultsApi {
   'POST /customer/service/dist/list': Endpoint<Nothing, PenaltyCatalogue>
-  'POST /complaints/punishData': Endpoint<{ complaint_form_id: string }, PenaltyRecord[]>
+  'POST /complaints/punishData': Endpoint<{ complaint_form_id: string; in_the_end?: boolean }, PenaltyRecord[]>
   'POST /customer/service/report/result': Endpoint<Decision, null>
   /** Senior staff can have the platform make good what the filing side has lost. */
   'POST /operation/task/report/result': Endpoint<Decision & { amountCompensation?: string | number }, null>

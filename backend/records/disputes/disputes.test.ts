@@ -77,8 +77,8 @@ const mark = (who: Person, id: string, change: object) =>
   backend.call(who, 'POST /complaints/taskComplaintFormUpdateStatus', { id, ...change })
 const info = async (who: Person, id: string) =>
   (await backend.call(who, 'GET /complaints/taskComplaintFormInfo', { complaint_form_id: id })).result
-const punished = async (who: Person, id: string) =>
-  (await backend.call(who, 'POST /complaints/punishData', { complaint_form_id: id })).result
+const punished = async (who: Person, id: string, more = {}) =>
+  (await backend.call(who, 'POST /complaints/punishData', { complaint_form_id: id, ...more })).result
 const listed = async (who: Person, delivery_type: DisputeKind, more = {}) =>
   (
     await backend.call(who, 'GET /complaints/taskComplaintFormPage', {
@@ -257,6 +257,7 @@ test('after an appeal only what senior staff decide is carried out', async () =>
   expect([(await decideAsSenior(sent)).success, (await decideAsSenior(sent)).success]).toEqual([true, false])
   expect(await info(merchant, id)).toMatchObject({ state: 50 })
   expect((await punished(agent, id))[0]).toMatchObject({ value: '180' })
+  expect((await punished(agent, id, { in_the_end: true }))[0]).toMatchObject({ value: '3' })
   expect((await punished(merchant, id))[0]).toMatchObject({ value: '3' })
   expect((await say(merchant, id, '谢谢')).message).toContain('已处理完成')
   advanceClock(msOf('73h'))
@@ -330,6 +331,7 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
     { punishment_type: '', describes: '已核实', compensation: '12.50' },
   ])
   expect(await punished(people.senior, senior)).toMatchObject([{ compensation: '12.50' }])
+  expect(await punished(agent, id, { in_the_end: true })).toMatchObject([{ compensation: '12.50' }])
   expect(await punished(merchant, id)).toMatchObject([{ compensation: '' }])
   expect(await about()).toMatchObject({ id, status: 2 })
 })

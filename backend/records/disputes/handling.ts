@@ -100,10 +100,11 @@ endpoint('POST /operation/task/report/result', { for: roles.operations, long }, 
   return null
 })
 
-/** Staff read what was decided about this very work order, the two sides only what holds in the end. */
+/** Staff read what was decided about this very work order unless they ask for what holds in the end, as the two sides do. */
 endpoint('POST /complaints/punishData', { for: 'user' }, (caller, sent) => {
   const order = orderFor(caller, sent.complaint_form_id)
-  if (handles(order, caller)) return decisionOf(order)
+  const isFinal = !order.parent_id && !!order.end_time && sent.in_the_end === true
+  if (handles(order, caller) && !isFinal) return decisionOf(order)
   if (!order.end_time && !isReported(order, caller)) return []
   return outcomeOf(order, caller)
 })

@@ -267,12 +267,12 @@ export function decisionOf(order: StoredOrder): PenaltyRecord[] {
 
 /**
  * What holds in the end. Senior staff who let a decision stand only agree; why it was made, its agent has explained.
- * What the filing side has got is nobody else's business.
+ * What the filing side has got is no business of the other one.
  */
 export function outcomeOf(order: StoredOrder, { id: reader }: Pick<Caller, 'id'>) {
   const last = followUpOf(order)
   const isChanged = !!last?.end_time && inWordsFor(last, '') !== inWordsFor(order, '')
-  const compensation = last && reader === order.user_id ? compensationOf(last) : ''
+  const compensation = last && reader !== order.complaint_id ? compensationOf(last) : ''
   return decisionOf(isChanged ? last : order).map((record) => ({ ...record, compensation }))
 }
 

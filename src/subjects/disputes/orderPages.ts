@@ -31,8 +31,8 @@ export interface OrderPage {
   takesUp?: { code: Exclude<Code, 'status'>; to: number }
   /** The penalty that was decided before belongs to it. */
   showsFormer?: boolean
-  /** Stands above what was decided. Senior staff may have changed what agents decide. */
-  outcome?: '处理结果' | '客服处理意见'
+  /** What was decided, and in the end what holds. */
+  showsOutcome?: boolean
   writes?: { as: 0 | 1; placeholder: string; missing?: string }
   result?: { isOpen: (order: WorkOrder) => boolean; page: (order: WorkOrder) => NavigationRequest }
 }
@@ -78,7 +78,7 @@ export const orderPages = {
     ...complaint,
     pay: 'each',
     rows: (order) => [...forAgents('工作类型')(order), talentIn(order)],
-    outcome: '客服处理意见',
+    showsOutcome: true,
     writes: { as: 0, placeholder: '输入您的反馈...' },
     result: {
       isOpen: resultForms.complaint.isOpen,
@@ -89,7 +89,7 @@ export const orderPages = {
     ...complaint,
     pay: 'total',
     rows: (order) => [...forSeniors(order), ...sidesOf(order)],
-    outcome: '处理结果',
+    showsOutcome: true,
     writes: { as: 0, placeholder: '输入反馈' },
     result: {
       isOpen: resultForms.seniorComplaint.isOpen,
@@ -104,7 +104,7 @@ export const orderPages = {
     steps: ({ type }) => ['已受理', '处理中', Number(type) === 0 ? '等待商家确认结果' : '等待用户确认结果', '处理完成'],
     reached: { ...complaint.reached, [proposed]: 1 },
     takesUp: undefined,
-    outcome: '处理结果',
+    showsOutcome: true,
     writes: { as: 1, placeholder: '输入反馈' },
   },
   report: {
@@ -121,7 +121,7 @@ export const orderPages = {
       [reportStates.done]: 2,
     },
     takesUp: { code: 'state', to: reportStates.handled },
-    outcome: '客服处理意见',
+    showsOutcome: true,
     result: {
       isOpen: resultForms.report.isOpen,
       page: ({ id, reason_for_complaint: violation_type }) => ({
@@ -159,7 +159,7 @@ export const orderPages = {
     },
     takesUp: { code: 'advanced_status', to: seniorMarks.takenUp },
     showsFormer: true,
-    outcome: '处理结果',
+    showsOutcome: true,
     writes: { as: 0, placeholder: '输入反馈', missing: '请输入您要反馈的内容哟~' },
     result: {
       isOpen: resultForms.appeal.isOpen,

@@ -21,7 +21,8 @@ export function useWorkOrder(id: string, page: OrderPage) {
   const reached = ref(1)
 
   async function readOutcome() {
-    const answer = await $http.post('/complaints/punishData', { complaint_form_id: id }).catch(() => undefined)
+    const asked = { complaint_form_id: id, in_the_end: true }
+    const answer = await $http.post('/complaints/punishData', asked).catch(() => undefined)
     if (answer?.success) outcome.value = answer.result ?? []
   }
 
@@ -38,7 +39,7 @@ export function useWorkOrder(id: string, page: OrderPage) {
     if (!now) return
     reached.value = page.reached[now[page.progress]] ?? reached.value
     void readDialogue()
-    if (page.outcome && isDecided(page, now)) void readOutcome()
+    if (page.showsOutcome && isDecided(page, now)) void readOutcome()
     if (page.showsFormer && now.parent_id) void readFormer(now.parent_id)
   })
 
