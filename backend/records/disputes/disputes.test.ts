@@ -467,6 +467,10 @@ test('agents handle their own work orders, and those of colleagues who have gone
     banned: () => ban(helper.id, 'signing in', longBan),
     closed: () => closeAll(callerOf(helper)),
   }
+  const agentId = db.one<{ id: string }>('SELECT id FROM agents WHERE user_id = ?', agent.id)!.id
+  db.update('complaints', id, { customer_service_id: agentId })
+  expect((await mark(helper, id, { state: 20 })).message).toContain('已转给其他客服')
+  db.update('complaints', id, { customer_service_id: helperId })
   await mark(helper, id, { state: 20 })
   for (const [way, go] of Object.entries(ways)) {
     go()

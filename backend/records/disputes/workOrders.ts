@@ -152,5 +152,7 @@ const missing = '这条工单不存在，或不属于您。'
 export function orderFor(me: Caller, id: unknown) {
   letPass('complaints', text(id))
   const order = findOrder(text(id)) ?? refuse(missing)
-  return handles(order, me) || (firstLineOf(order.delivery_type) && isSide(order, me)) ? order : refuse(missing)
+  const line = firstLineOf(order.delivery_type)
+  if (handles(order, me) || (line && isSide(order, me))) return order
+  return refuse(line && me.roles.includes(line.role) ? '这条工单已转给其他客服。' : missing)
 }
