@@ -1,6 +1,7 @@
 import { after, before } from '../core/clock'
 import { db } from '../core/database'
 import { signIn } from '../records/goods/dailyRewards'
+import { couponLasts } from '../records/goods/deals'
 import { people } from './people'
 import { goods } from './promotions'
 import { goodsPicture, idsOf } from './samples'
@@ -43,7 +44,7 @@ story(() => {
       kind,
       shop_title: `${kind}优选旗舰店`,
       coupon_amount,
-      coupon_end_time: coupon_amount ? after('20d') : '',
+      coupon_end_time: coupon_amount ? after(couponLasts) : '',
     })
   promoted.forEach((deal) => offer(...deal))
   for (const [

@@ -1,9 +1,11 @@
 import type { AffiliateGoods } from '../../../contract/goods/deals'
-import { now } from '../../core/clock'
+import { after, now } from '../../core/clock'
+import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
+import { letPlayedAct } from '../system/unplayed'
 
 /**
  * The shop's goods as an affiliate service finds them, by words or by kind, some with a coupon; and what is cheaper for
@@ -33,6 +35,14 @@ table('SQSPB', {
   columns: ['create_time', 'title', 'commodity_map', 'optimized_price', 'state', 'new_user_goods'],
   owner: () => ({}),
   open: true,
+})
+
+export const couponLasts = '20d'
+
+/** Shops go on giving coupons, or there would be no deals a few weeks later. */
+letPlayedAct(() => {
+  const ended = 'coupon_amount > 0 AND coupon_end_time <= ?'
+  db.run(`UPDATE mall_deals SET coupon_end_time = ? WHERE ${ended}`, after(couponLasts), now())
 })
 
 /** What stands for all kinds. */

@@ -7,6 +7,7 @@ import {
   type SampleRequest,
 } from '../../../contract/goods/orders'
 import { payTypes, type PayType } from '../../../contract/money'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { goods } from '../../seeds/promotions'
 import { newIntention, people, startBackend } from '../../testing'
@@ -159,15 +160,18 @@ test('what was paid goes back until the parcel is sent, and what came to nothing
   expect(success).toBe(false)
 })
 
-test('a coupon that has ended makes nothing cheaper', async () => {
+test('a coupon that has ended makes nothing cheaper, and the next ones come', async () => {
   const coupons = async () => {
     const wish = { pageNo: 1, pageSize: 50, search: '', adzoneId: 1 }
     const { resultList } = (await backend.call(talent, 'POST /tbk/material/optional', wish)).result.result
     return resultList.filter(({ couponAmount }) => couponAmount).length
   }
-  expect(await coupons()).toBeGreaterThan(0)
-  await backend.operate('POST clock', { advance: '30d' })
+  const first = await coupons()
+  expect(first).toBeGreaterThan(0)
+  db.run('UPDATE mall_deals SET coupon_end_time = ? WHERE coupon_amount > 0', now())
   expect(await coupons()).toBe(0)
+  await backend.operate('POST clock', { advance: '30d' })
+  expect(await coupons()).toBe(first)
 })
 
 test('the shop ranks its goods by what sells or earns most, and by nothing else', async () => {
