@@ -91,6 +91,8 @@ it('a talent cuts clips to a chosen copy, hands them in again after a return, an
   await top(page).getByText('早八人的续命水').tap()
   await tap(page, '确认')
   await pick(page, '选择素材', 0)
+  await page.reload()
+  await see(page, '已选1/10个')
   await tap(page, '确认')
   await see(page, '还可以下载10个素材')
   await tap(page, '一键下载')

@@ -1,5 +1,6 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
+import { useForm } from '@/common/use/useForm'
 import { useSubmit } from '@/common/use/useSubmit'
 import { $http, $message } from '@/services'
 import { mostMaterials, selections, type Chosen, type GoodsMaterial, type Selection } from '@contract/goods/promotion'
@@ -23,13 +24,20 @@ export function usePicks(
   { full, none }: { full: string; /** Said when nothing is picked, if that won't do. */ none?: string },
 ) {
   const { status, result, load } = useAnswer(() => $http.get('/materialModule/listCollectionMaterials', selected))
-  const picks = shallowRef<Chosen>()
+  const { values, fill, saved } = useForm<Chosen>(
+    { video: [], picture: [] },
+    { about: `${selected.task_id} ${selected.type}`, question: false },
+  )
+  const isRead = ref(false)
+  const picks = computed(() => (isRead.value ? values : undefined))
   const all = computed(() => (picks.value ? allOf(picks.value) : []))
   const downloaded = isDownloaded(selected.type)
 
   async function begin() {
-    picks.value = undefined
-    if (await load()) picks.value = result.value
+    isRead.value = false
+    if (!(await load())) return
+    fill(result.value!)
+    isRead.value = true
   }
 
   const isPicked = ({ id }: GoodsMaterial) => all.value.some((pick) => pick.id === id)
@@ -37,9 +45,9 @@ export function usePicks(
   function toggle(material: GoodsMaterial, kind: MaterialKind) {
     if (!picks.value) return
     if (downloaded(material)) return $message.error('您已下载过该素材!')
-    if (isPicked(material)) picks.value = without(picks.value, material)
+    if (isPicked(material)) Object.assign(values, without(values, material))
     else if (all.value.length >= mostMaterials) $message.error(full)
-    else picks.value = { ...picks.value, [kind]: [...picks.value[kind], material] }
+    else values[kind] = [...values[kind], material]
   }
 
   const { busy, submit: save } = useSubmit(async () => {
@@ -49,7 +57,8 @@ export function usePicks(
     }
     const material_id = all.value.map(({ id }) => id).join()
     const answer = await $http.post('/materialModule/collectionMaterials', { ...selected, material_id })
-    if (!answer.success) $message.error(answer.message)
+    if (answer.success) saved()
+    else $message.error(answer.message)
     return answer
   })
 
