@@ -94,6 +94,13 @@ test("an order of another partner's customer promises nothing for adding them", 
   expect((await find('戊'))[0]).toMatchObject(promised)
 })
 
+test('an order of a customer whom nobody looks after tells what a partner could have earned', async () => {
+  const customer = addCustomer({ partner_id: null, name: '散客', standing: 'pool', wechat_pass_time: '' })
+  buy({ customer, seller: partner.id, goods: { id: '', image: '', name: '己', cents: 10_000 } })
+  const goodsList = [{ commission: '1.50', highest_commission: '15.00' }]
+  expect((await find('己'))[0]).toMatchObject({ flag: 0, customer_id: '', goodsList })
+})
+
 test.each([
   ['day by day', 2032, ['01-01 00:00:00', '01-15 23:59:59', '01-16 00:00:00', '02-01 00:00:00', '03-20 12:00:00']],
   ['at once after a long stop', 2034, ['03-20 12:00:00']],

@@ -198,6 +198,8 @@ interface StoredOrder {
   wechat_pass_time: string
   /** Others' customers buy here too. They can't be added, nor looked at. */
   is_own: number
+  /** Whom nobody looks after yet would have been a partner's own. */
+  is_anothers: number | null
   image: string
   rate: number
   cents: number
@@ -218,9 +220,9 @@ function flagOf({ wechat_pass_time, is_own, is_tenfold, settled_time, order_stat
   return isCertain ? orderFlags.none : orderFlags.multipliable
 }
 
-function highestOf({ order_status_name, cents, is_own, is_tenfold }: StoredOrder) {
+function highestOf({ order_status_name, cents, is_anothers, is_tenfold }: StoredOrder) {
   if (cameToNothing.includes(order_status_name)) return 0
-  return is_tenfold || !is_own ? cents : cents * tenfold
+  return is_tenfold || is_anothers ? cents : cents * tenfold
 }
 
 const shownOrder = (order: StoredOrder): PartnerOrder => ({
@@ -250,7 +252,8 @@ endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent
   const found = page<StoredOrder>(
     sent,
     `SELECT customer_orders.*, commissions.*, coalesce(nullif(customer_network_name, ''), name) AS customer_network_name, wechat_pass_time,
-       customers.partner_id IS commissions.partner_id AS is_own
+       customers.partner_id IS commissions.partner_id AS is_own,
+       customers.partner_id <> commissions.partner_id AS is_anothers
      FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
      WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ?
        AND platform_order_sn LIKE ? ESCAPE '\\' AND order_goods LIKE ? ESCAPE '\\'
