@@ -5,6 +5,7 @@ import { db, isConnected, name } from './database'
 import { withTheData } from './memory'
 import { Refusal } from './refuse'
 import { tellTrouble } from './troubles'
+import { turns } from './turns'
 
 type Act = (caller?: Caller) => void
 const passings: { act: Act; restsUntil: number }[] = []
@@ -59,13 +60,8 @@ const few = 5
 const slice = 10
 const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
 
-let lastSlice: Promise<unknown> = Promise.resolve()
 /** Whatever settles others shares these pauses: with a slice for each kind between two of them, requests would wait. */
-function inTurn<Result>(work: () => Result) {
-  const done = lastSlice.then(() => pause()).then(work)
-  lastSlice = done.catch(() => {})
-  return done
-}
+const { inTurn } = turns(1, Infinity, '')
 
 const settlings: (() => void)[] = []
 const underWay = new Set<Promise<void>>()
@@ -135,7 +131,10 @@ function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
           const end = performance.now() + slice
           while (all.length && performance.now() < end) settleAll(all.splice(0, 1))
         }
-        const hasWorked = await inTurn(() => !isConnected() || alone(settleSome))
+        const hasWorked = await inTurn([], async () => {
+          await pause()
+          return !isConnected() || alone(settleSome)
+        })
         if (!hasWorked) await pause(rest)
       }
     }

@@ -241,16 +241,15 @@ export function carryOut(order: StoredOrder, from = now()) {
 export const noteCompensation = ({ id }: StoredOrder, cents: number) =>
   db.run('UPDATE dispute_results SET compensation = ? WHERE order_id = ?', cents, id)
 
-function compensationOf({ id }: StoredOrder) {
-  const found = db.one<{ cents: number }>('SELECT compensation AS cents FROM dispute_results WHERE order_id = ?', id)
-  return found?.cents ? yuan(found.cents) : ''
-}
-
 /** A decision as it is read, by the work order that it was made about. */
 export function decisionOf(order: StoredOrder): PenaltyRecord[] {
-  const decision = db.one<{ describes: string }>('SELECT describes FROM dispute_results WHERE order_id = ?', order.id)
+  const decision = db.one<{ describes: string; cents: number }>(
+    'SELECT describes, compensation AS cents FROM dispute_results WHERE order_id = ?',
+    order.id,
+  )
   if (!decision) return []
-  const common = { describes: decision.describes, complaintType: order.type, compensation: compensationOf(order) }
+  const { describes, cents } = decision
+  const common = { describes, complaintType: order.type, compensation: cents ? yuan(cents) : ('' as const) }
   const none = { target_punishment: targets.merchant, punishment_type: '', value: '', punishType: '' }
   const found = penaltiesOf(order.id).map(({ punishment_type, target_punishment, value, violation_type }) => ({
     ...common,
@@ -272,7 +271,7 @@ export function decisionOf(order: StoredOrder): PenaltyRecord[] {
 export function outcomeOf(order: StoredOrder, { id: reader }: Pick<Caller, 'id'>) {
   const last = followUpOf(order)
   const isChanged = !!last?.end_time && inWordsFor(last, '') !== inWordsFor(order, '')
-  const compensation = last && reader !== order.complaint_id ? compensationOf(last) : ''
+  const compensation = (last && reader !== order.complaint_id && decisionOf(last)[0]?.compensation) || ''
   return decisionOf(isChanged ? last : order).map((record) => ({ ...record, compensation }))
 }
 

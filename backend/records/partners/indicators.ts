@@ -1,4 +1,5 @@
 import type { IndicatorRow, PartnerIndicator } from '../../../contract/partners/accounts'
+import { indicatorNames } from '../../../contract/partners/subsidy'
 import { stepStates } from '../../../contract/customers/customers'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -50,9 +51,9 @@ endpoint(
   (caller, sent): PartnerIndicator => {
     const span = monthSpan(sent.yearMonth)
     const progress = progressOf(caller.id, span)
-    const list = progress.map(({ key, name, target, weight, go, count, rate }): IndicatorRow => ({
+    const list = progress.map(({ key, target, weight, go, count, rate }): IndicatorRow => ({
       id: key,
-      indicator_name: name,
+      indicator_name: indicatorNames[key],
       number_indicators: target,
       completed_quantity: count,
       completion_rate: rate,

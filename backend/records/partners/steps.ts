@@ -4,7 +4,7 @@ import {
   firstPurchase,
   stepStates,
 } from '../../../contract/customers/customers'
-import { contactCents, indicatorCents, indicatorNames, type IndicatorKey } from '../../../contract/partners/subsidy'
+import { contactCents, indicatorCents, type IndicatorKey } from '../../../contract/partners/subsidy'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
@@ -15,7 +15,6 @@ import { thisMonth } from './months'
 export interface Indicator {
   /** Also names it in the lists behind the figures. */
   key: IndicatorKey
-  name: string
   /** The step of a customer that counts for it. */
   step: string
   /** What the customer is to do, or the partner with them. */
@@ -35,7 +34,6 @@ const shop = (path: string) => JSON.stringify({ type: 'wechart', path })
 export const indicators: Indicator[] = [
   {
     key: 'wechat',
-    name: indicatorNames.wechat,
     step: contactStep,
     hint: '客户通过了企业微信好友',
     target: 10,
@@ -44,7 +42,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'privacy',
-    name: indicatorNames.privacy,
     step: '传达个人隐私象限',
     hint: '说明如何保护客户的个人信息',
     target: 10,
@@ -53,7 +50,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'founder',
-    name: indicatorNames.founder,
     step: '传达创始人信息',
     hint: '介绍平台的创始人和理念',
     target: 10,
@@ -62,7 +58,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'company',
-    name: indicatorNames.company,
     step: '传达企业价值',
     hint: '介绍平台能为客户带来什么',
     target: 10,
@@ -71,7 +66,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'app',
-    name: indicatorNames.app,
     step: '下载TarvoAPP',
     hint: '客户用自己的手机登录',
     target: 6,
@@ -80,7 +74,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'vote',
-    name: indicatorNames.vote,
     step: '完成投票',
     hint: '客户参加了一次投票',
     target: 6,
@@ -89,7 +82,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'zero',
-    name: indicatorNames.zero,
     step: '完成零元购',
     hint: '客户领到了第一件零元购商品',
     target: 4,
@@ -98,7 +90,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'health',
-    name: indicatorNames.health,
     step: '完成健康问卷',
     hint: '客户填写了健康状况',
     target: 4,
@@ -107,7 +98,6 @@ export const indicators: Indicator[] = [
   },
   {
     key: 'deal',
-    name: indicatorNames.deal,
     step: firstPurchase,
     hint: `客户完成第一笔${smallDeal / 100}元以上的订单`,
     target: 2,

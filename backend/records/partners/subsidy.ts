@@ -4,6 +4,7 @@ import { stepStates } from '../../../contract/customers/customers'
 import {
   guaranteedSubsidy,
   indicatorCents,
+  indicatorNames,
   subsidyKinds,
   type CustomerSubsidyRecord,
   type CustomerSubsidySummary,
@@ -157,11 +158,8 @@ function shownAmounts(who: Who, span: Span, { have, open }: Amounts): SubsidyAmo
   }
 }
 
-const shownProgress = (
-  { key, name, target, count, earned, rate }: Progress,
-  isLost = false,
-): SubsidyIndicatorProgress => ({
-  indicator_name: name,
+const shownProgress = ({ key, target, count, earned, rate }: Progress, isLost = false): SubsidyIndicatorProgress => ({
+  indicator_name: indicatorNames[key],
   value_key: key,
   completed_quantity: count,
   number_indicators: target,

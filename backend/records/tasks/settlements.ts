@@ -17,7 +17,7 @@ import { sentence } from '../messages/notifications'
 import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
-import { isUnpaid, untilAtLeastTomorrow, type Take } from './takes'
+import { findTake, isUnpaid, untilAtLeastTomorrow, type Take } from './takes'
 import { paidTask } from './taskFunds'
 import { taskById, type StoredTask } from './tasks'
 
@@ -200,7 +200,7 @@ const arrivedInWords = (bills: Bill[]) => {
 
 /** Open work may go on for long after a pay has become free: no step of its life tells the talent then. */
 whenFree((bill) => {
-  const take = db.one<Take>('SELECT * FROM takes WHERE id = ?', takeOf(bill))
+  const take = findTake(takeOf(bill))
   if (!take || !isOpen(take)) return
   tellTalent(take, '酬劳已到账', `的${arrivedInWords([bill])}。`)
 })
