@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { TestProjectInlineConfiguration } from 'vitest/config'
 
+const clock = './scripts/testClock.mjs'
 const folders = ['src', 'contract', 'backend', 'scripts']
 
 /**
@@ -19,9 +20,13 @@ export function unitTests(root: string): TestProjectInlineConfiguration[] {
   const alone = files.filter(
     (file) => file.endsWith('.test.ts') && needsOwnProcess.test(readFileSync(join(root, file), 'utf8')),
   )
-  const together = { include: [`{${folders}}/**/*.test.ts`], exclude: alone, setupFiles: './scripts/tidyUp.ts' }
+  const together = {
+    include: [`{${folders}}/**/*.test.ts`],
+    exclude: alone,
+    setupFiles: [clock, './scripts/tidyUp.ts'],
+  }
   return [
-    { extends: true, test: { name: 'alone', include: alone } },
+    { extends: true, test: { name: 'alone', include: alone, setupFiles: clock } },
     { extends: true, test: { name: 'together', isolate: false, ...together } },
   ]
 }

@@ -8,6 +8,7 @@ export default defineConfig({
   resolve: { alias: { '@': folder('../src'), '@contract': folder('../contract') } },
   test: {
     include: ['**/*.test.ts'],
+    setupFiles: '../scripts/testClock.mjs',
     globalSetup: ['./setup.mjs', '../backend/testing/contractSchema.ts'],
     // The longest journey takes 40 s where it is alone on the machine.
     testTimeout: 120_000,
