@@ -15,12 +15,26 @@ const layouts = new Map<string, Step[]>()
 const textOf = (step: Step) => (typeof step === 'string' ? step : step.name)
 
 /**
- * The tables of one record, as a list of steps that only ever grows: a file that knows the first two
- * gets the third. A step that has been in use is never edited, since existing files don't run it again.
+ * Lays out tables. Whatever changes them later is a list of its own, which begins with the moment at which it was
+ * written:
+ *
+ *     schema('2027-03-08 16:05 users', ['ALTER TABLE users RENAME COLUMN realname TO real_name'])
+ *
+ * Such lists run after all undated ones and by date, so that old and new files are laid out in the same order. A step
+ * that has been in use is never edited, since existing files don't run it again, and holds no living code: `marks.txt`
+ * beside this file has the mark of each, and a test tells what to do about a new one.
  */
 export function schema(record: string, steps: Step[]) {
   if (layouts.has(record)) throw new Error(`Two records lay out the tables of "${record}".`)
   layouts.set(record, steps)
+}
+
+export const isDated = (record: string) => /^\d{4}-\d\d-\d\d \d\d:\d\d /.test(record)
+
+function inOrder() {
+  const all = [...layouts]
+  const dated = all.filter(([record]) => isDated(record)).sort(([one], [other]) => (one < other ? -1 : 1))
+  return [...all.filter(([record]) => !isDated(record)), ...dated]
 }
 
 /**
@@ -35,6 +49,9 @@ const digest = (steps: Step[]) =>
     .update(steps.map(textOf).join(';').replace(additions, '').replace(/\s+/g, ' '))
     .digest('hex')
     .slice(0, 16)
+
+/** What each step is known by. */
+export const marks = () => new Map(inOrder().map(([record, steps]) => [record, steps.map((step) => digest([step]))]))
 
 interface Version {
   record: string
@@ -102,7 +119,7 @@ function migrate(versions: Version[]) {
     db.layOut('CREATE TABLE layout (record TEXT PRIMARY KEY, steps INTEGER, digest TEXT) STRICT')
   }
   const done = new Map(versions.map(({ record, steps }) => [record, steps]))
-  const open = [...layouts].filter(([record, steps]) => done.get(record) !== steps.length)
+  const open = inOrder().filter(([record, steps]) => done.get(record) !== steps.length)
   for (const [at, [record, steps]] of open.entries()) {
     // A large file takes minutes, and whoever waits for it must not think that nothing happens.
     if (versions.length) console.log(`Bringing the data up to date: ${record}, ${at + 1} of ${open.length}`)
@@ -166,3 +183,4 @@ export function refill(fill: () => void) {
     fill()
   })
 }
+export const texts = () => new Map([...layouts].map(([r, s]) => [r, s.map(textOf)]))

@@ -36,7 +36,7 @@ schema('bossTalents', [
     id TEXT PRIMARY KEY,
     leader_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
     talent_id TEXT NOT NULL REFERENCES users (id) ON DELETE CASCADE,
-    state INTEGER NOT NULL DEFAULT ${states.free},
+    state INTEGER NOT NULL DEFAULT 0,
     join_team_time TEXT,
     departure_time_from_team TEXT,
     UNIQUE (leader_id, talent_id)
@@ -50,8 +50,8 @@ schema('bossTalents', [
     UNIQUE (talent_id, leader_id)
   ) STRICT`,
   `ALTER TABLE boss_talents ADD COLUMN asked_time TEXT;
-  UPDATE boss_talents SET asked_time = datetime('now', '+8 hours') WHERE state = ${states.asked};
-  CREATE INDEX boss_talents_asked ON boss_talents (asked_time) WHERE state = ${states.asked};
+  UPDATE boss_talents SET asked_time = datetime('now', '+8 hours') WHERE state = 1;
+  CREATE INDEX boss_talents_asked ON boss_talents (asked_time) WHERE state = 1;
   CREATE INDEX boss_requests_since ON boss_requests (create_time)`,
 ])
 

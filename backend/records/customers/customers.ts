@@ -1,7 +1,6 @@
 import {
   customerSigns as signs,
   customerSources,
-  stepStates,
   type CustomerBrief,
   type CustomerProfile,
   type CustomerRow,
@@ -47,7 +46,7 @@ schema('customers', [
     platformName TEXT NOT NULL DEFAULT '',
     clue_sources_name TEXT NOT NULL DEFAULT '',
     create_time TEXT NOT NULL,
-    sign INTEGER NOT NULL DEFAULT ${signs.ordinary},
+    sign INTEGER NOT NULL DEFAULT 11,
     customer_type TEXT NOT NULL DEFAULT '',
     customer_value_label_name TEXT NOT NULL DEFAULT '',
     level TEXT NOT NULL DEFAULT '',
@@ -104,7 +103,7 @@ schema('customers', [
     customer_id TEXT NOT NULL REFERENCES customers (id) ON DELETE CASCADE,
     subsidy_dimension_id_name TEXT NOT NULL,
     description TEXT NOT NULL DEFAULT '',
-    completion_status INTEGER NOT NULL DEFAULT ${stepStates.open},
+    completion_status INTEGER NOT NULL DEFAULT 1,
     completion_time TEXT,
     subsidy_cents INTEGER NOT NULL DEFAULT 0
   ) STRICT;

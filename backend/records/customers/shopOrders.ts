@@ -34,7 +34,7 @@ schema('shopOrders', [
   UPDATE customer_orders SET price_cents = receivable_cents, paid_time = trade_time;
   CREATE INDEX customer_orders_by_number ON customer_orders (platform_order_sn);
   CREATE INDEX customer_orders_of_take ON customer_orders (take_id) WHERE take_id <> ''`,
-  `CREATE INDEX customer_orders_to_send ON customer_orders (paid_time) WHERE order_status_name = '${states.paid}'`,
+  `CREATE INDEX customer_orders_to_send ON customer_orders (paid_time) WHERE order_status_name = '已付款'`,
 ])
 
 export interface ShopOrder {

@@ -62,7 +62,7 @@ schema('complaints', [
   // From now on time looks after all that wait for agents or hold somebody's work.
   `UPDATE complaints SET due_time = create_time
    WHERE end_time IS NULL AND due_time IS NULL
-     AND (delivery_type = ${kinds.complaint} OR delivery_type = ${kinds.report} AND state < ${reportStates.decided})`,
+     AND (delivery_type = 0 OR delivery_type = 1 AND state < 30)`,
   `DROP INDEX one_complaint;
   CREATE UNIQUE INDEX one_open_complaint ON complaints (user_id, task_id, complaint_id, delivery_type)
     WHERE end_time IS NULL;

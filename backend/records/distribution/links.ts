@@ -35,16 +35,16 @@ schema('expertLinks', [
   ) STRICT;
   CREATE INDEX expert_links_of_user ON expert_links (user_id, product_id);
   CREATE INDEX expert_links_of_expert ON expert_links (expert_id, product_id);
-  CREATE UNIQUE INDEX expert_links_in_force ON expert_links (expert_id, product_id) WHERE is_ratio_effective = ${states.inForce};
+  CREATE UNIQUE INDEX expert_links_in_force ON expert_links (expert_id, product_id) WHERE is_ratio_effective = 2;
   CREATE UNIQUE INDEX expert_links_waiting ON expert_links (expert_id, product_id)
-    WHERE is_ratio_effective IN (${states.review}, ${states.rejected})`,
+    WHERE is_ratio_effective IN (1, 3)`,
   // Links used to outlive the cooperation.
-  `DELETE FROM expert_links WHERE is_ratio_effective IN (${states.review}, ${states.rejected})
+  `DELETE FROM expert_links WHERE is_ratio_effective IN (1, 3)
      AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2);
-   UPDATE expert_links SET is_ratio_effective = ${states.ended},
+   UPDATE expert_links SET is_ratio_effective = 4,
      proportional_expiration_time = (SELECT termination_date_cooperation || ' 00:00:00' FROM experts WHERE id = expert_id)
-   WHERE is_ratio_effective = ${states.inForce} AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2)`,
-  `CREATE INDEX expert_links_in_review ON expert_links (create_time) WHERE is_ratio_effective = ${states.review}`,
+   WHERE is_ratio_effective = 2 AND expert_id IN (SELECT id FROM experts WHERE collaboration_status = 2)`,
+  `CREATE INDEX expert_links_in_review ON expert_links (create_time) WHERE is_ratio_effective = 1`,
   'CREATE INDEX expert_links_of_goods ON expert_links (product_id, proportional_effective_time)',
 ])
 

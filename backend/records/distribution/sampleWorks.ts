@@ -45,9 +45,9 @@ schema('sampleWorks', [
   ) STRICT;
   CREATE INDEX sample_works_of_user ON sample_works (user_id)`,
   `ALTER TABLE sample_works ADD COLUMN handed_in_time TEXT;
-  UPDATE sample_works SET handed_in_time = create_time WHERE status = ${states.handedIn};
+  UPDATE sample_works SET handed_in_time = create_time WHERE status = 10;
   CREATE INDEX sample_works_by_status ON sample_works (status, handed_in_time)`,
-  `CREATE INDEX sample_works_owed ON sample_works (create_time) WHERE status = ${states.open}`,
+  `CREATE INDEX sample_works_owed ON sample_works (create_time) WHERE status = 0`,
 ])
 
 interface Row extends Omit<

@@ -28,7 +28,7 @@ import { taskById } from '../tasks/tasks'
 schema('promotionVideos', [
   `CREATE TABLE goods_clips (
     spec_id TEXT PRIMARY KEY,
-    ${clipFields.map((field) => `${field} TEXT NOT NULL`).join(', ')},
+    product_close_up TEXT NOT NULL, product_ingredients TEXT NOT NULL, product_selling_points TEXT NOT NULL, product_usage_scenarios TEXT NOT NULL, brand_introduction TEXT NOT NULL,
     video_synthesis_copywriting TEXT NOT NULL
   ) STRICT;
   CREATE TABLE tracks (

@@ -32,14 +32,14 @@ schema('processingCards', [
     beginner INTEGER NOT NULL DEFAULT 0,
     title TEXT NOT NULL,
     profile_picture TEXT NOT NULL DEFAULT '/static/images/login/logo.png',
-    task_object TEXT NOT NULL DEFAULT '${cardObjects.system}',
+    task_object TEXT NOT NULL DEFAULT '1',
     task_content TEXT NOT NULL,
     task_start_time TEXT NOT NULL,
     task_end_time TEXT,
     completion_time TEXT,
     task_timeframe INTEGER GENERATED ALWAYS AS (task_end_time IS NOT NULL),
-    task_state INTEGER NOT NULL DEFAULT ${states.open},
-    complete_status INTEGER GENERATED ALWAYS AS (task_state IN (${states.done}, ${states.doneLate})),
+    task_state INTEGER NOT NULL DEFAULT 0,
+    complete_status INTEGER GENERATED ALWAYS AS (task_state IN (1, 3)),
     button_name TEXT NOT NULL DEFAULT '',
     button_type TEXT NOT NULL DEFAULT '',
     button_path TEXT NOT NULL DEFAULT '',
@@ -64,7 +64,7 @@ schema('processingCards', [
   `DROP INDEX processing_cards_of_user;
   ALTER TABLE processing_cards DROP COLUMN complete_status;
   ALTER TABLE processing_cards ADD COLUMN
-    complete_status INTEGER GENERATED ALWAYS AS (task_state IN (${states.done}, ${states.doneLate}, ${missedForGood}));
+    complete_status INTEGER GENERATED ALWAYS AS (task_state IN (1, 3, 4));
   CREATE INDEX processing_cards_of_user ON processing_cards (user_id, complete_status)`,
   // Work that somebody has found another way counts too.
   `UPDATE processing_cards SET kind = 'firstWork' WHERE beginner AND kind = '' AND button_path <> ''`,

@@ -10,7 +10,9 @@ import { schema } from '../../core/schema'
 import { settledBy } from '../../core/taskMoney'
 import { table } from '../forms/tables'
 
-const plainView = `CREATE VIEW merchant_bills AS SELECT
+/** The bills of merchants as their pages read them: amounts in yuan, without a sign. */
+schema('merchantBills', [
+  `CREATE VIEW merchant_bills AS SELECT
     id,
     id AS bill_number,
     owner_id AS merchant_id,
@@ -32,17 +34,35 @@ const plainView = `CREATE VIEW merchant_bills AS SELECT
     thaw_time,
     end_time,
     remark
-  FROM bills WHERE account = 'funds'`
-
-/** Whom a merchant has paid stands on the talent's own bill of it. */
-const titleWithName = `title || coalesce((
+  FROM bills WHERE account = 'funds'`,
+  `DROP VIEW merchant_bills; CREATE VIEW merchant_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS merchant_id,
+    substr(create_time, 1, 10) AS date,
+    type,
+    CASE type WHEN 1 THEN '转入' WHEN 2 THEN '转出' WHEN 3 THEN '结算' WHEN 4 THEN '退款' WHEN 5 THEN '冻结' ELSE '罚款' END
+      AS type_name,
+    title || coalesce((
   SELECT '（' || realname || '）' FROM bills AS earned JOIN users ON users.id = earned.owner_id
   WHERE earned.movement = iif(bills.movement = 'pay taken back', 'pay', bills.movement) AND earned.key = bills.key
     AND earned.account = 'wallet' AND bills.movement IN ('pay', 'pay taken back', 'compensation') AND realname <> ''
-), '') AS title`
-
-/** The bills of merchants as their pages read them: amounts in yuan, without a sign. */
-schema('merchantBills', [plainView, `DROP VIEW merchant_bills; ${plainView.replace('title', titleWithName)}`])
+), '') AS title,
+    task_id,
+    task_name,
+    money / 100.0 AS money,
+    printf('%.2f', -gift / 100.0) AS deducting_gift_money,
+    printf('%.2f', available_after / 100.0) AS balance,
+    printf('%.2f', available_after / 100.0) AS available_balance,
+    printf('%.2f', frozen_after / 100.0) AS amount_to_be_settled,
+    printf('%.2f', task_frozen_after / 100.0) AS task_freeze_balance,
+    method AS withdraw_method,
+    create_time,
+    thaw_time,
+    end_time,
+    remark
+  FROM bills WHERE account = 'funds'`,
+])
 
 const columns = [
   'bill_number',

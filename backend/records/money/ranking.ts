@@ -10,12 +10,6 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { isMemberNow } from '../people/staff'
 
-const earned = (bill: 'NEW' | 'OLD') => `iif(${bill}.state = 20 AND ${bill}.money > 0, ${bill}.money, 0)`
-
-const add = (cents: string) => `BEGIN
-  INSERT INTO incomes VALUES (NEW.owner_id, ${cents}) ON CONFLICT (user_id) DO UPDATE SET cents = cents + excluded.cents;
-END`
-
 /** What everybody has earned so far, added up as it arrives: nobody can wait until all bills have been read. */
 schema('incomes', [
   `CREATE TABLE incomes (user_id TEXT PRIMARY KEY, cents INTEGER NOT NULL) STRICT, WITHOUT ROWID;
@@ -23,9 +17,13 @@ schema('incomes', [
   INSERT INTO incomes
     SELECT owner_id, sum(money) FROM bills WHERE account = 'wallet' AND state = 20 AND money > 0 GROUP BY owner_id;
   CREATE TRIGGER income_arrives AFTER INSERT ON bills
-    WHEN NEW.account = 'wallet' AND NEW.state = 20 AND NEW.money > 0 ${add('NEW.money')};
+    WHEN NEW.account = 'wallet' AND NEW.state = 20 AND NEW.money > 0 BEGIN
+  INSERT INTO incomes VALUES (NEW.owner_id, NEW.money) ON CONFLICT (user_id) DO UPDATE SET cents = cents + excluded.cents;
+END;
   CREATE TRIGGER income_changes AFTER UPDATE OF state, money ON bills
-    WHEN NEW.account = 'wallet' AND ${earned('NEW')} <> ${earned('OLD')} ${add(`${earned('NEW')} - ${earned('OLD')}`)};
+    WHEN NEW.account = 'wallet' AND iif(NEW.state = 20 AND NEW.money > 0, NEW.money, 0) <> iif(OLD.state = 20 AND OLD.money > 0, OLD.money, 0) BEGIN
+  INSERT INTO incomes VALUES (NEW.owner_id, iif(NEW.state = 20 AND NEW.money > 0, NEW.money, 0) - iif(OLD.state = 20 AND OLD.money > 0, OLD.money, 0)) ON CONFLICT (user_id) DO UPDATE SET cents = cents + excluded.cents;
+END;
   CREATE INDEX staff_by_region ON staff (region) WHERE region <> ''`,
 ])
 

@@ -6,16 +6,8 @@ import { allOf, page, text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 
-interface View {
-  month: string
-  changed?: string
-  which?: string
-  tax?: string
-  more?: string
-}
-
 /** The bills of talents as their pages read them: in yuan, and dated by their last change. */
-const view = ({ month, changed = 'change_time', which = "account = 'wallet'", tax = 'tax', more = '' }: View) =>
+schema('walletBills', [
   `CREATE VIEW wallet_bills AS SELECT
     id,
     id AS bill_number,
@@ -27,46 +19,168 @@ const view = ({ month, changed = 'change_time', which = "account = 'wallet'", ta
     task_number,
     merchant_name,
     printf('%.2f', money / 100.0) AS amount,
-    printf('%.2f', ${tax} / 100.0) AS paying_taxes,
+    printf('%.2f', tax / 100.0) AS paying_taxes,
     printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
     printf('%.2f', available_after / 100.0) AS balance,
     state AS money_state,
     create_time AS time,
-    ${changed} AS change_record_time,
+    change_time AS change_record_time,
     create_time,
     end_time,
     thaw_time,
     remark,
-    ${month} AS month${more}
-  FROM bills WHERE ${which}`
-
-const changedOnAccount = `iif(movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}, NULL, change_time)`
-const onAccount = { month: `substr(coalesce(${changedOnAccount}, create_time), 1, 7)`, changed: changedOnAccount }
-const withoutLostSales = `account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = ${moneyStates.returned})`
-const lostByRefunds = "movement IN ('earn by promotion', 'earn by subsidy')"
-const withoutLostEarnings = `account = 'wallet' AND NOT (${lostByRefunds} AND state = ${moneyStates.returned})`
-const taxWithheld = `iif(state = ${moneyStates.withdrawalFailed}, 0, tax)`
-
-schema('walletBills', [
-  view({ month: 'substr(coalesce(change_time, create_time), 1, 7)' }),
+    substr(coalesce(change_time, create_time), 1, 7) AS month
+  FROM bills WHERE account = 'wallet'`,
 
   // A withdrawal stays in the month that it is taxed in, whenever it arrives.
-  `DROP VIEW wallet_bills; ${view({ month: "substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7)" })}`,
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', tax / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    change_time AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(iif(movement = 'withdraw', create_time, coalesce(change_time, create_time)), 1, 7) AS month
+  FROM bills WHERE account = 'wallet'`,
 
   // It also stays at the moment at which the money left, since its balance is that of then. One that has failed
   // stands where the money came back.
-  `DROP VIEW wallet_bills; ${view(onAccount)}`,
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', tax / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    iif(movement = 'withdraw' AND state <> 60, NULL, change_time) AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(coalesce(iif(movement = 'withdraw' AND state <> 60, NULL, change_time), create_time), 1, 7) AS month
+  FROM bills WHERE account = 'wallet'`,
 
   // A commission whose buyer has sent the goods back before it was free was never theirs, so nothing was taken either.
-  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales })}`,
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', tax / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    iif(movement = 'withdraw' AND state <> 60, NULL, change_time) AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(coalesce(iif(movement = 'withdraw' AND state <> 60, NULL, change_time), create_time), 1, 7) AS month
+  FROM bills WHERE account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = 30)`,
 
-  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales, more: ', turn' })}`,
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', tax / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    iif(movement = 'withdraw' AND state <> 60, NULL, change_time) AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(coalesce(iif(movement = 'withdraw' AND state <> 60, NULL, change_time), create_time), 1, 7) AS month, turn
+  FROM bills WHERE account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = 30)`,
 
   // Nothing is withheld from money that has come back.
-  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostSales, tax: taxWithheld, more: ', turn' })}`,
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', iif(state = 60, 0, tax) / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    iif(movement = 'withdraw' AND state <> 60, NULL, change_time) AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(coalesce(iif(movement = 'withdraw' AND state <> 60, NULL, change_time), create_time), 1, 7) AS month, turn
+  FROM bills WHERE account = 'wallet' AND NOT (movement = 'earn by promotion' AND state = 30)`,
 
   // The same holds for what a leader earns by the sales of others.
-  `DROP VIEW wallet_bills; ${view({ ...onAccount, which: withoutLostEarnings, tax: taxWithheld, more: ', turn' })}`,
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', iif(state = 60, 0, tax) / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    iif(movement = 'withdraw' AND state <> 60, NULL, change_time) AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(coalesce(iif(movement = 'withdraw' AND state <> 60, NULL, change_time), create_time), 1, 7) AS month, turn
+  FROM bills WHERE account = 'wallet' AND NOT (movement IN ('earn by promotion', 'earn by subsidy') AND state = 30)`,
 ])
 
 export const walletBillColumns = [

@@ -15,11 +15,11 @@ export const never = '9999-12'
 schema('partners', [
   `CREATE TABLE partners (
     id TEXT PRIMARY KEY REFERENCES staff (id) ON DELETE CASCADE,
-    level INTEGER NOT NULL CHECK (level BETWEEN ${partnerLevels.specialist} AND ${partnerLevels.manager}),
+    level INTEGER NOT NULL CHECK (level BETWEEN 1 AND 3),
     start_time TEXT NOT NULL,
     end_time TEXT NOT NULL
   ) STRICT`,
-  `ALTER TABLE partners ADD COLUMN open_month TEXT NOT NULL DEFAULT '${never}';
+  `ALTER TABLE partners ADD COLUMN open_month TEXT NOT NULL DEFAULT '9999-12';
   ALTER TABLE partners ADD COLUMN paid_time TEXT;
   CREATE INDEX partners_by_open_month ON partners (open_month)`,
   `ALTER TABLE partners ADD COLUMN met_month TEXT NOT NULL DEFAULT '';

@@ -38,7 +38,7 @@ schema('helpRequests', [
     create_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
-  `CREATE INDEX help_requests_open ON help_requests (create_time) WHERE state = ${helpStates.review}`,
+  `CREATE INDEX help_requests_open ON help_requests (create_time) WHERE state = 0`,
 ])
 limited('help_requests', { of: 'userid', most: 20, within: '1d', full: '今天提交的申请太多，请明天再来。' })
 

@@ -84,10 +84,10 @@ schema('tasks', [
   `ALTER TABLE tasks ADD COLUMN task_requirements TEXT NOT NULL DEFAULT '';
   ALTER TABLE tasks ADD COLUMN feedback_requirements TEXT NOT NULL DEFAULT ''`,
   `UPDATE tasks SET due_time = date(end_date, '+1 day') || ' 00:00:00'
-   WHERE task_status = ${taskStates.audit} AND due_time IS NULL`,
+   WHERE task_status = 0 AND due_time IS NULL`,
   `UPDATE tasks SET due_time = date(end_date, '+1 day') || ' 00:00:00'
-   WHERE task_status = ${taskStates.approved} AND release_time IS NULL AND due_time IS NULL AND recycle_bin = 0`,
-  `CREATE INDEX tasks_to_audit ON tasks (end_date, create_time, merchant_id) WHERE task_status = ${taskStates.audit}`,
+   WHERE task_status = 20 AND release_time IS NULL AND due_time IS NULL AND recycle_bin = 0`,
+  `CREATE INDEX tasks_to_audit ON tasks (end_date, create_time, merchant_id) WHERE task_status = 0`,
   // With the title, or whoever searches open work reads all of it.
   `DROP INDEX tasks_by_state;
   CREATE INDEX tasks_by_state ON tasks (task_status, release_time, task_title)`,
