@@ -59,7 +59,7 @@ const tellEnd = (order: StoredOrder, userId: string, outcome: string) =>
   )
 
 /** Work that the other side has complained about, too, still waits. */
-const goesOn = (order: StoredOrder) => (letWorkGoOn(order) ? '，工作和酬劳恢复正常。' : '。')
+const goesOn = (order: StoredOrder) => (letWorkGoOn(order) ? '，暂停的工作和结算继续进行。' : '。')
 
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!, { allowed: [results.solved] })

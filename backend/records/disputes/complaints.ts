@@ -82,7 +82,7 @@ function announce(order: StoredOrder) {
   const door = { ...answerButton(order, by), button_name: '查看进度' }
   tell(order, by, '投诉已提交', '的投诉已提交，客服会尽快处理，您可以随时查看进度。', door)
   const title = order.type === bySide.talent ? `${talentName(by)}投诉了您` : '商家投诉了您'
-  const said = '的投诉已转给客服，工作和酬劳暂停。您可以在详情中说明情况。'
+  const said = '的投诉已转给客服。处理期间，这项工作和酬劳结算会暂停，您可以在详情中说明情况。'
   tell(order, about, title, said, answerButton(order, about))
 }
 

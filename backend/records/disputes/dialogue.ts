@@ -90,7 +90,7 @@ function passOnWords(order: StoredOrder, { id }: Caller, isStaff: boolean, conte
   if (order.delivery_type !== kinds.complaint) return
   if (isStaff) return tellBoth(order, '客服回复了投诉', `的投诉有新的客服回复：${content}`, true)
   const other = id === order.user_id ? order.complaint_id : order.user_id
-  tell(order, other, '对方回复了投诉', `的投诉有对方的新回复：${content}`, answerButton(order, other))
+  tell(order, other, '对方回复了投诉', `的投诉收到对方回复：${content}`, answerButton(order, other))
   staffIn(order).forEach(({ user_id }) => tellStaff(order, user_id, content))
 }
 

@@ -1,7 +1,7 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { messageKinds } from '../../../contract/messages'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { notifyUser } from '../messages/notifications'
+import { momentInWords, notifyUser } from '../messages/notifications'
 import { pathOf, roadFor, type Road } from '../messages/pagePaths'
 import { finishCards, type NewCard } from '../messages/processingCards'
 import { talentName } from '../tasks/takes'
@@ -39,7 +39,7 @@ function nameOf(order: StoredOrder, userId: string) {
   const { user, merchant } = sidesOf(order)
   const title = `“${findTask(order.task_id)?.task_title ?? ''}”`
   return userId === merchant && order.delivery_type === disputeKinds.complaint
-    ? `${title}中与${talentName(user)}`
+    ? `${title}（${talentName(user)}）`
     : title
 }
 
@@ -82,7 +82,7 @@ export const tellBoth = (order: StoredOrder, title: string, content: string, awa
 
 /** Silence counts as consent, so the card stays until the reported side has answered. */
 export function askForAnswer(order: StoredOrder, title: string, until: string) {
-  const content = `被举报，处罚结果：${inWords(order)}。请在${until.slice(0, 16)}前确认或申诉，逾期将默认执行。`
+  const content = `被举报，平台拟作出处罚：${inWords(order)}。请在${momentInWords(until)}前确认或申诉，逾期未处理的，处罚自动生效。`
   tell(order, order.complaint_id, title, content, {
     title: `${title}，请确认或申诉`,
     task_end_time: until,

@@ -24,7 +24,8 @@ function look(order: StoredOrder) {
 }
 
 function releaseWork(order: StoredOrder) {
-  if (letWorkGoOn(order)) tellBoth(order, '工作继续进行', '的投诉仍在处理，工作和酬劳先恢复正常，有结果后会通知您。')
+  if (letWorkGoOn(order))
+    tellBoth(order, '工作继续进行', '的投诉仍在处理。暂停的工作和结算先继续进行，有结果后会通知您。')
 }
 
 function passComplaint(order: StoredOrder) {

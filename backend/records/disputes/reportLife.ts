@@ -47,7 +47,7 @@ function accept(order: StoredOrder, _sent: Sent, caller?: Caller) {
   const until = answerEnds(order)
   carryOut(order, until < now() ? until : now())
   if (caller) hasAnswered(order)
-  else tell(order, order.complaint_id, '处罚已执行', `的举报处罚已执行：${inWords(order)}。三天内没有收到您的申诉。`)
+  else tell(order, order.complaint_id, '处罚已执行', `被举报，您没有在三天内申诉，处罚已生效：${inWords(order)}。`)
   tellReporter(order)
   return end()
 }

@@ -7,6 +7,7 @@ import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
+import { dayInWords, sentence } from '../messages/notifications'
 import { endWorkCard, tellTalent } from '../tasks/takeNotices'
 import { until, withdrawn, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
@@ -82,7 +83,7 @@ export function approvePromotion(take: Take) {
   pay('promotion', work.is_it_a_new_user ? terms.new_user_cents : terms.quoted_cents, '任务酬劳')
   pay('new goods', terms.reward_cents, '新品额外奖励')
   keepWork(take, work, terms.product_id)
-  tellTalent(take, '任务已通过', `的反馈已通过审核，酬劳将在${thawTime.slice(0, 10)}到账。`)
+  tellTalent(take, '任务已通过', `的成果已通过审核，酬劳将在${dayInWords(thawTime)}到账。`)
   return { settle_time: now(), freeze_end_time: thawTime, due_time: thawTime }
 }
 
@@ -90,6 +91,6 @@ export function returnPromotion(take: Take, sent: Record<string, unknown>) {
   const reason = needed(sent.reason, 'Give the "reason".')
   const soonest = after('3d', today()).slice(0, 10)
   const day = take.feedback_deadline && take.feedback_deadline > soonest ? take.feedback_deadline : soonest
-  tellTalent(take, '任务被退回', `需要修改，最晚${day}重新提交。原因：${reason}`, 'to do')
+  tellTalent(take, '任务被退回', `需要修改，最晚${dayInWords(day)}重新提交。原因：${sentence(reason)}`, 'to do')
   return { status_description: reason, ...until(day) }
 }

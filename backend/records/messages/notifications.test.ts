@@ -4,6 +4,7 @@ import { messageKinds } from '../../../contract/messages'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { playedWork } from '../../testing/playedWork'
 import { people, startBackend } from '../../testing'
+import { momentInWords } from './notifications'
 
 const { merchant, newcomer, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -33,6 +34,12 @@ test('users read and clear their own messages only, whoever they say they are', 
   expect((await messages(merchant, messageKinds.work))[0]!.is_have_read).toBe(1)
   const total = (counts: typeof before) => counts.reduce((sum, kind) => sum + kind.total, 0)
   expect(total(await unread(merchant))).toBe(total(before) - 1)
+})
+
+test('a day has its year only where people would think of another one', () => {
+  const moments = ['2026-12-28 09:30:00', '2027-02-05 21:48:00', '2027-12-01 00:00:00', '2025-11-30 00:00:00']
+  const told = ['12月28日09:30', '2月5日21:48', '2027年12月1日00:00', '2025年11月30日00:00']
+  expect(moments.map(momentInWords)).toEqual(told)
 })
 
 test('whoever looks at work has read what they were told about it', async () => {

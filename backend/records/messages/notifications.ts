@@ -1,7 +1,7 @@
 import type { MessageKind, SmsButton, SmsMessage } from '../../../contract/messages'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
-import { now } from '../../core/clock'
+import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
@@ -31,8 +31,13 @@ schema('notifications', [
 /** Text that somebody has typed, as a sentence between others. */
 export const sentence = (typed: string) => (/[。！？.!?]$/.test(typed.trim()) ? typed.trim() : `${typed.trim()}。`)
 
-/** "8月1日" */
-export const dayInWords = (moment: string) => `${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
+/** "8月1日", and with its year where that is another one than people would think of. */
+export function dayInWords(moment: string) {
+  const isFar = moment < before('300d') || moment > after('300d')
+  return `${isFar ? `${moment.slice(0, 4)}年` : ''}${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
+}
+/** "8月1日10:00" */
+export const momentInWords = (moment: string) => dayInWords(moment) + moment.slice(11, 16)
 
 export interface Notice {
   kind: MessageKind

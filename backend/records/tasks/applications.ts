@@ -15,6 +15,7 @@ import { deliver } from './deliveries'
 import { firstWork } from './handIn'
 import { beginPromotion } from '../goods/promotionWork'
 import { handOutCombination, returnCombination } from '../materials/combinations'
+import { dayInWords, sentence } from '../messages/notifications'
 import { resumeFor } from './resumes'
 import { needPunctual } from './missedWork'
 import { canPay } from './settlements'
@@ -94,9 +95,12 @@ const obstacles: [
       levelOf(caller) < task_level || (highest > 0 && levelOf(caller) > highest),
     '您的用户等级不符合该工作的要求。',
   ],
-  [({ id }, task) => !!task.task_limited_audience && !areClose(id, task.merchant_id), '该工作仅限关注商家的用户报名。'],
-  [appliedLately, '三天内报名过该商家的同类工作，请稍后再报名。'],
-  [(_, task) => seatsTaken(task.id) >= task.employed_num || !canPay(task), '该工作的席位已满。'],
+  [
+    ({ id }, task) => !!task.task_limited_audience && !areClose(id, task.merchant_id),
+    '该工作只对关注商家的用户开放，请先关注商家再报名。',
+  ],
+  [appliedLately, '您三天内报名过该商家的同类工作，请过几天再报名。'],
+  [(_, task) => seatsTaken(task.id) >= task.employed_num || !canPay(task), '该工作的席位已满，看看其他工作吧。'],
 ]
 
 /** Answers the new take; nothing when the talent has no resume that could go along. */
@@ -121,7 +125,7 @@ export function apply(caller: Caller, taskId: string, orDefault: boolean): Take 
   })
   const take = findTake(id)!
   if (isPromotion(task.task_classification)) beginPromotion(take, caller)
-  if (!task.is_register_review) tellMerchant(take, '收到新的报名', '报名了', reviewLists.applications)
+  if (!task.is_register_review) tellMerchant(take, '收到新的报名', (work) => `报名了${work}`, reviewLists.applications)
   return take
 }
 
@@ -134,14 +138,14 @@ export function accept(take: Take) {
   if (!isRunning(task)) refuse('该工作已停止，不能再录用。')
   // This one is counted already.
   if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
-  if (!canPay(task, take.id)) refuse('该工作的冻结金额已不足以支付新录用的用户，请先续费增加录用人数。')
+  if (!canPay(task, take.id)) refuse('该工作的冻结金额不够支付新录用的达人，请先续费并增加录用人数。')
   const deadline = deadlineOf(task)
   if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
   if (usesCombinations(task)) handOutCombination(task, take.id)
   tellTalent(
     take,
     '报名已通过',
-    deadline ? `的商家录用了您，最晚${deadline}完成并提交反馈。` : '的商家录用了您，可以开始工作了。',
+    deadline ? `的商家录用了您，最晚${dayInWords(deadline)}提交成果。` : '的商家录用了您，可以开始工作了。',
     'to do',
   )
   return { accept_time: now(), ...until(deadline) }
@@ -156,7 +160,7 @@ export function reject(take: Take, sent: Record<string, unknown>) {
   tellTalent(
     take,
     isDismissal ? '报名已被取消' : '报名未通过',
-    reason ? `的商家说明：${reason}` : '的商家没有录用您。',
+    `的商家${isDismissal ? '取消了您的报名' : '没有录用您'}${reason ? `，说明如下：${sentence(reason)}` : '。'}`,
     'task',
   )
   return { status_description: reason, ...leave(take) }

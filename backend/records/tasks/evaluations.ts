@@ -180,7 +180,7 @@ export function evaluateMerchant(take: Take, evaluateList: unknown) {
   const stars = Math.round(average * 10) / 10
   addEvaluation({ task_id, merchant_id, user_id, stars, content, attachment: pictures.join(), aspects: aspects.join() })
   const door: Notice['door'] = ['查看评价', 'allEvaluations', { tasksId: task_id }]
-  tellMerchant(take, '收到新的评价', `给出了${stars}星评价：`, { kind: 'evaluation' }, door)
+  tellMerchant(take, '收到新的评价', (work) => `给${work}打了${stars}星`, { kind: 'evaluation' }, door)
 }
 
 endpoint('GET /merchant/tasks/findEvaluate', { for: 'user' }, (_, sent) =>

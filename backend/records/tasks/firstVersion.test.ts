@@ -17,6 +17,7 @@ import {
   setClock,
   startBackend,
 } from '../../testing'
+import { dayInWords } from '../messages/notifications'
 import { createUser, phoneOfNobody } from '../people/users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -200,7 +201,7 @@ test('whoever is late with a third task takes on none for seven days, by no othe
   advanceClock(msOf('1d'))
   await miss(third)
   advanceClock(msOf('1d'))
-  const refusal = { success: false, message: `您多次未能按时完成反馈，${day(7)}起才能再领取任务。` }
+  const refusal = { success: false, message: `您多次没有按时提交任务，${dayInWords(day(7))}起才能再次领取。` }
   expect(await apply(next)).toMatchObject(refusal)
   expect(await backend.openCards(who)).toContain('暂时不能领取任务')
 

@@ -79,7 +79,7 @@ export function sendSteps(take: Take, sent: Sent) {
     at > gate || step.examineStatus === passed ? step : { ...step, examineStatus: underReview },
   )
   endWorkCard(take)
-  tellMerchant(take, '有工作步骤等待审核', '提交了部分步骤：', reviewLists.submissions)
+  tellMerchant(take, '有工作步骤等待审核', (work) => `提交了${work}的部分步骤，请您审核`, reviewLists.submissions)
   return { work: JSON.stringify(sentOn), feedback_time: now(), pause_time: now(), due_time: null }
 }
 
@@ -112,7 +112,7 @@ export function handIn(take: Take, sent: Sent) {
   const done = { feedback_time: now(), due_time: null }
   const task = taskById(take.task_id)
   endWorkCard(take)
-  tellMerchant(take, '有工作成果待审核', '提交了', reviewLists.submissions)
+  tellMerchant(take, '有工作成果待审核', (work) => `提交了${work}的成果，请您审核`, reviewLists.submissions)
   // Its talents have agreed to that when they applied.
   if (task.platform && !isFirstVersion(task)) bindByWork(take.user_id, task.platform)
   if (!hasAnswers(task)) return done

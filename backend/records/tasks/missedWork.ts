@@ -5,6 +5,7 @@ import type { Caller } from '../../core/caller'
 import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
+import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { accountsInTurn } from '../people/formerNumbers'
 import type { StoredTask } from './tasks'
@@ -34,7 +35,7 @@ function closing({ id }: Caller, kind: Kind) {
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.
   const until = after(`${daysClosed + 1}d`, last).slice(0, 10)
-  return until > today() ? `您多次未能按时完成反馈，${until}起才能再领取${kinds[kind].closed}。` : undefined
+  return until > today() ? `您多次没有按时提交${kinds[kind].closed}，${dayInWords(until)}起才能再次领取。` : undefined
 }
 
 export function needPunctual(caller: Caller, task: StoredTask) {

@@ -14,7 +14,7 @@ import { schema } from '../../core/schema'
 import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
-import { notifyUser } from '../messages/notifications'
+import { momentInWords, notifyUser } from '../messages/notifications'
 import { finishCards, standingCard } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
@@ -292,7 +292,7 @@ standingCard('pointsWork', ({ id }) =>
       about,
       task_start_time: create_time,
       title: state === '退回' ? '请重新提交小任务' : '请完成领取的小任务',
-      task_content: `“${title}”请在${end_time.slice(0, 16)}前完成并上传凭证。`,
+      task_content: `请在${momentInWords(end_time)}前完成“${title}”，并上传凭证。`,
       profile_picture: picture,
       task_end_time: end_time,
       button_name: '去完成',

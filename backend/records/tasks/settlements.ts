@@ -13,7 +13,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
 import { promotionPaid } from '../goods/promotionIncome'
-import { sentence } from '../messages/notifications'
+import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
@@ -94,7 +94,7 @@ function fromAvailable(take: Take, cents: number, sent: Sent) {
   const held = setAsideFor(task, take.id)
   if ([seatPay(task), ...pays].some((pay) => cents - Math.min(cents, pay, held) === shown)) return shown
   return cents > held && !shown
-    ? refuse(`工作冻结金额中可支付给该用户的仅剩${yuan(held)}元，其余需从可用金额支付，请刷新后单独结算。`)
+    ? refuse(`工作的冻结金额只够支付${yuan(held)}元，其余要从可用金额支付。请刷新后单独给这位达人结算。`)
     : refuse('付款金额的组成已变化，请刷新后重新确认。')
 }
 
@@ -117,14 +117,14 @@ function periodOf(sent: Sent) {
 function payOut(take: Take, sent: Sent) {
   const before = settlementsOf(take.id).length
   // Whoever sends a payment again, since the line was bad, has seen fewer of them than there are.
-  if (whole(sent.settledBefore) < before) refuse('这笔酬劳已经结算过，请刷新后再试。')
+  if (whole(sent.settledBefore) < before) refuse('这项工作刚刚又结算了一笔，请核对后再决定是否继续付款。')
   const task = taskById(take.task_id)
   if (paysByFigures(task) && !areCurrent(figuresOf(take))) refuse('作品数据已有变化，请重新点击“立即结算”。')
   const period = periodOf(sent)
   const forWhat = pricesInteractions(task)
     ? `（按互动数据应得${yuan(dueFor(take, task))}元）`
     : period
-      ? `（${period.period_start}至${period.period_end}）`
+      ? `（${dayInWords(period.period_start)}至${dayInWords(period.period_end)}）`
       : ''
   const cents = centsOf(sent.income)
   const available = fromAvailable(take, cents, sent)
@@ -144,7 +144,7 @@ function payOut(take: Take, sent: Sent) {
   tellTalent(
     take,
     '工作已结算',
-    `的商家结算了${yuan(cents)}元${forWhat}，商家评价后或${thawTime.slice(0, 16)}起可以提现。`,
+    `的商家结算了${yuan(cents)}元${forWhat}。商家评价后即可提现；商家没有评价的，${momentInWords(thawTime)}起可以提现。`,
   )
   return thawTime
 }
@@ -161,20 +161,17 @@ const billsOf = (pays: Settlement[]) => pays.flatMap((settlement) => booked('pay
 
 /** Nothing more is to come; the merchant still evaluates what was paid. Each pay has a day of its own, or has arrived. */
 export function finish(take: Take) {
-  tellTalent(take, '工作已结束', '的商家结束了您的工作，感谢您的付出。')
+  tellTalent(take, '工作已结束', '已结束，感谢您的付出。')
   const arrivals = billsOf(settlementsOf(take.id)).map((bill) => bill.end_time ?? bill.thaw_time ?? '')
   const due_time = after(confirmation)
   return { due_time, freeze_end_time: arrivals.toSorted().at(-1) || due_time }
 }
 
 export function dismiss(take: Take, sent: Sent) {
-  const status_description = text(sent.status_description) || text(sent.reason) || '商家已停止该工作。'
-  tellTalent(
-    take,
-    '工作已停止',
-    `已停止，未结算酬劳。原因：${sentence(status_description)}如有异议，可以在工作详情中投诉。`,
-  )
-  return { status_description, due_time: null }
+  const reason = text(sent.status_description) || text(sent.reason)
+  const told = reason && `原因：${sentence(reason)}`
+  tellTalent(take, '工作已停止', `已由商家停止，没有结算酬劳。${told}如有异议，可以在工作详情中投诉。`)
+  return { status_description: reason || '商家已停止该工作。', due_time: null }
 }
 
 export function sendBack(take: Take, sent: Sent) {
@@ -184,7 +181,7 @@ export function sendBack(take: Take, sent: Sent) {
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
   const time = untilAtLeastTomorrow(day)
-  const told = `需要修改，最晚${time.feedback_deadline}重新提交。${reason && `原因：${reason}`}`
+  const told = `需要修改，最晚${dayInWords(time.feedback_deadline!)}重新提交。${reason && `原因：${sentence(reason)}`}`
   tellTalent(take, '工作被退回', told, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
   return { status_description: reason, work, ...time }
@@ -230,7 +227,7 @@ export function extend(take: Take, sent: Sent) {
   tellTalent(
     take,
     '酬劳延期支付',
-    `的酬劳由商家延期至${moment.slice(0, 16)}支付，${reason ? `原因：${reason}` : '如有疑问请联系商家。'}`,
+    `的商家将酬劳延期到${momentInWords(moment)}支付。${reason ? `原因：${sentence(reason)}` : '如有疑问，请联系商家。'}`,
   )
   return { extend_time: 1, ...frozenUntil(moment) }
 }

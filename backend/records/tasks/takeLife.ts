@@ -21,7 +21,7 @@ const { settling, settled, merchantEvaluated, talentEvaluated, completed, underC
 const newsOf = ({ task_id: about }: Take) => ({ kind: 'talentNews', about })
 
 function withdraw(take: Take) {
-  tellMerchant(take, '报名已取消', '取消了报名：', take.status === accepted ? newsOf(take) : undefined)
+  tellMerchant(take, '报名已取消', (work) => `取消了${work}的报名`, take.status === accepted ? newsOf(take) : undefined)
   closeWorkCard(take)
   return leave(take)
 }
@@ -29,13 +29,14 @@ function withdraw(take: Take) {
 function runOut(take: Take) {
   // Nobody has published it, so another talent may.
   if (!take.feedback_time) returnCombination(take.id)
-  tellTalent(take, '工作失败', '的工作时间已结束，未按时提交反馈。')
-  if (!isPlatforms(take.task_id)) tellMerchant(take, '达人未按时提交工作', '没有按时提交', newsOf(take))
+  tellTalent(take, '工作失败', '的工作时间已结束，您没有按时提交成果。')
+  if (!isPlatforms(take.task_id))
+    tellMerchant(take, '达人未按时提交工作', (work) => `没有按时提交${work}`, newsOf(take))
   return { status_description: '', due_time: null }
 }
 
 function missOut(take: Take) {
-  tellTalent(take, '报名未通过', '已结束，您的报名未被录用。', 'task')
+  tellTalent(take, '报名未通过', '已结束招人，您这次没有被录用。', 'task')
   return { status_description: '工作已结束', ...leave(take) }
 }
 

@@ -41,7 +41,7 @@ export const closeWorkCard = ({ user_id, id }: Take) => closeCards(user_id, 'wor
 export function tellMerchant(
   take: Take,
   title: string,
-  content: string,
+  content: (work: string) => string,
   told: ReviewList | News = reviewLists.all,
   door?: Notice['door'],
 ) {
@@ -51,7 +51,7 @@ export function tellMerchant(
   notifyUser(take.merchant_id, {
     kind: messageKinds.work,
     title,
-    content: `${talentName(take.user_id)}${content}“${titleOf(take)}”。`,
+    content: `${talentName(take.user_id)}${content(`“${titleOf(take)}”`)}。`,
     button: [isNews ? '查看工作' : '去处理', ...road],
     door,
     card: isNews && { profile_picture: '/static/images/employees/visit_icon_10.png', ...told },

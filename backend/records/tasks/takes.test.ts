@@ -188,7 +188,7 @@ test('work for close users reaches those whom the merchant follows, and who foll
   // Another invitation takes the place of none.
   await publish({ task_title: '第二场', task_limited_audience: 1 })
   expect((await backend.openCards(partner)).filter((title) => title === '有商家邀请您报名')).toHaveLength(2)
-  expect((await apply(agent, taskId)).message).toContain('仅限关注商家的用户')
+  expect((await apply(agent, taskId)).message).toContain('只对关注商家的用户开放')
   expect(await apply(newcomer, taskId)).toMatchObject({ success: true })
   await regard(0)
 })
@@ -516,7 +516,11 @@ test('who goes on with open work reads of each pay when it can be used, to the m
   const { task_content: promise } = (await backend.cards(newcomer, '长期合作')).find(
     (card) => card.title === '工作已结算',
   )!
-  const [promised] = /\d+-\d+-\d+ \d+:\d+/.exec(promise)!
+  const [month, date, time] = /(\d+)月(\d+)日(\d+:\d+)/
+    .exec(promise)!
+    .slice(1)
+    .map((part) => part.padStart(2, '0'))
+  const promised = `${after('7d').slice(0, 5)}${month}-${date} ${time}`
   setClock(before('1m', `${promised}:00`))
   expect(await news()).toEqual([])
   setClock(after('1m', `${promised}:00`))
@@ -543,7 +547,7 @@ test('what one talent is paid again for open work never comes from what others a
     ask(taskId, id, wishes.settleMore, { income: 100, settledBefore, moneyAvailable })
   expect(await pay(often, 0)).toMatchObject({ success: true })
   // Available money pays the rest only for a merchant who has seen it.
-  expect((await pay(often, 1)).message).toContain('仅剩0.00元')
+  expect((await pay(often, 1)).message).toContain('只够支付0.00元')
   expect((await pay(often, 1, '60')).success).toBe(false)
   expect(await pay(often, 1, '100')).toMatchObject({ success: true })
   expect(difference(had)).toMatchObject({ available: -100_00, frozen: -100_00, waiting: 200_00 })
@@ -716,7 +720,7 @@ test.each([
     'SELECT content FROM notifications WHERE receiver = ? ORDER BY id DESC LIMIT 1',
     talent.staffId,
   )
-  expect(told[0]!.content).toContain('已结束，您的报名未被录用')
+  expect(told[0]!.content).toContain('已结束招人，您这次没有被录用')
 })
 
 test('work that comes back to its talent just before midnight can still be handed in the next day', async () => {

@@ -3,6 +3,7 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
+import { dayInWords } from '../messages/notifications'
 import { pathOf, pathFor } from '../messages/pagePaths'
 import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
@@ -78,7 +79,7 @@ standingCard(
     return newWorkFor(caller, theirs, caller.id, caller.id).map((work) => ({
       about: work.id,
       title: '有商家邀请您报名',
-      task_content: `“${work.task_title}”只面向关注用户招人，${work.end_date}前可以报名。`,
+      task_content: `“${work.task_title}”只面向关注用户招人，最晚${dayInWords(work.end_date)}报名。`,
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: pathFor(work, 'bountyTaskIndexNew', { taskId: work.id }),

@@ -9,7 +9,7 @@ import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { isPlatforms } from '../goods/promotions'
-import { sentence } from '../messages/notifications'
+import { momentInWords, sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
 import { served } from '../people/service'
 import { releasesOf, removeRelease } from './releases'
@@ -46,11 +46,18 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   served(caller!, roles.taskAudit, task.id)
   const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
   const planned = nextPublication({ ...task, approval_time: now() })
-  if (atOnce) tellAboutTask(task, '工作审核已通过', '已经发布，用户现在可以报名。', 'newTasksDetail', published)
+  if (atOnce) tellAboutTask(task, '工作审核已通过', '已经发布，达人现在可以报名。', 'newTasksDetail', published)
   else if (planned)
-    tellAboutTask(task, '工作审核已通过', `将在${planned.slice(0, 16)}自动发布。`, 'toBePublishedNew', published)
+    tellAboutTask(task, '工作审核已通过', `将在${momentInWords(planned)}自动发布。`, 'toBePublishedNew', published)
   // A standing card leads there until it is published.
-  else tellAboutTask(task, '工作审核已通过', '等待发布。', 'toBePublishedNew', false)
+  else
+    tellAboutTask(
+      task,
+      '工作审核已通过',
+      '可以发布了。请您在报名截止前手动发布，逾期会自动取消。',
+      'toBePublishedNew',
+      false,
+    )
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 
@@ -105,7 +112,7 @@ function missPublication(task: StoredTask) {
   tellAboutTask(
     task,
     '工作未及时发布',
-    '的报名日期已结束，一直没有发布。冻结的金额已退回，修改日期后可以重新发布。',
+    '到报名截止仍没有发布，冻结的金额已退回。修改日期后可以重新发布。',
     'toBePublishedNew',
   )
 }
@@ -119,7 +126,7 @@ export function nextPublication(task: StoredTask) {
 }
 
 function cancel(task: StoredTask) {
-  if (liveTakes(task.id)) refuse('该工作还有进行中的用户，不能撤销。')
+  if (liveTakes(task.id)) refuse('该工作还有进行中的达人，不能撤销。')
   finish(task)
 }
 

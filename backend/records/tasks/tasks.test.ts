@@ -182,7 +182,7 @@ test('a task ends with its last day, but not while somebody works on it', async 
   await check(id, '20')
   const counted = { ...takesCounted }
   countTakesWith({ ...counted, live: `tasks.id = '${id}'`, submissions: `2 * (tasks.id = '${id}')` })
-  expect((await backend.call(merchant, 'POST /task/cancel', { id })).message).toContain('进行中的用户')
+  expect((await backend.call(merchant, 'POST /task/cancel', { id })).message).toContain('进行中的达人')
   await wait('300h')
   expect((await rows({ status: 40 })).map((row) => row.id)).toContain(id)
   countTakesWith(counted)

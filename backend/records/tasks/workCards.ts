@@ -5,7 +5,7 @@ import { taskStages, taskStates, type TaskStage } from '../../../contract/tasks/
 import { yuan } from '../../core/cents'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
-import { sentence } from '../messages/notifications'
+import { dayInWords, sentence } from '../messages/notifications'
 import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { hasBeenPaid, patience, type Take } from './takes'
@@ -37,7 +37,7 @@ const dayAfter = (day: string) => after('1d', day).slice(0, 10)
 
 /** A phone shows some ten characters of a title: what to do comes first, what it is about stands below. */
 function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
-  if (day && day <= today()) return '今天是工作的最后一天'
+  if (day && day <= today()) return '工作今天截止，请尽快提交'
   if (day && day <= dayAfter(today())) return '工作明天截止，请尽快提交'
   if (status === returned) return '请修改工作，重新提交'
   return feedback_time ? '请继续完成工作' : '可以开始工作了'
@@ -68,7 +68,7 @@ standingCard('work', ({ id }) =>
       about: work.id,
       ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
       title: titleOf(work),
-      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${day}完成并提交，逾期工作会失败。` : '完成后提交反馈，即可结算酬劳。'}`,
+      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${dayInWords(day)}提交成果，逾期工作会失败。` : '完成后提交成果，即可结算酬劳。'}`,
       profile_picture: '/static/images/pages_mine/rw.png',
       task_end_time: day && `${day} 23:59:59`,
       button_name: '去完成',
@@ -159,7 +159,7 @@ standingCard('submissions', ({ id }) => {
     ...card,
     ...(days && { latest: undefined }),
     title: days ? `有达人已等待结算超过${days}天` : `有${work.everybody}份工作成果等您审核`,
-    task_content: `${card.task_content}收到了反馈，请审核并结算酬劳。${days ? '长时间不处理，达人可以投诉并由客服介入。' : ''}`,
+    task_content: `${card.task_content}收到了成果，请审核并结算酬劳。${days ? '长时间不处理，达人可以投诉并由客服介入。' : ''}`,
   }
 })
 
@@ -194,7 +194,7 @@ standingCard('publication', ({ id }) => {
     task && {
       task_start_time: task.approval_time!,
       title: task.end_date <= dayAfter(today()) ? '请尽快发布工作' : '有工作等您发布',
-      task_content: `${tasksInWords(task)}可以发布了。最晚${task.end_date}发布，过期会自动取消并退回冻结的金额。`,
+      task_content: `${tasksInWords(task)}可以发布了。最晚${dayInWords(task.end_date)}发布，逾期会自动取消并退回冻结的金额。`,
       profile_picture: '/static/images/employees/visit_icon_03.png',
       button_name: '去发布',
       button_path: roadTo(task, taskStages.unpublished, pathFor(task, 'toBePublishedNew', { id: task.id })),
@@ -212,14 +212,16 @@ standingCard('openWork', ({ id }) => {
   )
   if (!task) return
   const rest = `还冻结着${yuan(task.frozen)}元`
+  const toEnd = '达人提交后，在“待结算”里付清酬劳，再点右侧的“…”停止工作。全部结束后，剩余金额自动退回。'
+  const list = reviewLists.submissions
   return {
     title: '工作还冻结着金额',
     task_content:
       task.task_status === stopped
-        ? `“${task.task_title}”已终止，${rest}。请对每位还在进行的达人点“停止工作”，未使用的金额就会退回。`
-        : `“${task.task_title}”的有效期已过，${rest}。想继续可以续费；不再继续的话，请在右上角点“终止”，再对每位达人点“停止工作”，未使用的金额会退回。`,
+        ? `“${task.task_title}”已终止，${rest}。${toEnd}`
+        : `“${task.task_title}”的有效期已过，${rest}。要继续，请续费；不再继续，请在右上角点“终止”。${toEnd}`,
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '查看工作',
-    button_path: pathFor(task, 'newTasksDetail', { id: task.id }),
+    button_path: pathFor(task, 'newTasksDetail', { id: task.id, currentIndex: list, list }),
   }
 })
