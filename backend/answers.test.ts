@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { orderStates } from '../contract/goods/orders'
+import { mallOrderStates } from '../contract/goods/orders'
 import { selections } from '../contract/goods/promotion'
 import { reviewRequests } from '../contract/tasks/reviews'
 import { taskStates } from '../contract/tasks/tasks'
@@ -68,7 +68,7 @@ test('what has no story of its own answers by the contract, too', async () => {
     task_id: promotions.clips,
     type: selections.recommended,
   })
-  const order = idOf('mall_orders WHERE user_id = ? AND order_status = ?', talent.id, orderStates.unpaid)
+  const order = idOf('mall_orders WHERE user_id = ? AND order_status = ?', talent.id, mallOrderStates.unpaid)
   const readdressed = { id: order, shipping_address_id: idOf('addresses WHERE userid = ?', talent.id) }
   await ask(talent, 'POST /order/address/up', readdressed)
   await ask(talent, 'POST /sample/upOrderAddress', readdressed)

@@ -1,4 +1,4 @@
-import type { OrderState } from '../../contract/customers/orders'
+import type { CustomerOrderState } from '../../contract/customers/orders'
 import { customerSigns as signs, type HealthNote } from '../../contract/customers/customers'
 import { after, msOf, now, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'
@@ -51,7 +51,7 @@ interface Told {
   silent?: boolean
   level?: 'Lv2' | 'Lv3'
   score?: number
-  orders?: [goods: string, ago: Duration, outcome?: OrderState, quantity?: number][]
+  orders?: [goods: string, ago: Duration, outcome?: CustomerOrderState, quantity?: number][]
   /** How long ago, and what about. */
   visits?: [ago: Duration, name: string, content: string][]
   did?: [ago: Duration, did: DoingName, detail?: string | number][]

@@ -1,4 +1,4 @@
-import { orderStates } from '../../contract/customers/orders'
+import { customerOrderStates } from '../../contract/customers/orders'
 import { talentStates } from '../../contract/boss/teams'
 import { linkStates } from '../../contract/distribution/links'
 import { stepStates } from '../../contract/customers/customers'
@@ -98,7 +98,7 @@ function playMonth() {
   function deliver() {
     const onTheWay = db.all<{ number: string; sent_time: string | null }>(
       `SELECT platform_order_sn AS number, sent_time FROM customer_orders
-       WHERE order_status_name = '${orderStates.paid}' AND paid_time <= ? OR order_status_name = '${orderStates.sent}' AND sent_time <= ?
+       WHERE order_status_name = '${customerOrderStates.paid}' AND paid_time <= ? OR order_status_name = '${customerOrderStates.sent}' AND sent_time <= ?
        ORDER BY id -- reads all: for an operator`,
       before('1d'),
       before('2d'),

@@ -1,4 +1,4 @@
-import { orderStates as states } from '../../contract/goods/orders'
+import { mallOrderStates as states } from '../../contract/goods/orders'
 import { payTypes } from '../../contract/money'
 import { after, before, type Duration } from '../core/clock'
 import { db, type Value } from '../core/database'

@@ -1,4 +1,4 @@
-import { orderStates as states, type OrderState } from '../../contract/customers/orders'
+import { customerOrderStates as states, type CustomerOrderState } from '../../contract/customers/orders'
 import { newId } from '../core/ids'
 import { cancelled, ordered, paid, received, refunded, sent, type Purchase } from '../records/customers/shopOrders'
 import { offeredGoods } from '../records/goods/library'
@@ -16,7 +16,7 @@ export function goodsNamed(name: string) {
 /** An order, told of as far as it has come. */
 export function buy(
   { number = newNumber(), ...purchase }: Omit<Purchase, 'number'> & { number?: string },
-  outcome: OrderState = states.paid,
+  outcome: CustomerOrderState = states.paid,
   time?: string,
 ) {
   const { id } = ordered({ number, ...purchase })

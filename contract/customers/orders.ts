@@ -2,7 +2,7 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Yuan } from '../money'
 
 /** `order_status_name`: the shop calls its states by words. */
-export const orderStates = {
+export const customerOrderStates = {
   unpaid: '待付款',
   paid: '已付款',
   sent: '已发货',
@@ -10,7 +10,7 @@ export const orderStates = {
   refunded: '已退款',
   cancelled: '已取消',
 } as const
-export type OrderState = (typeof orderStates)[keyof typeof orderStates]
+export type CustomerOrderState = (typeof customerOrderStates)[keyof typeof customerOrderStates]
 /** What partners read of a received order instead: whether its commission is paid. */
 export const commissionStates = { settling: '结算中', settled: '已结算' } as const
 export type CommissionState = (typeof commissionStates)[keyof typeof commissionStates]
@@ -18,7 +18,7 @@ export type CommissionState = (typeof commissionStates)[keyof typeof commissionS
 export interface CustomerOrder {
   id: string
   platform_order_sn: string
-  order_status_name: OrderState
+  order_status_name: CustomerOrderState
   trade_time: string
   order_goods: string
   receivable_amount: Yuan

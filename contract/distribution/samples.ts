@@ -34,7 +34,7 @@ export interface SampleGoodsDetail extends SampleGoods {
 export const sampleWays = { orders: 0, video: 1 } as const
 export type SampleWay = (typeof sampleWays)[keyof typeof sampleWays]
 
-/** `order_status` of a `SampleOrder`. */
+/** `order_status` of a `InfluencerSample`. */
 export const sampleStates = { cancelled: 5, paid: 10, shipped: 20, completed: 30, review: 60, refused: 70 } as const
 export type SampleState = (typeof sampleStates)[keyof typeof sampleStates]
 
@@ -53,7 +53,7 @@ export type SampleWorkState = (typeof sampleWorkStates)[keyof typeof sampleWorkS
 export const videoDays = 10
 
 /** A sample on its way to an influencer. */
-export interface SampleOrder {
+export interface InfluencerSample {
   id: string
   order_no: string
   order_status: SampleState
@@ -165,9 +165,9 @@ export interface SamplesApi {
   >
   'GET /distribution/sample/getSampleOrderList': Endpoint<
     PageRequest & { search: string; orderStatus: number | string; startTime: string; endTime: string },
-    PageResult<SampleOrder>
+    PageResult<InfluencerSample>
   >
-  'GET /distribution/sample/getOrderInfoById': Endpoint<{ id: string }, SampleOrder>
+  'GET /distribution/sample/getOrderInfoById': Endpoint<{ id: string }, InfluencerSample>
   'GET /distribution/sample/queryLogisticsById': Endpoint<{ id: string }, SampleOrderLogistics>
   'POST /distribution/cancel/order': Endpoint<{ id: string }, null>
 

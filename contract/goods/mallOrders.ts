@@ -1,6 +1,6 @@
 import type { Endpoint, PageResult } from '../envelope'
 import type { PaymentOrder, PayType, Yuan } from '../money'
-import type { OrderState } from './orders'
+import type { MallOrderState } from './orders'
 
 /** What an order in the app's own shop is asked to become, by its buyer. */
 export const orderRequests = { cancel: -1, receive: 30 } as const
@@ -23,7 +23,7 @@ export interface OrderSku {
 export interface MallOrder {
   id: string
   order_no: string
-  order_status: OrderState
+  order_status: MallOrderState
   create_time: string
   delivery_time: string | null
   payment_method: PayType
@@ -50,7 +50,7 @@ export interface LogisticsTrace {
 export interface MallOrdersApi {
   /** `orderStatus` -1 is all of them. */
   'POST /order/list': Endpoint<
-    { orderStatus: OrderState | -1; pageNum: number; pageSize: number },
+    { orderStatus: MallOrderState | -1; pageNum: number; pageSize: number },
     PageResult<MallOrder>
   >
   'POST /order/id': Endpoint<{ id: string }, MallOrder>

@@ -1,9 +1,10 @@
 import type { Endpoint, PageResult } from '../envelope'
 import type { Intention } from '../intention'
 import type { PaymentOrder, PayType, Yuan } from '../money'
+import { statesIn } from '../states'
 
 /** `order_status` of an order in the app's own shop. */
-export const orderStates = {
+export const mallOrderStates = {
   cancelled: -10,
   unpaid: 0,
   paid: 10,
@@ -14,9 +15,21 @@ export const orderStates = {
   /** Paid back before it was shipped. */
   refunded: 40,
 } as const
-export type OrderState = (typeof orderStates)[keyof typeof orderStates]
+export type MallOrderState = (typeof mallOrderStates)[keyof typeof mallOrderStates]
+const progress: Record<MallOrderState, 'nothing paid' | 'on the way' | 'arrived' | 'paid back'> = {
+  [mallOrderStates.cancelled]: 'nothing paid',
+  [mallOrderStates.unpaid]: 'nothing paid',
+  [mallOrderStates.paid]: 'on the way',
+  [mallOrderStates.shipped]: 'on the way',
+  [mallOrderStates.cashBack]: 'on the way',
+  [mallOrderStates.completed]: 'arrived',
+  [mallOrderStates.refunded]: 'paid back',
+}
+export const neverPaid = statesIn(progress, 'nothing paid')
 /** Paid, and the parcel or the price that comes back is still to arrive. */
-export const statesOnTheWay: readonly OrderState[] = [orderStates.paid, orderStates.shipped, orderStates.cashBack]
+export const statesOnTheWay = statesIn(progress, 'on the way')
+/** Paid for good. */
+export const boughtStates = statesIn(progress, 'on the way', 'arrived')
 
 /** `status` with which the buyer moves a sample order on; `remove` takes it off their list. */
 export const sampleRequests = { cancel: -1, receive: 3, refund: 4, remove: -2 } as const
@@ -32,7 +45,7 @@ export const mostPieces = 99
 export interface SampleOrder {
   id: string
   order_no: string
-  order_status: OrderState
+  order_status: MallOrderState
   create_time: string
   /** An unpaid order is cancelled then. */
   pay_until: string | null
@@ -70,9 +83,9 @@ export interface SampleOrder {
 }
 
 export interface OrdersApi {
-  /** `orderStatus` one of `orderStates`; "" or null for all. */
+  /** `orderStatus` one of `mallOrderStates`; "" or null for all. */
   'POST /sample/orderList': Endpoint<
-    { orderStatus: OrderState | '' | null; pageNum: number; pageSize: number },
+    { orderStatus: MallOrderState | '' | null; pageNum: number; pageSize: number },
     PageResult<SampleOrder>
   >
   'GET /sample/id': Endpoint<{ id: string }, SampleOrder>

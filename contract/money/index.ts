@@ -1,5 +1,6 @@
 import type { ApiResponse, Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
+import { statesIn } from '../states'
 import type { TaskState } from '../tasks/tasks'
 
 /** An amount in yuan as it is shown, with two decimals: "12.50". */
@@ -56,8 +57,18 @@ export const moneyStates = {
   withdrawalFailed: 60,
 } as const
 export type MoneyState = (typeof moneyStates)[keyof typeof moneyStates]
+const isFrozen: Record<MoneyState, boolean> = {
+  [moneyStates.frozen]: true,
+  [moneyStates.frozenPay]: true,
+  [moneyStates.settled]: false,
+  [moneyStates.returned]: false,
+  [moneyStates.withdrawing]: false,
+  [moneyStates.withdrawingStill]: false,
+  [moneyStates.withdrawn]: false,
+  [moneyStates.withdrawalFailed]: false,
+}
 /** Earned, and not yet to be used. */
-export const frozenStates: readonly MoneyState[] = [moneyStates.frozen, moneyStates.frozenPay]
+export const frozenStates = statesIn(isFrozen, true)
 
 /** `way` of a `WalletBill`. Earnings without an `icon_type` are known by nothing else. */
 export const walletWays = {

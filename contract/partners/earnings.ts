@@ -1,5 +1,5 @@
 import type { Endpoint, PageRequest, PageResult, StatsEndpoint } from '../envelope'
-import type { CommissionState, OrderState } from '../customers/orders'
+import type { CommissionState, CustomerOrderState } from '../customers/orders'
 import type { Yuan } from '../money'
 
 /** What a partner's customers did in a span of time. */
@@ -47,7 +47,7 @@ export type OrderFlag = (typeof orderFlags)[keyof typeof orderFlags]
 export interface PartnerOrder {
   id: string
   platform_order_sn: string
-  order_status_name: OrderState | CommissionState
+  order_status_name: CustomerOrderState | CommissionState
   goodsList: PartnerOrderGoods[]
   trade_time: string
   customer_network_name: string

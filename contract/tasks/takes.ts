@@ -2,6 +2,7 @@ import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms, PromotionWork } from '../goods/promotion'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
+import { statesIn } from '../states'
 import type { InteractionTerms } from './budget'
 import type { SalaryType, Task } from './tasks'
 
@@ -29,20 +30,44 @@ export const takeStates = {
 } as const
 export type TakeState = (typeof takeStates)[keyof typeof takeStates]
 
+/** How far the work itself is in each state. */
+const progress: Record<
+  TakeState,
+  'to begin' | 'at work' | 'handed in' | 'at a gate' | 'being paid' | 'pay held' | 'pay free' | 'disputed' | 'failed'
+> = {
+  [takeStates.applied]: 'to begin',
+  [takeStates.accepted]: 'at work',
+  [takeStates.rejected]: 'to begin',
+  [takeStates.failed]: 'failed',
+  [takeStates.submitted]: 'handed in',
+  [takeStates.underReview]: 'at a gate',
+  [takeStates.returned]: 'at work',
+  [takeStates.instalments]: 'handed in',
+  [takeStates.settling]: 'being paid',
+  [takeStates.settled]: 'pay held',
+  [takeStates.merchantEvaluated]: 'pay free',
+  [takeStates.talentEvaluated]: 'pay held',
+  [takeStates.completed]: 'pay free',
+  [takeStates.underComplaint]: 'disputed',
+}
 /** There is only an application: the work hasn't begun, or never will. */
-export const beforeWork: readonly TakeState[] = [takeStates.applied, takeStates.rejected]
+export const beforeWork = statesIn(progress, 'to begin')
 /** The talent can work, and hand in what they have. */
-export const atWork: readonly TakeState[] = [takeStates.accepted, takeStates.returned]
+export const atWork = statesIn(progress, 'at work')
 /** All of it is handed in, so the merchant can pay for it. */
-export const handedIn: readonly TakeState[] = [takeStates.submitted, takeStates.instalments]
+export const handedIn = statesIn(progress, 'handed in')
 /** The merchant has something to look at, if only the steps up to a gate. */
-export const withMerchant: readonly TakeState[] = [...handedIn, takeStates.underReview]
+export const withMerchant = statesIn(progress, 'handed in', 'at a gate')
 /** Still to be paid from the task's budget. */
-export const unpaid: readonly TakeState[] = [...atWork, ...withMerchant]
+export const unpaid = statesIn(progress, 'at work', 'handed in', 'at a gate')
+/** Both sides are still needed. */
+export const unfinished = statesIn(progress, 'at work', 'handed in', 'at a gate', 'disputed')
 /** Paid, but the talent can use it only once the merchant has evaluated the work, or the time for that is over. */
-export const payHeld: readonly TakeState[] = [takeStates.settled, takeStates.talentEvaluated]
-export const payFree: readonly TakeState[] = [takeStates.merchantEvaluated, takeStates.completed]
-export const paid: readonly TakeState[] = [...payHeld, ...payFree]
+export const payHeld = statesIn(progress, 'pay held')
+export const payFree = statesIn(progress, 'pay free')
+export const paid = statesIn(progress, 'pay held', 'pay free')
+/** The merchant has agreed to pay for it. */
+export const approved = statesIn(progress, 'being paid', 'pay held', 'pay free')
 
 /** How a talent's list names the states. */
 export const takeNames: Record<TakeState, string> = {

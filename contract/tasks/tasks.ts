@@ -2,6 +2,7 @@ import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms } from '../goods/promotion'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
+import { statesIn } from '../states'
 import type { FirstVersionFields } from './firstVersion'
 import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, PromotionRequirements } from './steps'
 
@@ -9,13 +10,21 @@ import type { AnnouncementRequirements, DistributionRequirements, FeedbackStep, 
 export const taskStates = { audit: 0, rejected: 10, approved: 20, stopped: 31, finished: 50, cancelled: 90 } as const
 export type TaskState = (typeof taskStates)[keyof typeof taskStates]
 
+const progress: Record<TaskState, 'back' | 'open' | 'over' | 'off'> = {
+  [taskStates.audit]: 'open',
+  [taskStates.rejected]: 'back',
+  [taskStates.approved]: 'open',
+  [taskStates.stopped]: 'over',
+  [taskStates.finished]: 'over',
+  [taskStates.cancelled]: 'off',
+}
 /** It was published once, and nobody can apply any more: what is left of its money goes back. */
-export const overStates: readonly TaskState[] = [taskStates.stopped, taskStates.finished]
-const ended: readonly TaskState[] = [...overStates, taskStates.cancelled]
+export const overStates = statesIn(progress, 'over')
+export const endedStates = statesIn(progress, 'over', 'off')
 /** Nobody can apply any more, and its merchant can change nothing about it. */
-export const hasEnded = ({ task_status }: { task_status: TaskState }) => ended.includes(task_status)
+export const hasEnded = ({ task_status }: { task_status: TaskState }) => endedStates.includes(task_status)
 /** Until then its merchant may cancel it. */
-export const cancellableStates = Object.values(taskStates).filter((state) => !ended.includes(state))
+export const cancellableStates = statesIn(progress, 'back', 'open')
 
 /** `status` of a row in the merchant's lists: how the task stands at the moment, and what waits for the merchant. */
 export const taskStages = {
@@ -35,15 +44,21 @@ export type TaskStage = (typeof taskStages)[keyof typeof taskStages]
 /** How long a task that was thrown away can be had back. */
 export const daysInBin = 30
 
+const lists: Record<TaskStage, 'waits' | 'under way' | 'over'> = {
+  [taskStages.audit]: 'under way',
+  [taskStages.rejected]: 'waits',
+  [taskStages.unpublished]: 'waits',
+  [taskStages.applications]: 'waits',
+  [taskStages.submissions]: 'waits',
+  [taskStages.evaluations]: 'waits',
+  [taskStages.running]: 'under way',
+  [taskStages.finished]: 'over',
+  [taskStages.announced]: 'under way',
+  [taskStages.cancelled]: 'over',
+}
 /** The two lists on a merchant's first page: what waits for them, and what goes on by itself. */
-export const waitingStages: readonly TaskStage[] = [
-  taskStages.rejected,
-  taskStages.unpublished,
-  taskStages.applications,
-  taskStages.submissions,
-  taskStages.evaluations,
-]
-export const underWayStages: readonly TaskStage[] = [taskStages.audit, taskStages.announced, taskStages.running]
+export const waitingStages = statesIn(lists, 'waits')
+export const underWayStages = statesIn(lists, 'under way')
 
 /** `publication_type`: what happens once the platform has approved a task. */
 export const publicationTypes = { byHand: 0, atOnce: 11, scheduled: 12 } as const

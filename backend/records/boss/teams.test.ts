@@ -1,4 +1,4 @@
-import type { OrderState } from '../../../contract/customers/orders'
+import type { CustomerOrderState } from '../../../contract/customers/orders'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { bossOffers } from '../../../contract/boss/membership'
 import type { MemberList } from '../../../contract/boss/teams'
@@ -20,7 +20,7 @@ afterAll(() => backend.stop())
 
 const { supervisor: boss, newcomer } = people
 
-function sell(partner_id: string, cents: number, outcome?: OrderState, time = now()) {
+function sell(partner_id: string, cents: number, outcome?: CustomerOrderState, time = now()) {
   const customer = addCustomer({ partner_id, name: '顾客' })
   buy({ customer, goods: { id: '', image: '', name: '茶', cents } }, outcome, time)
 }

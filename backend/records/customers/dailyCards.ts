@@ -1,4 +1,4 @@
-import { orderStates } from '../../../contract/customers/orders'
+import { customerOrderStates } from '../../../contract/customers/orders'
 import { cardObjects } from '../../../contract/messages'
 import { contactStep, stepStates } from '../../../contract/customers/customers'
 import type { Caller } from '../../core/caller'
@@ -93,7 +93,7 @@ standingCard(
     }>(
       `SELECT customer_orders.id, customers.id AS customer, name, goods_id, order_goods AS goods, received_time AS time
        FROM customers JOIN customer_orders ON customer_id = customers.id
-       WHERE partner_id = ? AND standing = 'kept' AND order_status_name = '${orderStates.received}' AND received_time > ?
+       WHERE partner_id = ? AND standing = 'kept' AND order_status_name = '${customerOrderStates.received}' AND received_time > ?
        ORDER BY received_time DESC, customer_orders.id`,
       caller.id,
       before('7d'),

@@ -1,4 +1,4 @@
-import { orderStates, type CustomerOrder } from '../../../contract/customers/orders'
+import { customerOrderStates, type CustomerOrder } from '../../../contract/customers/orders'
 import { yuan } from '../../core/cents'
 import { after } from '../../core/clock'
 import { db } from '../../core/database'
@@ -19,7 +19,7 @@ const columns = `id, platform_order_sn, order_status_name, trade_time, order_goo
   pre_sale_servicer_id_name, platform_facility_sn, order_link, link_expiration_time`
 
 const waitsForPayment = ({ order_status_name: state }: Pick<StoredOrder, 'order_status_name'>) =>
-  state === orderStates.unpaid
+  state === customerOrderStates.unpaid
 
 function shown({ receivable_cents, cod_cents, ...order }: StoredOrder): CustomerOrder {
   // The mini program takes the whole sum at once.

@@ -1,5 +1,5 @@
 import { firstPurchase } from '../../../contract/customers/customers'
-import { orderStates as states, type OrderState } from '../../../contract/customers/orders'
+import { customerOrderStates as states, type CustomerOrderState } from '../../../contract/customers/orders'
 import { isIn } from '../../../contract/states'
 import { after, before, now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
@@ -41,7 +41,7 @@ export interface ShopOrder {
   id: string
   customer_id: string
   platform_order_sn: string
-  order_status_name: OrderState
+  order_status_name: CustomerOrderState
   /** When it was paid, until then when it was placed. */
   trade_time: string
   goods_id: string
@@ -63,7 +63,7 @@ export interface ShopOrder {
 }
 
 /** Nobody earns by an order that came to nothing, nor pays for it. */
-export const cameToNothing: readonly OrderState[] = [states.cancelled, states.refunded]
+export const cameToNothing: readonly CustomerOrderState[] = [states.cancelled, states.refunded]
 export const orderCounts = `order_status_name NOT IN ('${states.unpaid}', '${cameToNothing.join("', '")}')`
 
 /** Nobody is paid for parcels that haven't left yet: the rows of a table with the ids of their orders. */

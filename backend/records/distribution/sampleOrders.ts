@@ -1,7 +1,7 @@
 import {
   sampleStates as states,
   sampleWays as ways,
-  type SampleOrder,
+  type InfluencerSample,
   type SampleWorkState,
   type SampleState,
 } from '../../../contract/distribution/samples'
@@ -68,7 +68,7 @@ type Hidden =
   | 'sample_sending_work_id'
   | 'sample_work_status'
   | 'work_create_time'
-export interface OrderRow extends Omit<SampleOrder, Hidden> {
+export interface OrderRow extends Omit<InfluencerSample, Hidden> {
   user_id: string
   expert_id: string
   returned_time: string | null
@@ -90,7 +90,7 @@ const tracesOf = ({ logistics_trajectory: traces }: Pick<OrderRow, 'logistics_tr
 const withWork = `SELECT mine.*, work.id AS work_id, work.status AS work_status, work.create_time AS work_time
   FROM mine LEFT JOIN sample_works work ON work.order_id = mine.id`
 
-function shown(order: Listed): SampleOrder {
+function shown(order: Listed): InfluencerSample {
   const {
     user_id: _owner,
     expert_id: _expert,

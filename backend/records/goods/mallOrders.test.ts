@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { orderRequests, type OrderRequest } from '../../../contract/goods/mallOrders'
 import {
-  orderStates as states,
+  mallOrderStates as states,
   sampleRequests,
-  type OrderState,
+  type MallOrderState,
   type SampleRequest,
 } from '../../../contract/goods/orders'
 import { payTypes, type PayType } from '../../../contract/money'
@@ -19,7 +19,7 @@ let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-const list = async (orderStatus: OrderState | -1, who = talent) =>
+const list = async (orderStatus: MallOrderState | -1, who = talent) =>
   (await backend.call(who, 'POST /order/list', { orderStatus, pageNum: 1, pageSize: 50 })).result.records
 const pay = (id: string, payType: PayType = payTypes.wechat, who = talent) =>
   backend.call(who, 'GET /pay/payToPlaceAnOrder', { id, payType })

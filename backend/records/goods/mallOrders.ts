@@ -1,5 +1,5 @@
 import { orderRequests, type MallOrder } from '../../../contract/goods/mallOrders'
-import { orderStates as states } from '../../../contract/goods/orders'
+import { mallOrderStates as states } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { yuan } from '../../core/cents'
 import { endpoint, refuse } from '../../core/endpoint'

@@ -2,15 +2,15 @@ import { messageKinds } from '../../../contract/messages'
 import {
   hoursToPay,
   mostPieces,
-  orderStates as states,
+  mallOrderStates as states,
   sampleRequests,
   statesOnTheWay,
   type SampleOrder,
-  type OrderState,
+  type MallOrderState,
 } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { isIn } from '../../../contract/states'
-import { paid, takeStates } from '../../../contract/tasks/takes'
+import { approved, takeStates } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now, today, type Duration } from '../../core/clock'
@@ -129,7 +129,6 @@ function read({
 }
 
 const over = [withdrawn, takeStates.rejected, takeStates.failed]
-const approved = [takeStates.settling, ...paid]
 
 /** Whether a price comes back is known when the work is approved. */
 const received = ({ promised_cents }: Order) => ({ order_status: promised_cents ? states.cashBack : states.completed })
@@ -204,7 +203,7 @@ function payBack({ id, user_id: user, promised_cents: cents, product_name: remar
 export const lives = life<
   Order,
   'buyer',
-  OrderState,
+  MallOrderState,
   'pay' | 'cancel' | 'refund' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'
 >({ table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } }, [
   { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },

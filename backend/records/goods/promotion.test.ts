@@ -2,7 +2,7 @@ import { cpSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { BlobSource, EncodedPacketSink, Input, MP4 } from 'mediabunny'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { orderStates, type SampleRequest } from '../../../contract/goods/orders'
+import { mallOrderStates, type SampleRequest } from '../../../contract/goods/orders'
 import { goodsMaterialKinds as types, selections } from '../../../contract/goods/promotion'
 import { clipFields, subtitlesOf } from '../../../contract/goods/videos'
 import { reviewRequests } from '../../../contract/tasks/reviews'
@@ -303,7 +303,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   expect((await ask(3)).success).toBe(false)
   await backend.operate(`POST orders/${waiting!.id}/ship`, { number: 'SF1' })
   await ask(3)
-  expect(await status()).toBe(orderStates.cashBack)
+  expect(await status()).toBe(mallOrderStates.cashBack)
   const had = holdings('wallet', talent.id).available
   // A further sample brings nothing back, which the talent reads before they pay.
   expect(await bringsCashBack()).toBe(false)
@@ -312,14 +312,14 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   await backend.operate('POST clock', { advance: '24h' })
   const all = await backend.call(talent, 'POST /sample/orderList', { orderStatus: null, pageNum: 1, pageSize: 10 })
   expect(all.result.records.slice(0, 2)).toMatchObject([
-    { order_status: orderStates.cancelled, promised_rebate: '0.00' },
-    { order_status: orderStates.cashBack, promised_rebate: '59.00' },
+    { order_status: mallOrderStates.cancelled, promised_rebate: '0.00' },
+    { order_status: mallOrderStates.cashBack, promised_rebate: '59.00' },
   ])
   expect(await backend.pay(late)).toBe('refunded')
 
   const bought = async (who = talent, work = feedback, to = first.id) => {
     await backend.pay((await order(118, who, work, to)).result)
-    const asked = { orderStatus: orderStates.paid, pageNum: 1, pageSize: 10 }
+    const asked = { orderStatus: mallOrderStates.paid, pageNum: 1, pageSize: 10 }
     const [last] = (await backend.call(who, 'POST /sample/orderList', asked)).result.records
     await backend.operate(`POST orders/${last!.id}/ship`, { number: 'SF2' })
     return last!.id
@@ -329,7 +329,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
     (await backend.call(who, 'GET /sample/id', { id })).result.order_status
   const [here, underWay] = [await bought(), await bought()]
   await receive(here)
-  expect(await stateOf(here)).toBe(orderStates.completed)
+  expect(await stateOf(here)).toBe(mallOrderStates.completed)
   const unpaid = (await order(118)).result
 
   // Whoever gives the work back has bought the goods, also those that were received before.
@@ -339,7 +339,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   expect(await unpaidOrders()).toEqual([])
   expect(await backend.pay(unpaid)).toBe('refunded')
   await receive(underWay)
-  expect([await status(), await stateOf(underWay)]).toEqual([orderStates.completed, orderStates.completed])
+  expect([await status(), await stateOf(underWay)]).toEqual([mallOrderStates.completed, mallOrderStates.completed])
   expect(holdings('wallet', talent.id).available).toBe(had)
 
   // Approved work brings the price of one piece back, and once.
@@ -349,22 +349,22 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   await receive(sample, partner)
   await handIn(partner, work)
   const { available } = holdings('wallet', partner.id)
-  expect(await stateOf(sample, partner)).toBe(orderStates.cashBack)
+  expect(await stateOf(sample, partner)).toBe(mallOrderStates.cashBack)
   await backend.operate(`POST promotion/${work}/approve`)
-  for (const _again of [1, 2]) expect(await stateOf(sample, partner)).toBe(orderStates.completed)
+  for (const _again of [1, 2]) expect(await stateOf(sample, partner)).toBe(mallOrderStates.completed)
   expect(holdings('wallet', partner.id).available - available).toBe(59_00)
 
   // So has whoever lets its time run out.
   feedback = await take(talent, promotions.source)
   const [inTime, tooLate] = [await bought(), await bought()]
   await receive(inTime)
-  expect(await stateOf(inTime)).toBe(orderStates.cashBack)
+  expect(await stateOf(inTime)).toBe(mallOrderStates.cashBack)
   await backend.operate('POST clock', { advance: '90d' })
   await receive(tooLate)
   expect((await read(talent, feedback)).status).toBe(takeStates.failed)
   for (const id of [inTime, tooLate])
     expect((await backend.call(talent, 'GET /sample/id', { id })).result).toMatchObject({
-      order_status: orderStates.completed,
+      order_status: mallOrderStates.completed,
       rebate: '0.00',
     })
   await backend.operate('POST clock', { reset: true })

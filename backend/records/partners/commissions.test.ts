@@ -1,4 +1,4 @@
-import type { OrderState } from '../../../contract/customers/orders'
+import type { CustomerOrderState } from '../../../contract/customers/orders'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -30,7 +30,7 @@ const search = {
 const find = async (order_goods: string) =>
   (await backend.call(partner, 'GET /tarvoPartner/public/getOrderList', { ...search, order_goods })).result.records
 
-function sell(name: string, cents: number, outcome?: OrderState) {
+function sell(name: string, cents: number, outcome?: CustomerOrderState) {
   const customer = addCustomer({ partner_id: partner.id, name: `买${name}的人`, wechat_pass_time: '' })
   buy({ customer, goods: { id: '', image: '', name, cents } }, outcome)
   return customer

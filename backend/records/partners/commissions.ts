@@ -1,4 +1,4 @@
-import { commissionStates, orderStates, type OrderState } from '../../../contract/customers/orders'
+import { commissionStates, customerOrderStates, type CustomerOrderState } from '../../../contract/customers/orders'
 import type { SettlementRemark } from '../../../contract/distribution/figures'
 import { tenfold } from '../../../contract/goods/library'
 import { orderFlags, type CommissionSummary, type PartnerOrder } from '../../../contract/partners/earnings'
@@ -189,7 +189,7 @@ endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id 
 interface StoredOrder {
   id: string
   platform_order_sn: string
-  order_status_name: OrderState
+  order_status_name: CustomerOrderState
   order_goods: string
   receivable_cents: number
   trade_time: string
@@ -211,7 +211,7 @@ interface StoredOrder {
 function shownState({ order_status_name: state, settled_time }: StoredOrder) {
   if (cameToNothing.includes(state)) return state
   if (settled_time) return commissionStates.settled
-  return state === orderStates.received ? commissionStates.settling : state
+  return state === customerOrderStates.received ? commissionStates.settling : state
 }
 
 function flagOf({ wechat_pass_time, is_own, is_tenfold, settled_time, order_status_name }: StoredOrder) {

@@ -1,8 +1,6 @@
-import { orderStates as states, statesOnTheWay } from '../../../contract/goods/orders'
+import { boughtStates } from '../../../contract/goods/orders'
 import { db } from '../../core/database'
 import { orderCounts } from '../customers/shopOrders'
-
-const bought = [...statesOnTheWay, states.completed].join()
 
 interface Shopping {
   orders: number
@@ -14,7 +12,7 @@ interface Shopping {
 export function shoppingOf(userId: string): Shopping {
   const own = db.one<Shopping>(
     `SELECT count(*) AS orders, coalesce(sum(max(guide_cents - piece_cents, 0) * product_count + rebate_cents), 0) AS saved
-     FROM mall_orders WHERE user_id = ? AND order_status IN (${bought})`,
+     FROM mall_orders WHERE user_id = ? AND order_status IN (${boughtStates.join()})`,
     userId,
   )!
   const outside = db.one<Shopping>(

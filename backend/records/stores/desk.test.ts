@@ -1,4 +1,4 @@
-import type { OrderState } from '../../../contract/customers/orders'
+import type { CustomerOrderState } from '../../../contract/customers/orders'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import type { StoreOrderState } from '../../../contract/stores/desk'
 import { dirname } from 'node:path'
@@ -20,7 +20,7 @@ const { supervisor: owner, partner: other } = people
 const paged = { pageNo: 1, pageSize: 10, search: '' }
 const half = { startDate: '2030-03-01', endDate: '2030-03-15' }
 
-function sell(name: string, cents: number, outcome?: OrderState, goods = '龙井', time = now()) {
+function sell(name: string, cents: number, outcome?: CustomerOrderState, goods = '龙井', time = now()) {
   const customer = addCustomer({ partner_id: owner.id, name, wechat_pass_time: time })
   buy({ number: `S${name}`, customer, goods: { id: '', image: '', name: goods, cents } }, outcome, time)
 }

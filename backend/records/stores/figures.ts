@@ -1,4 +1,4 @@
-import { orderStates as orders } from '../../../contract/customers/orders'
+import { customerOrderStates as orders } from '../../../contract/customers/orders'
 import {
   storeOrderStates as states,
   type ProducingGoods,

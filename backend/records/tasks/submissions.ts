@@ -1,6 +1,6 @@
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import { overStates, taskStates as states } from '../../../contract/tasks/tasks'
+import { endedStates, taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -35,7 +35,7 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
 /** Thousands of small ones would keep everybody waiting: the audit, and whoever asks while they end. */
 const open = {
   of: 'merchant_id',
-  where: `task_status NOT IN (${[...overStates, states.cancelled]})`,
+  where: `task_status NOT IN (${endedStates.join()})`,
   most: 500,
   full: '您有500项工作还没有结束，请先处理后再发布。',
 }

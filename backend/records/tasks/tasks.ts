@@ -139,9 +139,16 @@ export const isPublic = ({ release_time }: StoredTask) => release_time !== null
 /** Live, so that talents can work on it; whether they may still apply is for its dates and seats to say. */
 export const isRunning = (task: StoredTask) => task.task_status === taskStates.approved && isPublic(task)
 
-const deletable: readonly TaskState[] = [taskStates.rejected, taskStates.finished, taskStates.cancelled]
+const isAtRest: Record<TaskState, boolean> = {
+  [taskStates.audit]: false,
+  [taskStates.rejected]: true,
+  [taskStates.approved]: false,
+  [taskStates.stopped]: false,
+  [taskStates.finished]: true,
+  [taskStates.cancelled]: true,
+}
 /** Nothing happens to it any more by itself, so its merchant may throw it away. */
-export const canBeDeleted = ({ task_status }: StoredTask) => deletable.includes(task_status)
+export const canBeDeleted = ({ task_status }: StoredTask) => isAtRest[task_status]
 
 /** Which tasks promote goods: the platform's own work, with lists and decisions of its own. */
 export const promotesGoods = `tasks.task_classification IN (${Object.values(promotionKinds)

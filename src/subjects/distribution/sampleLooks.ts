@@ -6,7 +6,7 @@ import {
   sampleWays,
   sampleWorkStates as works,
   videoDays,
-  type SampleOrder,
+  type InfluencerSample,
   type SampleState,
   type SampleWorkState,
 } from '@contract/distribution/samples'
@@ -50,7 +50,7 @@ const workTexts: Record<SampleWorkState, string> = {
 }
 const isOver: readonly SampleWorkState[] = [works.settled, works.failed, works.settledToo]
 
-type Owed = Pick<SampleOrder, 'order_status' | 'work_sample_type' | 'sample_work_status' | 'work_create_time'>
+type Owed = Pick<InfluencerSample, 'order_status' | 'work_sample_type' | 'sample_work_status' | 'work_create_time'>
 const owesVideo = ({ order_status, work_sample_type }: Owed) =>
   Number(order_status) === states.completed && Number(work_sample_type) === sampleWays.video
 
@@ -69,5 +69,5 @@ export const waitsForVideo = (order: Owed) =>
   !isIn(isOver, Number(order.sample_work_status)) &&
   !hasNoEnd(order.sample_work_status, order.work_create_time)
 
-export const refusalText = ({ remark }: Pick<SampleOrder, 'remark'>) =>
+export const refusalText = ({ remark }: Pick<InfluencerSample, 'remark'>) =>
   `*${remark || '需要满足免费寄样规则才可以免费领取商品'}`

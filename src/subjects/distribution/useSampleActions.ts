@@ -2,9 +2,9 @@ import { useSubmit } from '@/common/use/useSubmit'
 import { showModal } from '@/platform/overlay'
 import { $http, $message, $Router } from '@/services'
 import { hurry } from '@/subjects/goods/hurry'
-import type { SampleOrder } from '@contract/distribution/samples'
+import type { InfluencerSample } from '@contract/distribution/samples'
 
-type Order = Pick<SampleOrder, 'id' | 'sample_sending_work_id' | 'product_id' | 'platform'>
+type Order = Pick<InfluencerSample, 'id' | 'sample_sending_work_id' | 'product_id' | 'platform'>
 
 /** What an agent does with a sample. `changed` runs once the server has it. */
 export function useSampleActions(changed: () => unknown) {

@@ -2,9 +2,9 @@ import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
 import {
   commissionStates,
-  orderStates as states,
+  customerOrderStates as states,
   type CommissionState,
-  type OrderState,
+  type CustomerOrderState,
 } from '@contract/customers/orders'
 import { orderFlags, type PartnerOrder } from '@contract/partners/earnings'
 
@@ -20,7 +20,7 @@ export const orderKinds = [
   { value: 1, text: '企微订单' },
 ]
 
-const tones: Record<OrderState | CommissionState, string> = {
+const tones: Record<CustomerOrderState | CommissionState, string> = {
   [states.unpaid]: 'blue',
   [states.cancelled]: 'grey',
   [states.paid]: 'orange',

@@ -1,7 +1,7 @@
 import type { DetailRow } from '@/components/DetailRows.vue'
 import { amountLabel } from '@/subjects/goods/amountLabel'
 import { isPaid } from '@/subjects/goods/samples/looks'
-import { orderStates as states, type SampleOrder } from '@contract/goods/orders'
+import { mallOrderStates as states, type SampleOrder } from '@contract/goods/orders'
 import { payTypes } from '@contract/money'
 
 const payWord = ({ payment_method }: SampleOrder) => (payment_method === payTypes.wechat ? '微信' : '支付宝')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SampleOrder } from '@contract/distribution/samples'
+import type { InfluencerSample } from '@contract/distribution/samples'
 import { rowsOf, traceState, tracesOf } from './rows'
 
 test.each([
@@ -21,7 +21,7 @@ test.each([
   [20, '已揽收', '订单编号 支付方式 创建时间 下单时间 发货时间'],
   [30, '离开郑州', '订单编号 支付方式 创建时间 下单时间 发货时间 到货时间'],
 ])('an order at %s with the event "%s" shows %s', (order_status, event, labels) => {
-  const order = { order_status, latest_logistics_trajectory: event, payment_method: 0 } as unknown as SampleOrder
+  const order = { order_status, latest_logistics_trajectory: event, payment_method: 0 } as unknown as InfluencerSample
   const rows = rowsOf(order, event ? [{ AcceptTime: '2026-01-01 08:00:00', AcceptStation: event }] : [])
   expect(rows.map(({ label }) => label).join(' ')).toBe(labels)
   expect(rows.find(({ label }) => label === '到货时间')?.text ?? '').toBe('')

@@ -1,6 +1,6 @@
 import type { DetailRow } from '@/components/DetailRows.vue'
 import { payTypes, type PayType } from '@contract/money'
-import { sampleStates as states, type SampleOrder, type SampleState } from '@contract/distribution/samples'
+import { sampleStates as states, type InfluencerSample, type SampleState } from '@contract/distribution/samples'
 import type { LogisticsTrace } from '@contract/goods/mallOrders'
 import { isIn } from '@contract/states'
 
@@ -30,7 +30,7 @@ const payments: Partial<Record<PayType | 0, string>> = {
 }
 
 /** What is known of an order, as far as it has come. */
-export function rowsOf(order: SampleOrder, [latest]: LogisticsTrace[]): DetailRow[] {
+export function rowsOf(order: InfluencerSample, [latest]: LogisticsTrace[]): DetailRow[] {
   const isAt = (...wanted: SampleState[]) => isIn(wanted, Number(order.order_status))
   const passed = isAt(states.paid, states.shipped, states.completed)
   const sent = isAt(states.shipped, states.completed) && order.latest_logistics_trajectory

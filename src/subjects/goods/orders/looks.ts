@@ -2,7 +2,7 @@ import { moment } from '@/common/util/moment'
 import { serverNow } from '@/common/util/serverTime'
 import type { StatusTab } from '@/components/StatusTabs.vue'
 import type { MallOrder } from '@contract/goods/mallOrders'
-import { hoursToPay, orderStates as states, type OrderState } from '@contract/goods/orders'
+import { hoursToPay, mallOrderStates as states, type MallOrderState } from '@contract/goods/orders'
 
 export type OrderAction = 'cancel' | 'pay' | 'afterSales' | 'track' | 'receive'
 
@@ -15,7 +15,7 @@ interface Look {
 }
 
 /** How an order of the shop stands, for its buyer. */
-const looks: Record<OrderState, Look> = {
+const looks: Record<MallOrderState, Look> = {
   [states.unpaid]: { title: '待付款', offered: ['cancel', 'pay'], page: 'waitForPay' },
   [states.paid]: { title: '待发货', offered: [], page: 'waitForDelivery' },
   [states.shipped]: { title: '待收货', offered: ['afterSales', 'track', 'receive'], page: 'waitForReceipt' },
@@ -26,10 +26,10 @@ const looks: Record<OrderState, Look> = {
 }
 const unknown: Look = { title: '订单详情', offered: [], page: 'waitForReceipt' }
 
-export const lookOf = (status?: OrderState): Look => looks[status!] ?? unknown
+export const lookOf = (status?: MallOrderState): Look => looks[status!] ?? unknown
 
 export const all = -1
-export const orderTabs: StatusTab<OrderState | typeof all>[] = [
+export const orderTabs: StatusTab<MallOrderState | typeof all>[] = [
   { value: all, text: '全部' },
   ...[states.unpaid, states.paid, states.shipped].map((value) => ({ value, text: looks[value].title })),
 ]

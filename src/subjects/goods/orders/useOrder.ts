@@ -5,7 +5,7 @@ import { showModal } from '@/platform/overlay'
 import { navigateBack, stack } from '@/platform/pageStack'
 import { $config, $http, $Router } from '@/services'
 import { orderRequests, type MallOrder, type OrderRequest } from '@contract/goods/mallOrders'
-import { orderStates } from '@contract/goods/orders'
+import { mallOrderStates } from '@contract/goods/orders'
 import type { PayType } from '@contract/money'
 import type { OrderAction } from './looks'
 
@@ -47,7 +47,7 @@ export function useOrder(
         $Router.push({ name: 'orderSuccess', params: { orderId: orderid } })
         void $http.get('/pay/getPayOrder/result', { id: orderid }).catch(() => {})
       },
-      failed: () => leaveToOrders(orderStates.unpaid),
+      failed: () => leaveToOrders(mallOrderStates.unpaid),
     })
     // Whoever comes back from "支付成功" must not be offered the payment again.
     await changed()

@@ -1,4 +1,4 @@
-import { orderStates as states, type OrderState, type SampleOrder } from '@contract/goods/orders'
+import { mallOrderStates as states, neverPaid, type MallOrderState, type SampleOrder } from '@contract/goods/orders'
 
 export type OrderAction = 'cancel' | 'pay' | 'readdress' | 'track' | 'receive' | 'again' | 'refund' | 'hurry' | 'remove'
 
@@ -12,7 +12,7 @@ interface Look {
 }
 
 /** How an order of a sample stands, for the talent who has placed it. */
-const looks: Record<OrderState, Look> = {
+const looks: Record<MallOrderState, Look> = {
   [states.unpaid]: { text: '待付款', list: ['cancel', 'pay'], page: ['cancel', 'pay'] },
   [states.paid]: { text: '待发货', list: [], page: ['refund', 'hurry'] },
   [states.shipped]: { text: '待收货', list: ['track'], page: ['track', 'receive'] },
@@ -21,9 +21,8 @@ const looks: Record<OrderState, Look> = {
   [states.refunded]: { text: '退款', title: '售后', list: ['remove', 'again'], page: ['again'] },
   [states.cancelled]: { text: '订单已取消', list: ['remove', 'again', 'readdress'], page: ['again'] },
 }
-export const lookOf = (status: OrderState): Look => looks[status] ?? { text: '', list: [], page: [] }
+export const lookOf = (status: MallOrderState): Look => looks[status] ?? { text: '', list: [], page: [] }
 
-const neverPaid: readonly OrderState[] = [states.unpaid, states.cancelled]
 export const isPaid = ({ order_status }: Pick<SampleOrder, 'order_status'>) => !neverPaid.includes(order_status)
 
 const tabStates = [states.unpaid, states.shipped, states.cashBack, states.completed]
@@ -33,6 +32,14 @@ export const orderTabs = [
 ]
 
 /** Only what has been received can have served its task. */
-const withWork: readonly OrderState[] = [states.shipped, states.cashBack, states.completed]
+const servesWork: Record<MallOrderState, boolean> = {
+  [states.unpaid]: false,
+  [states.paid]: false,
+  [states.shipped]: true,
+  [states.cashBack]: true,
+  [states.completed]: true,
+  [states.refunded]: false,
+  [states.cancelled]: false,
+}
 export const leadsToWork = (order: Pick<SampleOrder, 'order_status' | 'task_id' | 'task_feedback_id'>) =>
-  withWork.includes(order.order_status) && !!order.task_id && !!order.task_feedback_id
+  servesWork[order.order_status] && !!order.task_id && !!order.task_feedback_id
