@@ -9,6 +9,7 @@ import { containing, needed, text, whole } from '../../core/read'
 import { phoneToCall } from '../merchants/merchants'
 import { notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
+import { isSamePerson } from './samePerson'
 import { isStillThere } from './users'
 
 /** How the operations staff find accounts, ban them and let them in again. */
@@ -79,7 +80,7 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
   const id = text(sent.id)
   if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id))
     refuse('该账号不存在。', 400)
-  if (id === caller.id) refuse('不能封停或解封自己的账号。', 400)
+  if (isSamePerson(id, caller.id)) refuse('不能封停或解封自己的账号。', 400)
   if (whole(sent.state, -1) === 0) return free(id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
   if (banOf(id, from)) refuse('该账号已被封停，请先解封。', 400)

@@ -20,6 +20,7 @@ import { containing, fields, list, page, text, whole } from '../../core/read'
 import { notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
+import { isSamePerson } from './samePerson'
 import { grantRole, hasLeft, isStillThere, needUser, revokeRole, shownPhone } from './users'
 import { pathOf } from '../messages/pagePaths'
 
@@ -157,7 +158,7 @@ function tellChange(before: { state: number; terms: string }, agent: Row) {
 }
 
 function newAgent(caller: Caller, userId: string) {
-  if (userId === caller.id) refuse('不能把自己设为客服，请由其他运营人员操作。')
+  if (isSamePerson(userId, caller.id)) refuse('不能把自己设为客服，请由其他运营人员操作。')
   if (!db.one('SELECT id FROM users WHERE id = ?', userId)) refuse('该用户不存在。')
   if (db.one('SELECT id FROM agents WHERE user_id = ?', userId)) refuse('该用户已经是客服，请在客服列表中修改。')
   return userId
@@ -212,7 +213,7 @@ endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent
     return null
   }
   const agent = agentBy(sent.id)
-  if (agent.user_id === caller.id) refuse('不能修改自己的权限，请由其他运营人员操作。')
+  if (isSamePerson(agent.user_id, caller.id)) refuse('不能修改自己的权限，请由其他运营人员操作。')
   if (hasLeft(agent.user_id)) refuse('该客服已注销账号，不能再修改。')
   const before = { state: agent.state, terms: termsOf(agent) }
   employ(agent.id, employment, grants)
