@@ -16,13 +16,15 @@ try {
   }
   const server = await startServer(port, folder)
   const address = setting('APP_URL', `http://localhost:${server.port}`)
-  console.log([`Tarvo合伙 is at ${address}`, server.samples, ...accounts].join('\n'))
+  console.log([...server.notices, `Tarvo合伙 is at ${address}`, server.samples, ...accounts].join('\n'))
   // To whoever starts it again when it ends.
   process.send?.({ type: 'up' })
   void packBuiltApp()
   keepBuildIn(join(folder, 'builds')).catch((error) => console.error('The build can’t be kept:', error))
-  const end = () => void server.stop().then(() => process.exit(0))
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, end)
+  let ending: Promise<never> | undefined
+  const end = () => void (ending ??= server.stop().then(() => process.exit(0)))
+  // They come twice, to the whole group and from whoever has started it. A second one must not cut the end short.
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, end)
   // Whoever has started it is gone, however that came about: nobody would know who still holds the port.
   process.once('disconnect', end)
 } catch (error) {

@@ -153,6 +153,33 @@ test('whoever starts it where it can’t run reads one line', async () => {
   expect(number).toEqual({ code: 1, lines: expect.stringMatching(/^PORT must be a number.*\n$/) })
 }, 70_000)
 
+/** The program once it answers. */
+async function launch(env: Record<string, string>) {
+  const options = { execArgv: ['--import', 'tsx'], env: { ...process.env, PORT: '0', ...env }, silent: true }
+  const program = fork('backend/main.ts', options)
+  let lines = ''
+  program.stdout!.on('data', (part) => (lines += part))
+  await new Promise((up) => program.once('message', up))
+  const ended = new Promise((resolve) => program.once('exit', (code, signal) => resolve(signal ?? code)))
+  return { program, ended, lines: () => lines }
+}
+
+test('it announces new data, and a second signal doesn’t cut short how it puts everything into the one file', async () => {
+  const place = mkdtempSync(join(folder, 'signals-'))
+  const { program, ended, lines } = await launch({ DATA_DIR: place })
+  connect(join(place, 'tarvo.db'))
+  // Whoever reads what was written last keeps the program waiting at its end.
+  db.layOut("UPDATE staff SET hobby = '钓鱼'; BEGIN; SELECT * FROM staff")
+  for (let time = 0; time < 2; time++) {
+    program.kill('SIGTERM')
+    await new Promise((resolve) => setTimeout(resolve, 500))
+  }
+  db.layOut('COMMIT')
+  closeDatabase()
+  expect(await ended).toBe(0)
+  expect(lines()).toContain(`A new database was begun in ${place}.\n`)
+}, 70_000)
+
 test('where others can come, no sample account opens by what the README names, and the program ends with its parent', async () => {
   const place = mkdtempSync(join(folder, 'served-'))
   copyFileSync(sound, join(place, 'tarvo.db'))
@@ -161,11 +188,9 @@ test('where others can come, no sample account opens by what the README names, a
   )
   const opensBy: Record<string, string[]> = {}
   for (const SEED_PASSWORD of ['', 'Tarvo2026', 'only ours 1']) {
-    const env = { ...process.env, OPERATOR: 'off', PORT: '0', DATA_DIR: place, SEED_PASSWORD }
-    const program = fork('backend/main.ts', { execArgv: ['--import', 'tsx'], env, silent: true })
-    await new Promise((up) => program.once('message', up))
+    const { program, ended } = await launch({ OPERATOR: 'off', DATA_DIR: place, SEED_PASSWORD })
     program.disconnect()
-    await new Promise((ended) => program.once('exit', ended))
+    await ended
     connect(join(place, 'tarvo.db'))
     const passwords = db.all<{ password: string }>('SELECT DISTINCT password FROM users')
     expect(db.one("SELECT 1 FROM sessions WHERE token_hash = 'came in by it'")).toBeUndefined()

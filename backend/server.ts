@@ -1,13 +1,14 @@
 import { accessSync, constants, mkdirSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { createAdaptorServer, type ServerType } from '@hono/node-server'
 import { app } from './core/app'
 import { builtApp } from './core/builtApp'
 import { holdFolder } from './core/folderLock'
 import { keepClockIn } from './core/movedClock'
-import { isSwitchedOn } from './core/operator'
+import { isServedToOthers, isSwitchedOn } from './core/operator'
 import { closeDatabase, openDatabase } from './core/schema'
+import { isSealedWithKnownKey } from './core/secrets'
 import './core/commands'
 import './records'
 import { setting } from './core/setting'
@@ -20,20 +21,23 @@ import { renewSamplePasswords } from './seeds/people'
 // Last, since it answers every address that nothing else has answered.
 app.get('*', builtApp)
 
-function prepareFolder(folder: string) {
-  try {
-    mkdirSync(folder, { recursive: true })
-    accessSync(folder, constants.W_OK)
-  } catch (error) {
-    throw new StartProblem(`The folder ${folder} can't be written to (${(error as Error).message}).`)
-  }
+const keyNotice =
+  'SECRETS_KEY is not set: identity, phone and card numbers are sealed with a key that everybody can read in the source. ' +
+  'It has to be set before the first start with a database, and can’t be set later.'
+
+/** A full disk, or what belongs to somebody else, in the words of Node.js or of the database. */
+function readable(error: unknown, folder: string) {
+  const { code = '', message } = error as NodeJS.ErrnoException
+  return /^E[A-Z]+$|^SQLITE_(READONLY|CANTOPEN|PERM|FULL|IOERR|BUSY|PROTOCOL)/.test(code)
+    ? new StartProblem(`The folder ${folder} can't be written to (${message}).`)
+    : error
 }
 
 const listen = (server: ServerType, port: number) =>
   new Promise<void>((resolve, reject) => {
-    server.once('error', (error: NodeJS.ErrnoException) => {
-      const taken = `Port ${port} is in use. Choose another one with PORT.`
-      reject(error.code === 'EADDRINUSE' ? new StartProblem(taken) : error)
+    server.once('error', ({ code, message }: NodeJS.ErrnoException) => {
+      const problem = code === 'EADDRINUSE' ? 'is in use' : `can't be used (${message})`
+      reject(new StartProblem(`Port ${port} ${problem}. Choose another one with PORT.`))
     })
     server.listen(port, resolve)
   })
@@ -60,14 +64,20 @@ export async function startServer(port: number, folder: string) {
     })
   }
   try {
-    prepareFolder(folder)
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
     letGo = holdFolder(folder, answering)
     keepFilesIn(join(folder, 'files'))
     if (isSwitchedOn()) keepClockIn(join(folder, 'clock'))
-    openDatabase(join(folder, 'tarvo.db'), seed, !!setting('TABLES_MAY_CHANGE', ''))
-    return { port: answering, stop, samples: await renewSamplePasswords() }
+    const notices = isServedToOthers() && isSealedWithKnownKey ? [keyNotice] : []
+    const begin = () => {
+      notices.unshift(`A new database was begun in ${resolve(folder)}.`)
+      seed()
+    }
+    openDatabase(join(folder, 'tarvo.db'), begin, !!setting('TABLES_MAY_CHANGE', ''))
+    return { port: answering, stop, samples: await renewSamplePasswords(), notices }
   } catch (error) {
     await stop()
-    throw error
+    throw readable(error, folder)
   }
 }

@@ -1,6 +1,16 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
@@ -13,10 +23,10 @@ export function fail(line) {
 
 /** Runs a command in the project's folder and ends with it when it fails. */
 export function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
+  const { status, signal, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
   if (error) fail(`${command} could not be started: ${error.message}`)
-  // Without a status, something has killed it.
-  if (status !== 0) process.exit(status ?? 1)
+  if (signal) fail(`${basename(command)} was killed (${signal}). Most often the memory of the machine has run out.`)
+  if (status !== 0) process.exit(status)
 }
 
 const lock = inRoot('.cache', 'preparing')
@@ -31,10 +41,22 @@ function isLocked() {
   }
 }
 
-/** Does the work unless it is done. Two commands at once would do it over each other, so the later one waits. */
-function ensure(isDone, work) {
+function needFolder(path) {
+  try {
+    mkdirSync(path, { recursive: true })
+    accessSync(path, constants.W_OK)
+  } catch (error) {
+    fail(`The folder ${path} can't be written to (${error.message}).`)
+  }
+}
+
+/**
+ * Does the work, which writes into these folders, unless it is done. Two commands at once would do it over each other,
+ * so the later one waits.
+ */
+function ensure(isDone, folders, work) {
   if (isDone()) return
-  mkdirSync(dirname(lock), { recursive: true })
+  for (const path of [dirname(lock), ...folders.map((name) => inRoot(name))]) needFolder(path)
   for (;;) {
     try {
       writeFileSync(lock, `${process.pid}`, { flag: 'wx' })
@@ -74,7 +96,7 @@ export function install() {
   if (major < 20 || (major === 20 && minor < 19)) {
     fail(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`)
   }
-  ensure(isInstalled, () => {
+  ensure(isInstalled, ['node_modules'], () => {
     console.log('Installing packages …')
     run('npm', ['ci', '--include=dev', '--loglevel=error'], { shell: process.platform === 'win32' })
   })
@@ -95,7 +117,7 @@ function isBuilt() {
 
 /** Builds the app when something it is made of is newer than the last build. */
 export function build() {
-  ensure(isBuilt, () => {
+  ensure(isBuilt, ['node_modules', 'dist'], () => {
     console.log('Building the app …')
     // Vitest has set another one, and would get an app that checks itself.
     const env = { ...process.env, NODE_ENV: 'production' }

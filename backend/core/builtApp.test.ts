@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -52,17 +52,28 @@ test.each([
 
 test('whoever has the app open while a new build comes still gets the files of theirs, for some days', async () => {
   const kept = join(dist, '../builds')
-  const asked = async (name: string) => (await fetch(`${backend.url}/assets/${name}`)).status
+  const asked = async () =>
+    Promise.all(['old', 'new'].map(async (name) => (await fetch(`${backend.url}/assets/page-${name}1.js`)).status))
+  const letDaysPass = (days: number) => {
+    for (const file of readdirSync(kept).map((name) => join(kept, name))) {
+      const then = new Date(statSync(file).mtimeMs - days * 86_400_000)
+      utimesSync(file, then, then)
+    }
+  }
   writeFileSync(join(dist, 'assets/page-old1.js'), script)
   await keepBuildIn(kept)
+  letDaysPass(30)
   rmSync(join(dist, 'assets/page-old1.js'))
   writeFileSync(join(dist, 'assets/page-new1.js'), script)
-  await keepBuildIn(kept)
-  expect([await asked('page-old1.js'), await asked('page-new1.js')]).toEqual([200, 200])
-  const lastMonth = new Date(Date.now() - 30 * 86_400_000)
-  utimesSync(join(kept, 'page-old1.js'), lastMonth, lastMonth)
-  await keepBuildIn(kept)
-  expect([await asked('page-old1.js'), await asked('page-new1.js')]).toEqual([404, 200])
+  for (const [days, old] of [
+    [0, 200],
+    [8, 200],
+    [8, 404],
+  ] as const) {
+    letDaysPass(days)
+    await keepBuildIn(kept)
+    expect(await asked()).toEqual([old, 200])
+  }
   rmSync(kept, { recursive: true })
 })
 

@@ -53,18 +53,23 @@ export async function keepBuildIn(folder: string) {
   former = folder
   await mkdir(folder, { recursive: true })
   const [assets, now] = [join(dist, 'assets'), new Date()]
-  const there = new Set(await readdir(folder))
-  for (const name of await readdir(assets).catch(() => [])) {
+  const there = new Map<string, number>()
+  for (const name of await readdir(folder)) there.set(name, (await stat(join(folder, name))).mtimeMs)
+  const current = await readdir(assets).catch((): string[] => [])
+  // What the last start had in use has been replaced just now. From here on it is older than what is in use.
+  const [lastStart, replaced] = [Math.max(...there.values()), new Date(now.getTime() - 60_000)]
+  for (const [name, time] of there) {
+    if (current.includes(name)) continue
+    if (time === lastStart) await utimes(join(folder, name), replaced, replaced)
+    else if (time < now.getTime() - keptFor) await rm(join(folder, name))
+  }
+  for (const name of current) {
     // Under another name until it is whole: a file is known by its name alone.
     if (!there.has(name)) {
       await copyFile(join(assets, name), join(folder, '.new'))
       await rename(join(folder, '.new'), join(folder, name))
     }
     await utimes(join(folder, name), now, now)
-  }
-  for (const name of there) {
-    const lastBuilt = (await stat(join(folder, name))).mtimeMs
-    if (lastBuilt < now.getTime() - keptFor) await rm(join(folder, name))
   }
 }
 

@@ -168,7 +168,11 @@ export function openDatabase(path: string, fill: () => void, putAside = false) {
 
 /** Leaves everything in the one file: what the log beside it still held as well. */
 export function closeDatabase() {
-  if (isConnected()) db.layOut('PRAGMA wal_checkpoint(TRUNCATE)')
+  try {
+    if (isConnected()) db.layOut('PRAGMA wal_checkpoint(TRUNCATE)')
+  } catch (error) {
+    console.error('The last changes stay in the log beside the database until the next start:', error)
+  }
   disconnect()
 }
 

@@ -3,7 +3,9 @@ import { decipher, encipher } from '../../contract/cipher'
 import { setting } from './setting'
 
 /** What lies in the database unreadable: card and identity numbers. Changing the key makes them useless. */
-const key = setting('SECRETS_KEY', 'tarvo-partner-secrets')
+const inSource = 'tarvo-partner-secrets'
+const key = setting('SECRETS_KEY', inSource)
+export const isSealedWithKnownKey = key === inSource
 
 export const seal = (text: string) => encipher(text, key)
 export const unseal = (sealed: unknown) => (typeof sealed === 'string' && decipher(sealed, key)) || ''

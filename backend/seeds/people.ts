@@ -35,7 +35,13 @@ export const people = {
   agent: person(3, '许宁', 'customer-service agent with all four roles, and the operations role'),
   partner: person(4, '陈一帆', 'activated partner with customers'),
   newcomer: person(5, '赵小满', 'ordinary user, nothing done yet'),
-  nameless: person(6, '', 'has no name yet, and a password to change: the last six digits of the number'),
+  nameless: person(
+    6,
+    '',
+    isServedToOthers()
+      ? 'has no name yet'
+      : 'has no name yet, and a password to change: the last six digits of the number',
+  ),
   almost: person(7, '钱多多', 'has invited 29 people, one too few to become a partner'),
   invited: person(8, '罗曼', 'has invited 30 people and can become a partner'),
   supervisor: person(9, '高远', 'partner who leads a division'),
