@@ -96,6 +96,10 @@ test('a copy and what its author recommends serve the next talent, and both are 
   const others = await list(partner, promotions.clips, types.copies)
   expect((await copying(others[1]!.id)).message).toBe('文案只能选择一次。')
 
+  const own = await take(talent, promotions.clips)
+  await backend.call(talent, 'GET /user/tasks/choose/copying', { feedbackId: own, copying_id: copy!.id })
+  await handIn(talent, own)
+  await backend.operate(`POST promotion/${own}/approve`)
   const mine = async () => {
     const sent = { pageNo: 1, pageSize: 50, recycle_bin: 0, taskTitle: '' }
     const { records } = (await backend.call(talent, 'GET /user/tasks/findMyTaskList', sent)).result
@@ -103,9 +107,13 @@ test('a copy and what its author recommends serve the next talent, and both are 
   }
   const before = holdings('wallet', talent.id).frozen
   expect([await mine(), (await read(talent, written)).completion_income]).toEqual(['20.00', '20.00'])
-  const cite = () => backend.operate(`POST promotion/${written}/citation`, { by: cut, amount: '2.00' })
+  const cite = (by = cut) => backend.operate(`POST promotion/${written}/citation`, { by, amount: '2.00' })
+  expect(await cite()).toEqual({ error: 'That work isn’t approved yet.' })
+  await handIn(partner, cut)
+  await backend.operate(`POST promotion/${cut}/approve`)
   await cite()
   expect(await cite()).toEqual({ error: 'This citation has been paid.' })
+  expect(await cite(own)).toEqual({ error: 'Nobody is paid for working with their own material.' })
   const sold = () => db.one<{ count: number }>('SELECT sum(sales_volume) AS count FROM mall_goods')!.count
   const soldBefore = sold()
   await backend.operate(`POST promotion/${written}/sale`, { order: 'A1', amount: '39.90', count: 2 })

@@ -1,7 +1,7 @@
 import type { CitationIncome, SalesIncome, SettlementEntry } from '../../../contract/goods/promotion'
 import { moneyStates } from '../../../contract/money'
 import { centsOf, yuan } from '../../core/cents'
-import { after, now, type Duration } from '../../core/clock'
+import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { letTimePass } from '../../core/ledger'
@@ -9,6 +9,7 @@ import { earn, takeBackEarning } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { paydayOf } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { findTake, myTake, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
@@ -140,20 +141,23 @@ const hasCited = (by: Take, { id }: Take) =>
 
 const waits: Duration = '7d'
 
-/** Another talent has worked with what was made in this work. */
-export function payCitation(take: Take, { by, about, cents }: { by: string; about: string; cents: number }) {
-  const key = `citation ${take.id} ${about}`
-  if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) refuse('This citation has been paid.')
+/** Another talent has worked with what was made in this work. Each person brings it something once. */
+export function payCitation(take: Take, { by, cents }: { by: string; cents: number }) {
+  if (by === take.user_id) refuse('Nobody is paid for working with their own material.')
+  if (db.one("SELECT 1 FROM promotion_incomes WHERE take_id = ? AND kind = 'citation' AND cited_by = ?", take.id, by))
+    refuse('This citation has been paid.')
+  const key = `citation ${take.id} ${by}`
   payPromotion(take, cents, after(waits), { key, kind: 'citation', remark: '素材被引用', cited_by: by })
 }
 
 operator(
   'POST promotion/FEEDBACK/citation',
-  'Pays a talent, once, because another has worked with their material: {"by": "the other’s feedback id", "amount": "2.00"}.',
+  'Pays a talent, once, because somebody’s approved work was made with their material: {"by": "the other’s feedback id", "amount": "2.00"}.',
   (sent) => {
     const [take, by] = [takeOf(sent.FEEDBACK), takeOf(sent.by)]
     if (!hasCited(by, take)) refuse('That talent has worked with nothing of this work.')
-    payCitation(take, { by: by.user_id, about: by.id, cents: centsOf(sent.amount) })
+    if (!by.settle_time) refuse('That work isn’t approved yet.')
+    payCitation(take, { by: by.user_id, cents: centsOf(sent.amount) })
   },
 )
 
@@ -168,7 +172,9 @@ export function sell(take: Take, { order_no, cents, count }: { order_no: string;
   db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count })
   countSold(product_id, count)
   const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
-  if (commission) payPromotion(take, commission, after(waits), { key, kind: 'sale', remark })
+  // Until then the goods can be sent back.
+  const payday = `${paydayOf(today())} 00:00:00`
+  if (commission) payPromotion(take, commission, payday, { key, kind: 'sale', remark })
 }
 
 operator(

@@ -36,6 +36,6 @@ letPlayedAct(() => {
 
     const others = countOf('goods_materials', '', take_id) ? sampleTalents().filter((id) => id !== take.user_id) : []
     const cited = countOf('promotion_incomes', "AND kind = 'citation'", take_id)
-    for (const by of others.slice(cited, reached)) payCitation(take, { by, about: by, cents: citationCents })
+    for (const by of others.slice(cited, reached)) payCitation(take, { by, cents: citationCents })
   }
 })
