@@ -1,8 +1,18 @@
 import type { Endpoint } from '../envelope'
 import type { Yuan } from '../money'
+import type { StaffInfo } from '../people/account'
 
 /** `state` of a day that is signed in, and paid. */
 export const dayPaid = 2
+
+/** For partners whose membership still runs, for a whole minute at least. `now` is in milliseconds. */
+export const maySignIn = (
+  {
+    user_level,
+    boss_membership_expiration_date: end,
+  }: Pick<StaffInfo, 'user_level' | 'boss_membership_expiration_date'>,
+  now: number,
+) => Number(user_level) > 0 && Date.parse(`${end?.replace(' ', 'T')}+08:00`) - now >= 60_000
 
 /** A day's sign-in. */
 export interface SignInDay {

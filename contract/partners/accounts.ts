@@ -15,6 +15,9 @@ export type Activation = (typeof activations)[keyof typeof activations]
 /** Whoever opens an account in enterprise WeChat joins within these days, or pays this for it, in yuan. */
 export const joining = { days: 2, lateFee: 298 } as const
 
+/** So long the customers of an ended account wait for their partner. */
+export const daysCustomersWait = 30
+
 /** Refuses whoever forwards something to an account that they don't have; the app leads them to one. */
 export const noEnterpriseWeChat = '您还没有开通企业微信，请先开通。'
 

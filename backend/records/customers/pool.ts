@@ -6,6 +6,7 @@ import {
   stepStates,
 } from '../../../contract/customers/customers'
 import { messageKinds } from '../../../contract/messages'
+import { daysCustomersWait } from '../../../contract/partners/accounts'
 import { contactCents } from '../../../contract/partners/subsidy'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -21,7 +22,7 @@ import { schema } from '../../core/schema'
 import { orderCounts } from './shopOrders'
 import { notifyUser } from '../messages/notifications'
 import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
-import { customersWait, endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
+import { endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
@@ -127,7 +128,7 @@ settleInParts(endedLongAgo, ({ id, user }) => {
     notifyUser(user, {
       kind: messageKinds.user,
       title: '您的客户已转给其他合伙人',
-      content: `合伙人权益到期已满${Number.parseInt(customersWait)}天，您的${count}位客户回到了公海。续期后可以重新认领客户。`,
+      content: `合伙人权益到期已满${daysCustomersWait}天，您的${count}位客户回到了公海。续期后可以重新认领客户。`,
       door: ['去续期', 'subsidyInfo'],
       card: { kind: 'customersGone', profile_picture: '/static/images/pages_circle/circle_card_03.png' },
     })

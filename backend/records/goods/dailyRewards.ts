@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto'
-import { dayPaid, type SignInDay } from '../../../contract/goods/dailyRewards'
+import { dayPaid, maySignIn, type SignInDay } from '../../../contract/goods/dailyRewards'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { msAt, nowMs, today } from '../../core/clock'
+import { nowMs, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { earn } from '../../core/movements'
@@ -44,16 +44,10 @@ endpoint('GET /daily/tasks/signInList', { for: 'user' }, ({ id }, sent): SignInD
   return days.map(({ day, cents }) => ({ completion_date: day, state: dayPaid, red_envelope: yuan(cents) }))
 })
 
-/** A membership in its last minute has run out. */
-function maySignIn(caller: Caller) {
-  const { user_level, boss_membership_expiration_date: end } = staffOf(caller)
-  return Number(user_level) > 0 && msAt(end ?? '') - nowMs() >= 60_000
-}
-
 standingCard(
   'signIn',
   (caller) =>
-    maySignIn(caller) &&
+    maySignIn(staffOf(caller), nowMs()) &&
     !signedIn(caller.id) && {
       title: '今天的签到红包还没领',
       task_content: '每天签到领红包，直接转入余额。',
@@ -79,5 +73,5 @@ export function signIn({ id, phone }: Pick<Caller, 'id' | 'phone'>, day = today(
 }
 
 endpoint('GET /daily/tasks/receiveARedEnvelope', { for: 'user' }, (caller) =>
-  maySignIn(caller) ? yuan(signIn(caller)) : refuse('您还未开通签到权限，请开通后再签到~'),
+  maySignIn(staffOf(caller), nowMs()) ? yuan(signIn(caller)) : refuse('您还未开通签到权限，请开通后再签到~'),
 )

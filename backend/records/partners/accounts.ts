@@ -1,4 +1,4 @@
-import { activations, partnerLevels, type Activation } from '../../../contract/partners/accounts'
+import { activations, daysCustomersWait, partnerLevels, type Activation } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -74,8 +74,7 @@ export function needPartner(who: Who, level: number = partnerLevels.specialist, 
   if (partnerLevel(who) < level) refuse('您的合伙人级别不足，快去完成升级指标吧！', refusalCode)
 }
 
-/** So long the customers of an ended account wait for their partner. */
-export const customersWait: Duration = '30d'
+export const customersWait: Duration = `${daysCustomersWait}d`
 
 /** Whose customers wait no longer, once the last month is settled by what they did in it. */
 export const endedLongAgo = (most: number, who?: Who) =>

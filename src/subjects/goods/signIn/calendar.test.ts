@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { buildCalendar, countOf, labelOf, maySignIn, weekOfToday, withRecords } from './calendar'
+import { buildCalendar, countOf, labelOf, weekOfToday, withRecords } from './calendar'
 
 it.each([
   ['from a Monday on', '2027-02-10', 0, 28],
@@ -36,14 +36,4 @@ it('remembers in the first week of a year what the last days of the old one have
   const week = weekOfToday(withRecords(buildCalendar(new Date('2027-01-01T00:01:00')), records))
   expect(week.filter(({ isDone }) => isDone).map(({ time }) => time)).toEqual(['12.30', '12.31', '01.01'])
   expect([countOf(records, '2027-01'), countOf(undefined, '2027-01')]).toEqual([1, undefined])
-})
-
-it.each([
-  ['a partner', 1, '2027-03-06 08:01:00', true],
-  ['a membership in its last minute', 1, '2027-03-06 08:00:30', false],
-  ['an ordinary user', '0', '2028-01-01 00:00:00', false],
-  ['a partner without a membership', 2, null, false],
-])('%s', (_, user_level, boss_membership_expiration_date, may) => {
-  const staff = { user_level, boss_membership_expiration_date } as Parameters<typeof maySignIn>[0]
-  expect(maySignIn(staff, new Date('2027-03-06T08:00:00').getTime())).toBe(may)
 })

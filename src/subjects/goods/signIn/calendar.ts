@@ -1,6 +1,4 @@
 import { moment, twoDigits } from '@/common/util/moment'
-import { serverNow } from '@/common/util/serverTime'
-import type { StaffInfo } from '@contract/people/account'
 import { dayPaid, type SignInDay } from '@contract/goods/dailyRewards'
 
 export interface Cell {
@@ -60,12 +58,3 @@ export function weekOfToday(cells: Cell[]) {
 
 /** "03.05" reads 3.5. */
 export const labelOf = ({ time, theSameDay }: Cell) => (theSameDay === 1 ? '今天' : time.replace(/0(?=\d)/g, ''))
-
-/** For partners whose membership still runs, for a whole minute at least. */
-export const maySignIn = (
-  {
-    user_level,
-    boss_membership_expiration_date: end,
-  }: Pick<StaffInfo, 'user_level' | 'boss_membership_expiration_date'>,
-  now = serverNow(),
-) => Number(user_level) > 0 && !!end && moment(end).valueOf() - now >= 60_000
