@@ -102,6 +102,9 @@ const guards = new Map<string, (row: Record<string, Value>) => void>()
 export const guardInserts = (table: string, guard: (row: Record<string, Value>) => void) =>
   void guards.set(table, guard)
 
+/** How many rows were ever changed on this connection, by whatever has stayed or was undone. */
+export const changesMade = () => db.one<{ count: number }>('SELECT total_changes() AS count')!.count
+
 let added = 0
 /** Roughly how many bytes all new rows had so far. */
 export const bytesAdded = () => added

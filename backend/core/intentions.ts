@@ -1,7 +1,7 @@
 import { isIntentionKey, type Intention } from '../../contract/intention'
 import type { Caller } from './caller'
 import { now } from './clock'
-import { db } from './database'
+import { changesMade, db } from './database'
 import { text } from './read'
 import { refuse } from './refuse'
 import { schema } from './schema'
@@ -46,8 +46,6 @@ const digest = (name: string, sent: object) =>
     ]),
   )
 
-const changes = () => db.one<{ count: number }>('SELECT total_changes() AS count')!.count
-
 /** The answer to this very request, for whoever repeats it under its `intention_key`. */
 export function firstAnswer<Answer extends object>(caller: Caller | undefined, name: string, sent: Received) {
   const key = text(sent.intention_key)
@@ -77,9 +75,9 @@ export function once<Answer extends object>(
   if (!caller || !isIntentionKey(key)) return act()
   const known = firstAnswer<Answer>(caller, name, sent)
   if (known) return known
-  const before = changes()
+  const before = changesMade()
   const answer = act()
-  if (changes() === before) return answer
+  if (changesMade() === before) return answer
   db.insert('intentions', {
     user_id: caller.id,
     key,

@@ -1,11 +1,11 @@
 import { setTimeout } from 'node:timers/promises'
 import type { Caller } from './caller'
-import { msOf, now, nowMs } from './clock'
-import { db, isConnected, name } from './database'
+import { now } from './clock'
+import { changesMade, db, isConnected, name, type Value } from './database'
+import { kept } from './kept'
 import { withTheData } from './memory'
 import { Refusal } from './refuse'
 import { tellTrouble } from './troubles'
-import { turns } from './turns'
 
 type Act = (caller?: Caller) => void
 const passings: { act: Act; restsUntil: number }[] = []
@@ -44,48 +44,22 @@ export function attempt(act: () => void) {
 
 const rest = 60_000
 
-/** Where even the search for what is due has trouble, it is tried again a minute later, not at each request. */
+/** In which second and after which change nothing more was due, and to whom. */
+let calm = { since: '', callers: new Set<string>() }
+withTheData(() => (calm.since = ''))
+
+/**
+ * Looks once a second for each caller, and whenever something was written. Where even the search for what is due has
+ * trouble, it is tried again a minute later, not at each request.
+ */
 export function letTimeAct(caller?: Caller) {
+  const [since, who] = [`${now()} ${changesMade()}`, caller?.id ?? '']
+  if (calm.since !== since) calm = { since, callers: new Set() }
+  if (calm.callers.has(who)) return
+  calm.callers.add(who)
   for (const passing of passings) {
     if (passing.restsUntil > Date.now()) continue
     if (!alone(() => passing.act(caller))) passing.restsUntil = Date.now() + rest
-  }
-}
-
-/** How much is looked up at a time. */
-const atOnce = 100
-/** What of others one request settles itself. */
-const few = 5
-/** How long others are then settled at a time, in ms, and how long requests have the machine for themselves. */
-const slice = 10
-const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
-
-/** Whatever settles others shares these pauses: with a slice for each kind between two of them, requests would wait. */
-const { inTurn } = turns(1, Infinity, '')
-
-const settlings: (() => void)[] = []
-const underWay = new Set<Promise<void>>()
-/** Tests look at money when everybody has been paid. */
-export const everybodySettled = () => Promise.all(underWay)
-
-/** Lets a day pass for everybody at once, for whoever plays a longer time: nobody else asks meanwhile. */
-export function letDayPass() {
-  letTimeAct()
-  settlings.forEach((settleAll) => settleAll())
-}
-
-/** What can't be settled rests for an hour, so that it stands in nobody's way. */
-function putOffs<Due>() {
-  const failures = new Map<string, number>()
-  withTheData(() => failures.clear())
-  const isOver = (failed: number) => Math.abs(nowMs() - failed) >= msOf('1h')
-  return {
-    count() {
-      for (const [due, failed] of failures) if (isOver(failed)) failures.delete(due)
-      return failures.size
-    },
-    add: (due: Due) => void failures.set(JSON.stringify(due), nowMs()),
-    has: (due: Due) => failures.size > 0 && failures.has(JSON.stringify(due)),
   }
 }
 
@@ -101,101 +75,136 @@ export function undisturbed<Result>(work: () => Result) {
   }
 }
 
-type Find<Due> = (most: number, caller?: Caller) => Due[]
+/** What can't be settled rests until the hour is over, so that it stands in nobody's way. */
+const failed = kept('1h', () => new Set<string>())
 
-function settling<Due>(find: Find<Due>, settle: (due: Due) => unknown) {
-  const putOff = putOffs<Due>()
-  const found = (caller?: Caller) =>
-    find(atOnce + putOff.count(), caller)
-      .filter((due) => !putOff.has(due))
-      .slice(0, atOnce)
-  const settleAll = (all: Due[]) => all.forEach((due) => alone(() => undisturbed(() => settle(due))) || putOff.add(due))
-  let isWorking = false
-  /** Who has more due than one request settles: the rest comes by itself, or each request of theirs kept everybody waiting. */
-  const waiting = new Set<string>()
+/** Does what is due for one record, which is named by `what`. */
+export function settle(what: string, act: () => void) {
+  if (!failed().has(what) && !alone(() => undisturbed(act))) failed().add(what)
+}
 
-  function settleFound(caller?: Caller) {
-    if (caller && waiting.has(caller.id)) return
-    const all = found(caller)
-    settleAll(all)
-    if (caller && all.length === atOnce) waiting.add(caller.id)
-  }
+/** How much is looked up at a time. */
+const atOnce = 100
+/** What of others one request settles itself. */
+const few = 5
+/** How long others are then settled at a time, in ms, and how long requests have the machine for themselves. */
+const slice = 10
+const pause = (ms = 10) => setTimeout(ms, undefined, { ref: false })
 
-  async function work() {
-    await pause()
-    while (isConnected()) {
-      const all = found()
-      if (!all.length) return
-      while (all.length && isConnected()) {
-        const settleSome = () => {
-          const end = performance.now() + slice
-          while (all.length && performance.now() < end) settleAll(all.splice(0, 1))
-        }
-        const hasWorked = await inTurn([], async () => {
-          await pause()
-          return !isConnected() || alone(settleSome)
-        })
-        if (!hasWorked) await pause(rest)
+/** Finds the first hundred of a kind that are due, the caller's or anybody's: each of them as what settles it. */
+type Find = (caller?: Caller) => (() => void)[]
+
+/** The kinds of which more is due than one request settles, with the callers who had a hundred of their own. */
+const behind = new Map<Find, Set<string>>()
+withTheData(() => behind.clear())
+
+function settleSome(find: Find) {
+  const end = performance.now() + slice
+  const all = find()
+  if (!all.length) behind.delete(find)
+  for (const settleOne of all) if (performance.now() < end) settleOne()
+}
+
+let catchingUp: Promise<void> | undefined
+/** Tests look at money when everybody has been paid. */
+export const everybodySettled = () => catchingUp
+
+/** All kinds share the pauses: with a slice for each between two of them, requests would wait. */
+async function catchUp() {
+  try {
+    while (behind.size) {
+      for (const find of behind.keys()) {
+        await pause()
+        if (!isConnected()) return
+        if (!alone(() => settleSome(find))) await pause(rest)
       }
     }
+  } finally {
+    catchingUp = undefined
   }
-  asTimePasses((caller) => {
-    if (caller) settleFound(caller)
-    if (isWorking) return
-    const others = found()
+}
+
+function settleFound(find: Find, caller?: Caller) {
+  const served = behind.get(find)
+  // The rest of theirs comes by itself, or each of their requests kept everybody waiting.
+  if (caller && served?.has(caller.id)) return
+  const all = find(caller)
+  all.forEach((settleOne) => settleOne())
+  if (caller && all.length >= atOnce) served?.add(caller.id)
+}
+
+function letKindPass(find: Find, caller?: Caller) {
+  if (!behind.has(find)) {
+    const all = find()
     // Where little happens, everything is as it has to be at once.
-    if (others.length <= few) {
-      waiting.clear()
-      return settleAll(others)
-    }
-    isWorking = true
-    const working = work()
-      .catch((error: unknown) => tellTrouble('What is due for many can’t go on:', error))
-      .finally(() => {
-        isWorking = false
-        waiting.clear()
-        underWay.delete(working)
-      })
-    underWay.add(working)
-  })
-  settlings.push(() => settleFound())
-  return { settleFound, settleOne: (due: Due) => putOff.has(due) || settleAll([due]) }
+    if (all.length <= few) return all.forEach((settleOne) => settleOne())
+    behind.set(find, new Set())
+    catchingUp ??= catchUp()
+  }
+  if (caller) settleFound(find, caller)
+}
+
+/** Lets a day pass for everybody at once, for whoever plays a longer time: nobody else asks meanwhile. */
+export function letDayPass() {
+  letTimeAct()
+  for (const find of behind.keys()) while (find().length) settleFound(find)
+}
+
+const passers = new Map<string, ((id: string) => void)[]>()
+
+/** Whoever opens one record finds it as time has left it, also while thousands wait for their turn. */
+export const letPass = (table: string, id: string) => depth || passers.get(table)?.forEach((pass) => pass(id))
+
+interface Waiting<Column extends string> {
+  /** The condition on rows that are the caller's, whose id it wants. Of several, one is enough. */
+  own: string | string[]
+  /** The condition on rows for which time has come, with its values: their `due_time`, unless something else is said. */
+  due?: () => [condition: string, ...values: Value[]]
+  /** Rows that have these columns in common are settled together: each by itself, unless something else is said. */
+  by?: Column[]
 }
 
 /**
- * For what falls due for many at once, as pay on a payday: the first hundred of the caller's own are settled before
- * they are answered, all other a few at a time between the requests, so that nobody waits for it. `find` tells what is
- * due, the caller's or anybody's, in words that stay the same; `settle` must look whether it still is. Answers what
- * settles the caller's or anybody's first hundred right away.
+ * For records on which time acts, as pay on a payday:
+ *
+ *     whenDue('experts', { own: 'user_id = ?', due: () => ['release_date < ?', today()] }, ({ id }) => release(id))
+ *
+ * The first hundred of the caller's own are settled before they are answered, all others a few at a time between the
+ * requests, so that nobody waits for it. Whatever is found is looked at again before `pass` gets it, which happens until
+ * it isn't due any more. Answers what settles the caller's or anybody's first hundred right away.
  */
-export const settleInParts = <Due>(find: Find<Due>, settle: (due: Due) => unknown) => settling(find, settle).settleFound
+export function whenDue<Column extends string = 'id'>(
+  table: string,
+  { own, due = () => ['due_time <= ?', now()], by = ['id' as Column] }: Waiting<Column>,
+  pass: (found: Record<Column, string>) => unknown,
+) {
+  type Found = Record<Column, string>
+  const nameOf = (found: Found) => `${table} ${JSON.stringify(found)}`
 
-const passers = new Map<string, (id: string) => unknown>()
+  function search(condition: string, ...values: Value[]) {
+    const [isDue, ...moments] = due()
+    const sql = `SELECT DISTINCT ${by.join(', ')} FROM ${name(table)} WHERE ${isDue} AND ${condition} LIMIT ?`
+    const found = db.all<Found>(sql, ...moments, ...values, atOnce + failed().size)
+    return found.filter((one) => !failed().has(nameOf(one))).slice(0, atOnce)
+  }
 
-/** Whoever opens one record finds it as time has left it, also while thousands wait for their turn. */
-export const letPass = (table: string, id: string) => depth || passers.get(table)?.(id)
+  const same = by.map((column) => `${column} = ?`).join(' AND ')
+  const isDue = (found: Found) => search(same, ...by.map((column) => found[column])).length > 0
 
-/**
- * For records whose `due_time` tells when time acts on them: the caller's own, whom one of the columns names, and
- * everybody's.
- */
-export function whenDue(table: string, owners: string[], pass: (id: string) => void) {
-  const isDue = `FROM ${name(table)} WHERE due_time <= ?`
-  const dueIds = (most: number, of = '', ...owner: string[]) =>
-    db
-      .all<{ id: string }>(`SELECT id ${isDue} ${of} ORDER BY due_time LIMIT ?`, now(), ...owner, most)
-      .map(({ id }) => id)
-  const isStillDue = (id: string) => !!db.one(`SELECT 1 ${isDue} AND id = ?`, now(), id)
-  const { settleFound, settleOne } = settling(
-    (most, caller) =>
-      caller ? owners.flatMap((owner) => dueIds(most, `AND ${name(owner)} = ?`, caller.id)) : dueIds(most),
-    (id) => {
-      if (!isStillDue(id)) return
-      pass(id)
-      // It would be found again and again.
-      if (isStillDue(id)) throw new Error(`Time has come for ${id} of ${table}, and nothing has changed.`)
-    },
-  )
-  passers.set(table, (id) => isStillDue(id) && settleOne(id))
-  return settleFound
+  function passWhileDue(found: Found) {
+    for (let left = 1000; isDue(found); left--) {
+      if (!left) throw new Error(`Time has come for ${nameOf(found)}, and nothing changes.`)
+      pass(found)
+    }
+  }
+  const settleOne = (found: Found) => settle(nameOf(found), () => passWhileDue(found))
+
+  const find: Find = (caller) => {
+    const all = caller ? [own].flat().flatMap((condition) => search(condition, caller.id)) : search('true')
+    return all.map((found) => () => settleOne(found))
+  }
+  asTimePasses((caller) => letKindPass(find, caller))
+  const passOne = (id: string) => isDue({ id } as Found) && settleOne({ id } as Found)
+  if (by.includes('id' as Column)) passers.set(table, [...(passers.get(table) ?? []), passOne])
+  return (caller?: Caller) => settleFound(find, caller)
 }

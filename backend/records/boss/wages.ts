@@ -5,7 +5,7 @@ import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { earn, repaidInWords } from '../../core/movements'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
@@ -87,9 +87,8 @@ const missing = ({ days, orders, clicks }: ReturnType<typeof wageOf>) =>
     .filter(Boolean)
     .join('；')
 
-function settle({ user, month }: { user: string; month: string }) {
-  // Only whoever still finds it open settles it.
-  if (!db.run('DELETE FROM boss_wages WHERE month = ? AND user_id = ?', month, user)) return
+function settle({ user_id: user, month }: { user_id: string; month: string }) {
+  db.run('DELETE FROM boss_wages WHERE month = ? AND user_id = ?', month, user)
   const wage = wageOf(user, month)
   if (!wage.days) return
   const name = `${Number(month.slice(5))}月`
@@ -115,16 +114,7 @@ function settle({ user, month }: { user: string; month: string }) {
 }
 
 /** Paid on the first of the next month. */
-settleInParts(
-  (most, caller) =>
-    db.all<{ user: string; month: string }>(
-      `SELECT user_id AS user, month FROM boss_wages WHERE month < ? ${caller ? 'AND user_id = ?' : ''} LIMIT ?`,
-      thisMonth(),
-      ...(caller ? [caller.id] : []),
-      most,
-    ),
-  settle,
-)
+whenDue('boss_wages', { own: 'user_id = ?', due: () => ['month < ?', thisMonth()], by: ['user_id', 'month'] }, settle)
 
 whenClosing(({ id }) => {
   if (wageOf(id, thisMonth()).cents) refuse('您本月的保底工资还未发放，请到账并提现后再注销。')

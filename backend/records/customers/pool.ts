@@ -15,14 +15,15 @@ import { db } from '../../core/database'
 import { answer, endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { orderCounts } from './shopOrders'
 import { notifyUser } from '../messages/notifications'
 import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
-import { endedLongAgo, isPartner, needOpenAccount } from '../partners/accounts'
+import { endedLongAgo, isOwnAccount, isPartner, needOpenAccount } from '../partners/accounts'
+import { userOf } from '../partners/figures'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
@@ -88,13 +89,10 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
 export const assign = (partner: Caller, id: string) => void standings.ask(partner, id, 'assign')
 export const claim = (partner: Caller, id: string) => void standings.ask(partner, id, 'claim')
 
-const isUnclaimed = "FROM customers WHERE standing = 'assigned' AND revert_time <= ?"
-settleInParts(
-  (most, caller) =>
-    caller
-      ? customers.of(caller).all("SELECT id FROM mine WHERE standing = 'assigned' AND +revert_time <= ?", now())
-      : db.all<{ id: string }>(`SELECT id ${isUnclaimed} LIMIT ?`, now(), most),
-  ({ id }) => db.one(`SELECT 1 ${isUnclaimed} AND id = ?`, now(), id) && standings.pass(id, 'release'),
+whenDue(
+  'customers',
+  { own: 'partner_id = ?', due: () => ["standing = 'assigned' AND revert_time <= ?", now()] },
+  ({ id }) => standings.pass(id, 'release'),
 )
 
 /** Whoever accepts the partner to whom they are assigned has chosen. */
@@ -120,7 +118,8 @@ function letGo(partnerId: string) {
 }
 whenClosing(({ id }) => letGo(id))
 
-settleInParts(endedLongAgo, ({ id, user }) => {
+whenDue('partners', { own: isOwnAccount, due: endedLongAgo }, ({ id }) => {
+  const user = userOf(id)
   const { count } = db.one<{ count: number }>('SELECT count(*) AS count FROM customers WHERE partner_id = ?', user)!
   letGo(user)
   db.update('partners', id, { freed_time: now() })

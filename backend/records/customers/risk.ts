@@ -63,7 +63,7 @@ const isForgiven = (id: string, level: string) =>
   level === 'gray' || (isSwitchedOn() && latestViolation(id) < before('90d'))
 
 /** After a month without a violation credit comes back week by week, and nobody stays on the gray list. */
-function recover(id: string) {
+function recover({ id }: { id: string }) {
   const { credit_score, risk_level, due_time } = db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', id)!
   const weeks = Math.floor((nowMs() - msAt(due_time!)) / msOf('7d')) + 1
   const score = Math.min(full, Number(credit_score) + weeks * perWeek)
@@ -73,7 +73,7 @@ function recover(id: string) {
     due_time: score < full ? after(`${weeks * 7}d`, due_time!) : null,
   })
 }
-whenDue('customers', ['partner_id'], recover)
+whenDue('customers', { own: 'partner_id = ?' }, recover)
 
 endpoint('POST /qelapi/risk/userFraudDetail', { for: 'user' }, (caller, sent) => {
   const customer = customerByUser(caller, sent.user_id) ?? refuse('该客户不存在，或已不由您跟进。')

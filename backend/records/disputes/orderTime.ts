@@ -41,7 +41,7 @@ function passReport(order: StoredOrder) {
   return { due_time: until }
 }
 
-whenDue('complaints', ['user_id', 'complaint_id'], (id) => {
+whenDue('complaints', { own: ['user_id = ?', 'complaint_id = ?'] }, ({ id }) => {
   const order = findOrder(id)!
   const isComplaint = order.delivery_type === disputeKinds.complaint
   db.update('complaints', id, (isComplaint ? passComplaint : passReport)(order) ?? {})

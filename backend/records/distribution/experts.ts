@@ -6,7 +6,7 @@ import { after, now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { owned } from '../../core/owned'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { containing, text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
@@ -230,14 +230,9 @@ endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
 })
 
 /** Without a UID nothing was begun with them, so nothing is lost when the entry goes. */
-function release(id: string) {
-  const [released] = db.all<{ user_id: string; name: string }>(
-    'DELETE FROM experts WHERE id = ? AND release_date < ? RETURNING user_id, talent_nickname AS name',
-    id,
-    today(),
-  )
-  if (!released) return
-  const { user_id, name } = released
+function release({ id }: { id: string }) {
+  const { user_id, talent_nickname: name } = db.one<ExpertRow>('SELECT * FROM experts WHERE id = ?', id)!
+  db.remove('experts', id)
   notifyUser(user_id, {
     kind: messageKinds.user,
     title: `“${name}”已回到达人广场`,
@@ -246,10 +241,4 @@ function release(id: string) {
     card: { kind: 'released', about: id, profile_picture: '/static/images/distribution/commission.png' },
   })
 }
-settleInParts(
-  (most, caller) =>
-    caller
-      ? experts.of(caller).all('SELECT id FROM mine WHERE release_date < ? LIMIT ?', today(), most)
-      : db.all<{ id: string }>('SELECT id FROM experts WHERE release_date < ? LIMIT ?', today(), most),
-  ({ id }) => release(id),
-)
+whenDue('experts', { own: 'user_id = ?', due: () => ['release_date < ?', today()] }, release)

@@ -4,7 +4,7 @@ import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn, repaidInWords } from '../../core/movements'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { notifyUser } from '../messages/notifications'
 import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
 
@@ -89,16 +89,11 @@ export function payEarnings(
   add: (due: Due, unpaid: string) => Sum,
 ) {
   const unpaid = `settled_time IS NULL AND ${day} = ? AND ${owner} = ? AND ${ready}`
-  return settleInParts(
-    (most, caller) =>
-      db.all<Due>(
-        `SELECT DISTINCT ${owner} AS owner, ${day} AS day FROM ${table}
-         WHERE settled_time IS NULL AND ${day} <= ? AND ${ready} ${caller ? `AND ${own}` : ''} LIMIT ?`,
-        lastDue(),
-        ...(caller ? [caller.id] : []),
-        most,
-      ),
-    (due) => {
+  return whenDue(
+    table,
+    { own, due: () => [`settled_time IS NULL AND ${day} <= ? AND ${ready}`, lastDue()], by: [owner, day] },
+    (found) => {
+      const due = { owner: found[owner]!, day: found[day]! }
       pay(add(due, unpaid), name)
       db.run(`UPDATE ${table} SET settled_time = ? WHERE ${unpaid}`, now(), due.day, due.owner)
     },

@@ -13,7 +13,7 @@ import { answer, endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -149,14 +149,10 @@ const lives = life<
 ])
 export const judgeWork = lives.pass
 
-const isLate = `status = ${states.open} AND create_time <= ?`
-const lastTime = () => before(`${videoDays}d`)
-settleInParts(
-  (most, caller) =>
-    caller
-      ? works.of(caller).all(`SELECT id FROM mine WHERE ${isLate} LIMIT ?`, lastTime(), most)
-      : db.all<{ id: string }>(`SELECT id FROM sample_works WHERE ${isLate} LIMIT ?`, lastTime(), most),
-  ({ id }) => db.one(`SELECT 1 FROM sample_works WHERE ${isLate} AND id = ?`, lastTime(), id) && lives.pass(id, 'miss'),
+whenDue(
+  'sample_works',
+  { own: 'user_id = ?', due: () => [`status = ${states.open} AND create_time <= ?`, before(`${videoDays}d`)] },
+  ({ id }) => lives.pass(id, 'miss'),
 )
 
 const handedIn = { table: 'sample_works', where: `status = ${states.handedIn}`, since: 'handed_in_time' }

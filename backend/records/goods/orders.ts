@@ -22,7 +22,7 @@ import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
-import { settleInParts, whenDue } from '../../core/passing'
+import { asTimePasses, settle, whenDue } from '../../core/passing'
 import { text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
@@ -228,14 +228,12 @@ function endOf({ order_status, task_feedback_id }: Order) {
   if (!take || isInVain(take)) return 'pay nothing back' as const
   if (isIn(approved, take.status)) return 'pay back' as const
 }
-settleInParts(
-  (_most, caller) =>
-    (caller ? orders.of(caller).all(waitingForWork) : []).flatMap((order) => {
-      const end = endOf(order)
-      return end ? { id: order.id, end } : []
-    }),
-  ({ id, end }) => lives.pass(id, end),
-)
+asTimePasses((caller) => {
+  for (const order of caller ? orders.of(caller).all(waitingForWork) : []) {
+    const end = endOf(order)
+    if (end) settle(`sample ${order.id}`, () => lives.pass(order.id, end))
+  }
+})
 
 /** The parcel and the price of a sample still come to this account. */
 whenClosing((caller) => {
@@ -281,7 +279,7 @@ whenDone('parcel', ({ about }, caller) => orders.of(caller).get(about).order_sta
 
 const payTime: Duration = `${hoursToPay}h`
 
-whenDue('mall_orders', ['user_id'], (id) => lives.pass(id, 'cancel'))
+whenDue('mall_orders', { own: 'user_id = ?' }, ({ id }) => lives.pass(id, 'cancel'))
 
 const payOrder = whenPaid('mall order', ({ about, payType }: Payment<{ order: string }>) => {
   lives.pass(about.order, 'pay')

@@ -44,6 +44,9 @@ export interface Partner {
 /** A user as they ask, or anybody else by the id of their staff record. */
 type Who = Pick<Caller, 'staffId'>
 
+/** For `whenDue`, which gives the user's id. */
+export const isOwnAccount = 'id = (SELECT staff_id FROM users WHERE users.id = ?)'
+
 /** The account, also one that has expired. */
 export const partnerAccount = ({ staffId }: Who) => db.one<Partner>('SELECT * FROM partners WHERE id = ?', staffId)
 
@@ -77,14 +80,10 @@ export function needPartner(who: Who, level: number = partnerLevels.specialist, 
 export const customersWait: Duration = `${daysCustomersWait}d`
 
 /** Whose customers wait no longer, once the last month is settled by what they did in it. */
-export const endedLongAgo = (most: number, who?: Who) =>
-  db.all<{ id: string; user: string }>(
-    `SELECT partners.id, users.id AS user FROM partners JOIN users ON staff_id = partners.id
-     WHERE freed_time IS NULL AND end_time <= ? AND open_month > substr(end_time, 1, 7) AND partners.id = coalesce(?, partners.id) LIMIT ?`,
-    before(customersWait),
-    who?.staffId ?? null,
-    most,
-  )
+export const endedLongAgo = (): [string, string] => [
+  'freed_time IS NULL AND end_time <= ? AND open_month > substr(end_time, 1, 7)',
+  before(customersWait),
+]
 
 /** What somebody has bought or was granted comes on top of what they still have. */
 export function extendPartnerAccount(who: Who, added: Duration) {

@@ -9,7 +9,7 @@ import {
 import { partnerLevels } from '../../../contract/partners/accounts'
 import { before, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
 import { levelReached } from './accounts'
@@ -148,24 +148,23 @@ export const patience: Duration = `${hoursToAdmit}h`
  * gives the smallest first. Who leads one can have lost their account since. With no other division left, the one that
  * was chosen can still accept.
  */
-const late = `FROM (SELECT *, (
-    SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
-    WHERE members >= 0 AND divisions.id <> division_id AND leader_id <> staff_id
-    ORDER BY members, divisions.id LIMIT 1 /* reads few: the smallest */) AS other
-  FROM division_members WHERE join_status = ${joinStates.applied} AND apply_time <= ?) WHERE other IS NOT NULL`
+const other = `(SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
+  WHERE members >= 0 AND divisions.id <> division_id AND leader_id <> staff_id
+  ORDER BY members, divisions.id LIMIT 1 /* reads few: the smallest */)`
+const isLate = `join_status = ${joinStates.applied} AND apply_time <= ? AND ${other} IS NOT NULL`
 
-settleInParts(
-  (most, caller) =>
-    db.all<{ id: string }>(
-      `SELECT id ${late} ${caller ? 'AND staff_id = ?' : ''} LIMIT ?`,
-      now(),
-      before(patience),
-      ...(caller ? [caller.staffId] : []),
-      most,
-    ),
+whenDue(
+  'division_members',
+  {
+    own: 'staff_id = (SELECT staff_id FROM users WHERE users.id = ?)',
+    due: () => [isLate, before(patience), now()],
+  },
   ({ id }) => {
-    const waiting = db.one<Membership & { other: string }>(`SELECT * ${late} AND id = ?`, now(), before(patience), id)
-    if (!waiting) return
+    const waiting = db.one<Membership & { other: string }>(
+      `SELECT *, ${other} AS other FROM division_members WHERE id = ?`,
+      now(),
+      id,
+    )!
     admit({ id, division_id: waiting.other }, now())
     tellAdmitted(waiting)
   },

@@ -6,11 +6,11 @@ import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
 import { earn, takeBackEarning, repaidInWords } from '../../core/movements'
-import { settleInParts } from '../../core/passing'
+import { whenDue } from '../../core/passing'
 import { whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { paydayOf } from '../distribution/paydays'
 import { notifyUser, type Notice } from '../messages/notifications'
-import { never, type Partner } from './accounts'
+import { isOwnAccount, never, partnerAccount, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { progressOf, scoreOf } from './indicators'
@@ -148,19 +148,14 @@ function settle(account: Partner) {
   db.update('partners', id, changes)
 }
 
-const due = `FROM partners WHERE open_month < ? AND NOT ${isJoining}`
-
 /** A month in which all indicators were met is paid as soon as it is over. */
-settleInParts(
-  (most, caller) =>
-    caller
-      ? db.all<{ id: string }>(`SELECT id ${due} AND id = ?`, thisMonth(), joiningSince(), caller.staffId)
-      : db.all<{ id: string }>(`SELECT id ${due} ORDER BY open_month LIMIT ?`, thisMonth(), joiningSince(), most),
-  ({ id }) => {
-    for (const account of db.all<Partner>(`SELECT * ${due} AND id = ?`, thisMonth(), joiningSince(), id)) {
-      settle(account)
-      const span = openPart(account, monthSpan(account.open_month))
-      if (account.end_time > span.from) keepMonth({ staffId: id, id: userOf(id) }, span, account.level)
-    }
+whenDue(
+  'partners',
+  { own: isOwnAccount, due: () => [`open_month < ? AND NOT ${isJoining}`, thisMonth(), joiningSince()] },
+  ({ id: staffId }) => {
+    const account = partnerAccount({ staffId })!
+    settle(account)
+    const span = openPart(account, monthSpan(account.open_month))
+    if (account.end_time > span.from) keepMonth({ staffId, id: userOf(staffId) }, span, account.level)
   },
 )

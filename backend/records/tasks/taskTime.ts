@@ -21,9 +21,7 @@ function requestDue(task: StoredTask) {
   return nextPublication(task) && !barredUntil(task.merchant_id) ? 'publish' : 'miss publication'
 }
 
-/** Several releases of a task can be due. */
-function passTime(task: StoredTask): void {
-  if (!task.due_time || task.due_time > now()) return
+function passTime(task: StoredTask) {
   if (task.recycle_bin === bins.bin) binned.pass(task.id, 'delete')
   else if (isHeldUp(task)) {
     // Others may wait long for their pay, and nobody can begin any more.
@@ -31,11 +29,10 @@ function passTime(task: StoredTask): void {
     return lookAgain(task)
   } else lives.pass(task.id, requestDue(task))
   planTask(task.id)
-  passTime(taskById(task.id))
 }
 
 /** What time alone does to tasks. The last work that runs out ends its task. */
-export const letTasksPass = whenDue('tasks', ['merchant_id'], (id) => passTime(taskById(id)))
+export const letTasksPass = whenDue('tasks', { own: 'merchant_id = ?' }, ({ id }) => passTime(taskById(id)))
 
 /** The end of a task ends the applications for it. */
 asTimePasses((caller) => caller && letTakesPass(caller))
