@@ -102,6 +102,35 @@ it('starts without a line, takes a new version at the next start, and keeps what
   await close()
 })
 
+it('opens every page on a full phone, and makes room there for a newer version', async () => {
+  const { page: first, errors, close } = await app.phoneOf(people.talent, { serviceWorkers: 'allow' })
+  const session = await first.context().newCDPSession(first)
+  const leaveRoomFor = async (bytes: number) => {
+    const { usage = 0 } = await first.evaluate(() => navigator.storage.estimate())
+    await session.send('Storage.overrideQuotaForOrigin', { origin: app.backend.url, quotaSize: usage + bytes })
+  }
+  await first.goto('/')
+  await expect.poll(() => versions(first), patient).toHaveLength(1)
+  await leaveRoomFor(0)
+  await first.goto('/pages_mine/aboutUs/index')
+  await drawn(first, '/pages_mine/aboutUs/index')
+
+  const mb = 1024 * 1024
+  await leaveRoomFor(6 * mb)
+  await first.evaluate(async (size) => {
+    const opened = (await caches.keys()).find((name) => name.startsWith('opened '))!
+    await (await caches.open(opened)).put('/static/video.mp4', new Response(new Blob([new Uint8Array(size)])))
+  }, 5 * mb)
+  await leaveRoomFor(0.1 * mb)
+  const newer = publish()
+  await first.reload()
+  await expect.poll(() => versions(first), patient).toContain(newer)
+  await first.reload()
+  expect(await build(first)).toBe(newer)
+  expect(errors).toEqual([])
+  await close()
+})
+
 it('has a forced update in place when it starts anew, however busy the worker of the last version is', async () => {
   appendFileSync(join(dist, 'sw.js'), ';addEventListener("fetch", (event) => event.waitUntil(new Promise(() => {})))')
   publish()

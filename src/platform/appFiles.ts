@@ -19,6 +19,13 @@ export async function keepAppFiles() {
 }
 
 const longestWait = 60_000
+/** A version with all that it brings along takes less. */
+const neededRoom = 10 * 1024 * 1024
+
+async function isFull() {
+  const { quota = Infinity, usage = 0 } = (await globalThis.navigator?.storage?.estimate().catch(() => undefined)) ?? {}
+  return quota - usage < neededRoom
+}
 
 /** Has the newest files in place for the next start. Fails where they can't be reached. */
 export async function renewAppFiles() {
@@ -39,7 +46,7 @@ export async function renewAppFiles() {
       )
     })
   } catch {
-    throw new PhoneError('网络异常，请重试')
+    throw new PhoneError((await isFull()) ? '手机存储空间不足，请清理后再试' : '网络异常，请重试')
   }
 }
 

@@ -32,6 +32,23 @@ async function keep(cache: string, path: string) {
   await (await caches.open(cache)).put(path, known ?? (await fetchFile(path)))
 }
 
+/** File by file, since a whole cache goes only once nobody holds it any more. */
+async function removeOpened() {
+  for (const name of await caches.keys()) {
+    if (!name.startsWith('opened ')) continue
+    const cache = await caches.open(name)
+    for (const file of await cache.keys()) await cache.delete(file)
+  }
+}
+
+/** On a full phone it takes the place of what was opened besides: otherwise no newer version would ever come. */
+const keepForStart = (path: string) =>
+  keep(start, path).catch(async (refusal: Error) => {
+    if (refusal.name !== 'QuotaExceededError') throw refusal
+    await removeOpened()
+    await keep(start, path)
+  })
+
 /** What was opened in earlier versions, under the names that it has in this one. */
 async function openedBefore(files: string[]) {
   const before = new Set<string>()
@@ -52,7 +69,7 @@ async function install() {
   const list = await (await fetchFile(`/assets/files-${VERSION}.json`)).json()
   const { first, others } = list as { first: string[]; others: string[] }
   const page = await fetchFile(document)
-  for (const path of first) await keep(start, path)
+  for (const path of first) await keepForStart(path)
   // Last: where there is a document, the version is whole.
   await (await caches.open(start)).put(document, page)
   for (const path of await openedBefore(others)) await keep(opened, path).catch(() => {})
@@ -82,9 +99,13 @@ async function newestDocument() {
   }
 }
 
-async function fetchAndKeep(request: Request, path: string) {
-  const answer = await fetch(request)
-  if (answer.status === 200) await (await caches.open(opened)).put(path, answer.clone())
+/** Whoever asked gets the file whatever becomes of its copy: a full phone takes none. */
+async function fetchAndKeep(event: FetchEvent, path: string) {
+  const answer = await fetch(event.request)
+  if (answer.status === 200) {
+    const copy = answer.clone()
+    event.waitUntil(caches.open(opened).then((cache) => cache.put(path, copy)))
+  }
   return answer
 }
 
@@ -95,12 +116,22 @@ self.addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(request.url)
   // Players ask for parts of a file, and get them from the server alone.
   if (request.method !== 'GET' || origin !== self.location.origin || request.headers.has('Range')) return
+  // A phone without any room may not even read what it keeps.
+  const unread = () => undefined
   if (request.mode !== 'navigate') {
     if (isAppFile.test(pathname))
-      event.respondWith(find(pathname).then((kept) => kept ?? fetchAndKeep(request, pathname)))
+      event.respondWith(
+        find(pathname)
+          .catch(unread)
+          .then((kept) => kept ?? fetchAndKeep(event, pathname)),
+      )
   } else if (isPage.test(pathname)) {
     event.waitUntil(tidy())
-    event.respondWith(newestDocument().then((kept) => kept ?? fetch(request)))
+    event.respondWith(
+      newestDocument()
+        .catch(unread)
+        .then((kept) => kept ?? fetch(request)),
+    )
   }
 })
 

@@ -51,7 +51,9 @@ function readOnceConnected() {
 const keepFiles = () => void setTimeout(() => quietly(keepAppFiles()), 5000)
 
 export function launch() {
-  onStorageFull(() => $message.error('手机存储空间不足，本次的设置在关闭应用后不会保留。'))
+  onStorageFull(() =>
+    $message.error('手机存储空间不足，登录状态和没有提交的内容在关闭应用后不会保留，请清理手机空间。'),
+  )
   const isThere = startPageStack({
     resolve: (path) => {
       const target = resolvePath(path)
