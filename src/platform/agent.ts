@@ -1,5 +1,8 @@
 const brands = ['vivo', 'Xiaomi', 'Redmi', 'HUAWEI', 'HONOR', 'OPPO', 'OnePlus', 'realme', 'samsung', 'Meizu']
 
+/** The browsers inside other apps drop every download without a word. */
+export const dropsDownloads = (agent: string) => /Android.*; wv\)|(Android|iP(hone|ad|od)).*MicroMessenger/.test(agent)
+
 /** What a browser's name for itself tells about the phone. */
 export function readAgent(agent: string) {
   const ios = /(iPhone|iPad|iPod).*? OS (\d+(?:_\d+)*)/.exec(agent)

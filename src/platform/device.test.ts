@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest'
-import { readAgent } from './agent'
+import { dropsDownloads, readAgent } from './agent'
 import { onNetworkChange } from './device'
 import { targetOf } from './outsideApps'
 
@@ -22,6 +22,14 @@ test.each([
     { platform: 'web', system: '', brand: '', model: '' },
   ],
 ])('%s', (agent, phone) => expect(readAgent(agent)).toEqual(phone))
+
+test.each([
+  ['Linux; Android 13; V2183A Build/TP1A; wv) AppleWebKit/537.36 Chrome/116.0 Mobile Safari/537.36', true],
+  ['Linux; Android 13; V2183A) AppleWebKit/537.36 Chrome/116.0 MMWEBSDK/1 MicroMessenger/8.0.47', true],
+  ['iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148 MicroMessenger/8.0.47', true],
+  ['iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Version/17.4 Mobile/15E148 Safari/604.1', false],
+  ['Windows NT 10.0) AppleWebKit/537.36 Chrome/116.0 MicroMessenger/7.0.20 WindowsWechat', false],
+])('a browser that drops downloads: %s', (agent, drops) => expect(dropsDownloads(`Mozilla/5.0 (${agent}`)).toBe(drops))
 
 describe('addresses that may leave the app', () => {
   test.each([
@@ -61,6 +69,31 @@ test('a text that comes too late for its tap is copied at the next one', async (
   await vi.waitFor(() => document.querySelector<HTMLElement>('[role=alertdialog] button:last-child')!.click())
   await copied
   expect(writeText.mock.calls).toEqual([['https://a.test'], ['https://a.test']])
+})
+
+describe('a browser inside another app, whose clipboard refuses', () => {
+  const clipboard = { writeText: () => Promise.reject(new Error('refused')) }
+
+  test('copies by the old command, and leaves the focus where it was', async () => {
+    const { setClipboard } = await import('./device')
+    vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue(clipboard as unknown as Clipboard)
+    document.body.innerHTML = '<button></button>'
+    const button = document.querySelector('button')!
+    button.focus()
+    const copied: string[] = []
+    document.execCommand = () => !!copied.push(document.querySelector('textarea')!.value)
+    await setClipboard('https://a.test')
+    expect([copied, document.activeElement === button]).toEqual([['https://a.test'], true])
+  })
+
+  test('counts whoever gives no further tap as turned back', async () => {
+    const { setClipboard } = await import('./device')
+    vi.spyOn(navigator, 'clipboard', 'get').mockReturnValue(clipboard as unknown as Clipboard)
+    document.execCommand = () => false
+    const copied = setClipboard('https://a.test')
+    await vi.waitFor(() => document.querySelector<HTMLElement>('[role=alertdialog] button:first-child')!.click())
+    await expect(copied).rejects.toMatchObject({ cancelled: true })
+  })
 })
 
 test('a break that is over before anybody hears of it is told all the same', () => {

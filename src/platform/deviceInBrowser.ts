@@ -30,9 +30,8 @@ export function deviceId() {
   return id
 }
 
-async function write(text: string) {
-  if (navigator.clipboard) return navigator.clipboard.writeText(text)
-  // Pages that did not come over https have no clipboard of their own, only the old command.
+function writeByCommand(text: string) {
+  const before = document.activeElement as HTMLElement | null
   const field = document.createElement('textarea')
   field.value = text
   field.style.cssText = 'position: fixed; opacity: 0'
@@ -40,8 +39,15 @@ async function write(text: string) {
   field.select()
   const copied = document.execCommand('copy')
   field.remove()
-  if (!copied) throw new Error('clipboard refused')
+  before?.focus({ preventScroll: true })
+  return copied
 }
+
+/** Browsers inside other apps refuse, and pages without https have no clipboard. The old command works there. */
+const write = (text: string) =>
+  (async () => navigator.clipboard.writeText(text))().catch((refusal) => {
+    if (!writeByCommand(text)) throw refusal
+  })
 
 export const setClipboard = (text: string) =>
   atTap(() => write(text), { content: '内容已准备好，点击“复制”即可使用。', confirmText: '复制' })

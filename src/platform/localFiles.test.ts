@@ -2,6 +2,7 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import { provideDevice } from './device'
 import { chooseImage, chooseVideo, downloadFile, saveToAlbum, toLocalFile, uploadFile } from './localFiles'
 import type { PhoneError } from './phoneError'
 
@@ -68,6 +69,19 @@ describe('the album', () => {
       ['a.png', 'b.png'],
       ['a.png', 'b.png'],
     ])
+  })
+
+  test('is closed to a browser inside another app, which shows what works', async () => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Linux; Android 14; Pixel 8; wv) Chrome/126')
+    const video = toLocalFile(new File(['x'], 'a.mp4', { type: 'video/mp4' }), '', '/files/a.mp4')
+    const saving = saveToAlbum([paths[0]!, video.path])
+    const picture = await vi.waitFor(() => document.querySelector('[role=dialog]')!.querySelector('img')!)
+    expect(picture.src).toMatch(/^data:image\/png;base64/)
+    const copied = vi.fn(async (_text: string) => {})
+    provideDevice({ setClipboard: copied })
+    document.querySelectorAll<HTMLElement>('[role=dialog] button').forEach((button) => button.click())
+    expect(await saving).toBe(false)
+    expect(copied).toHaveBeenCalledExactlyOnceWith(new URL('/files/a.mp4', location.href).href)
   })
 
   test('of other phones gets one download after the other', async () => {

@@ -9,6 +9,8 @@ export interface LocalFile {
   size: number
   type: string
   file: File
+  /** Where it was downloaded from. */
+  source?: string
   /** Makes what goes up in place of the file; nothing where this phone can't. Several at once could take all its memory. */
   make?: (tell: (part: number) => void) => Promise<File | undefined>
 }
@@ -54,6 +56,8 @@ export interface LocalFiles {
   chooseVideo(options?: PickOptions): Promise<LocalFile[]>
   chooseFile(options?: { accept?: string }): Promise<LocalFile>
   imageInfo(path: string): Promise<ImageInfo>
+  /** Where the phone lets the app save nothing, tells the user how they can; true once it has. */
+  saveByHand(paths: string[]): Promise<boolean>
   /** All at once. False: the user was offered to, and nobody knows what they chose. */
   saveToAlbum(paths: string[]): Promise<boolean>
   openDocument(path: string): Promise<void>
@@ -74,6 +78,7 @@ export const {
   chooseVideo,
   chooseFile,
   imageInfo,
+  saveByHand,
   saveToAlbum,
   openDocument,
   keepFile,

@@ -1,17 +1,17 @@
-import { readAgent } from './agent'
+import { dropsDownloads, readAgent } from './agent'
 import { atTap } from './atTap'
 import type { ImageInfo, LocalFile, LocalFiles, PickOptions, Upload, UploadTask } from './localFiles'
-import { showToast } from './overlay'
+import { openSheet, showToast } from './overlay'
 import { cancelled, PhoneError } from './phoneError'
 
 /** Files by their path, so that one can be asked for its name again. */
 const files = new Map<string, LocalFile>()
 
 /** Makes a file of the phone from what a cropper or a canvas has drawn. */
-export function toLocalFile(content: Blob, name = 'file'): LocalFile {
+export function toLocalFile(content: Blob, name = 'file', source?: string): LocalFile {
   const file = content instanceof File ? content : new File([content], name, { type: content.type })
   const path = URL.createObjectURL(file)
-  const local = { path, name: file.name, size: file.size, type: file.type, file }
+  const local = { path, name: file.name, size: file.size, type: file.type, file, source }
   files.set(path, local)
   return local
 }
@@ -140,7 +140,7 @@ function nameOf(address: string) {
 
 export const downloadFile: LocalFiles['downloadFile'] = async (url, onProgress) => {
   const { status, response } = await transfer({ method: 'GET', url, answer: 'blob', onProgress }).done
-  return { statusCode: status, file: toLocalFile(response as Blob, nameOf(url)) }
+  return { statusCode: status, file: toLocalFile(response as Blob, nameOf(url), url) }
 }
 
 async function fetched(path: string) {
@@ -154,18 +154,40 @@ const download = ({ path, name }: LocalFile) =>
   Object.assign(document.createElement('a'), { href: path, download: name }).click()
 const save = async (path: string) => download(await fetched(path))
 
+const dataUrl = (file: File) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = Object.assign(new FileReader(), { onload: () => resolve(reader.result as string), onerror: reject })
+    reader.readAsDataURL(file)
+  })
+
+/** Other apps can't follow the address of a file that was made here. */
+async function forOthers({ name, type, file, source }: LocalFile) {
+  const isPicture = type.startsWith('image/')
+  const made = isPicture ? await dataUrl(file) : location.href
+  return { name, isPicture, address: source ? new URL(source, location.href).href : made }
+}
+
+const showHowToSave = async (saved: LocalFile[]) =>
+  openSheet(() => import('./overlays/SaveByHand.vue'), { files: await Promise.all(saved.map(forOthers)) })
+
+export async function saveByHand(paths: string[]) {
+  if (!dropsDownloads(navigator.userAgent)) return false
+  await showHowToSave(await Promise.all(paths.map(fetched)))
+  return true
+}
+
 /** Browsers give up a download when the next one begins too soon. */
 const betweenDownloads = 400
 
 /** Downloads of iPhones don't reach the album, but their share sheet does. */
 export async function saveToAlbum(paths: string[]) {
+  if (await saveByHand(paths)) return false
   const saved = await Promise.all(paths.map(fetched))
   const content = { files: saved.map(({ file }) => file) }
   if (readAgent(navigator.userAgent).platform === 'ios' && navigator.canShare?.(content)) {
     const question = { content: '文件已准备好，点击“保存”后选择“存储图像”或“存储视频”。', confirmText: '保存' }
-    await atTap(() => navigator.share(content), question).catch((refusal: Error) => {
-      // The user has turned back, from the sheet or before it.
-      if (!['AbortError', 'NotAllowedError'].includes(refusal.name)) throw refusal
+    await atTap(() => navigator.share(content), question).catch((refusal: PhoneError) => {
+      if (!refusal.cancelled) return showHowToSave(saved)
     })
     return false
   }

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import { provideDevice } from './device'
 import { share } from './share'
 
 test.each([
@@ -18,4 +19,18 @@ test.each([
     text: url ? '脐橙' : href,
     ...(url && { url }),
   })
+})
+
+test.each<[string, unknown, string | undefined, object]>([
+  ['can share', undefined, undefined, {}],
+  ['is left again', Object.assign(new Error(), { name: 'AbortError' }), undefined, { cancelled: true }],
+  ['refuses, as inside other apps', new Error('refused'), '林晓转发\nhttps://a.test/', {}],
+])('a browser that %s', async (_, refusal, copied, outcome) => {
+  const handOn = () => (refusal ? Promise.reject(refusal) : Promise.resolve())
+  vi.stubGlobal('navigator', { share: handOn })
+  const setClipboard = vi.fn(async (_text: string) => {})
+  provideDevice({ setClipboard })
+  const shared = await share({ title: '林晓转发', href: 'https://a.test/' }).catch((error: object) => error)
+  expect(shared ?? {}).toMatchObject(outcome)
+  expect(setClipboard.mock.calls.flat()).toEqual(copied ? [copied] : [])
 })

@@ -2,7 +2,7 @@ import { setClipboard } from './device'
 import { facility } from './facility'
 import { saveToAlbum, type LocalFile } from './localFiles'
 import { openSheet, showToast } from './overlay'
-import { cancelled, PhoneError } from './phoneError'
+import { cancelled, type PhoneError } from './phoneError'
 
 export interface MiniProgram {
   id: string
@@ -48,10 +48,16 @@ async function showTarget(target: { kind: 'miniProgram' | 'card'; name: string; 
   if (!(await openSheet<boolean>(leaveSheet, target))) throw cancelled()
 }
 
-const handOn = (content: ShareData) =>
-  navigator.share(content).catch((error: Error) => {
-    throw error.name === 'AbortError' ? cancelled() : new PhoneError('分享失败')
-  })
+/** False where the browser can't, or says so only when it is asked, as those inside other apps do. */
+const handOn = async (content: ShareData) =>
+  'share' in navigator &&
+  navigator.share(content).then(
+    () => true,
+    (error: Error) => {
+      if (error.name === 'AbortError') throw cancelled()
+      return false
+    },
+  )
 
 /**
  * Whoever gets a link opens it elsewhere, so it names its host. People type it without "https://", or paste all that
@@ -66,20 +72,18 @@ function addressIn(text: string) {
 async function shareLink({ title, summary, href = '' }: ShareContent) {
   const given = href.trim()
   const url = addressIn(given)
-  if ('share' in navigator) {
-    return handOn(url ? { title, text: summary, url } : { title, text: given || summary })
-  }
-  await setClipboard(`${title}\n${url ?? given}`)
+  if (await handOn(url ? { title, text: summary, url } : { title, text: given || summary })) return
+  await setClipboard(`${title}\n${url ?? given}`).catch((refusal: PhoneError) => {
+    if (!refusal.cancelled) showToast({ title: '这里不能分享，请到手机浏览器中打开', duration: 2000 })
+    throw cancelled()
+  })
   showToast({ title: '链接已复制，去粘贴给好友吧', duration: 2000 })
 }
 
 /** A browser that can't hand on files saves the picture, to be sent from the album. */
 async function giveFile({ path, file }: LocalFile) {
-  if (!navigator.canShare?.({ files: [file] })) {
-    if (await saveToAlbum([path])) showToast({ title: '图片已保存，去发送给好友吧', duration: 2000 })
-    return
-  }
-  return handOn({ files: [file] })
+  if (navigator.canShare?.({ files: [file] }) && (await handOn({ files: [file] }))) return
+  if (await saveToAlbum([path])) showToast({ title: '图片已保存，去发送给好友吧', duration: 2000 })
 }
 
 const browser: Sharing = {

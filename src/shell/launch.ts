@@ -52,7 +52,7 @@ const keepFiles = () => void setTimeout(() => quietly(keepAppFiles()), 5000)
 
 export function launch() {
   onStorageFull(() =>
-    $message.error('手机存储空间不足，登录状态和没有提交的内容在关闭应用后不会保留，请清理手机空间。'),
+    $message.error('手机存储空间不足，登录状态和没有提交的内容在关闭应用后不会保留，请清理手机空间。', 4000),
   )
   const isThere = startPageStack({
     resolve: (path) => {

@@ -1,5 +1,5 @@
 import { systemInfo } from '@/platform/device'
-import { downloadFile, keepFile, openDocument, saveToAlbum, saveToFolder } from '@/platform/localFiles'
+import { downloadFile, keepFile, openDocument, saveByHand, saveToAlbum, saveToFolder } from '@/platform/localFiles'
 import { hideLoading, showLoading, showModal, showToast } from '@/platform/overlay'
 import { openAppSettings } from '@/platform/permissions'
 import { $message } from '../service/message'
@@ -48,6 +48,7 @@ export async function downloadImg(address: string, done?: string) {
 export async function downFile(address: string) {
   const path = await fetchFile(address)
   if (!path) return failed(true)
+  if (await saveByHand([path])) return
   const kept = await keepFile(path).catch(() => undefined)
   if (!kept) return
   if (systemInfo().platform === 'android') showToast({ title: '保存成功', duration: 1000, mask: true })
@@ -84,6 +85,7 @@ export async function saveToPhone(address: string) {
   const path = await fetchOriginal(address)
   hideLoading()
   if (!path) return showToast({ title: onAndroid ? '下载失败，请稍后重试' : '下载失败', mask: true })
+  if (await saveByHand([path])) return
   if (onAndroid) {
     showToast({ title: `已保存到文件夹：${await saveToFolder(path, folder)}`, duration: 3000, mask: true })
   } else await keepFile(path)

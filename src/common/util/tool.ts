@@ -29,7 +29,7 @@ export const $tool = {
   copy: (text: string, message = '复制成功') =>
     setClipboard(text).then(
       () => toast(message || '复制成功'),
-      () => toast('复制失败'),
+      ({ cancelled }) => cancelled || toast('复制失败'),
     ),
 
   setCache: (key: StoredKey, value: unknown) => storage.set(key, JSON.stringify(value) as never),
