@@ -1,7 +1,8 @@
 import type { Endpoint, Nothing } from '../envelope'
 import type { Yuan } from '../money'
+import { disputeKinds as kinds, type DisputeKind } from './complaints'
 
-/** `punishment_type` of a result: what customer service decides. Each form offers some of them. */
+/** `punishment_type` of a result: what customer service decides. `decisions` says about what. */
 export const results = { solved: 0, penalty: 1, closed: 2, none: 3 } as const
 export type Result = (typeof results)[keyof typeof results]
 
@@ -18,6 +19,41 @@ export const penaltiesFor: Record<Target, readonly PenaltyCode[]> = {
   [targets.merchant]: [penaltyKinds.noPublishing, penaltyKinds.fine, penaltyKinds.noWithdrawal],
   [targets.user]: [penaltyKinds.noSignIn, penaltyKinds.fine, penaltyKinds.noWithdrawal],
 }
+
+/** How long staff explain a decision. */
+export const longestExplanation = { agents: 150, seniors: 500 } as const
+
+export interface DecisionRules {
+  results: readonly Result[]
+  /** Whom it can punish. With one of them nobody is asked. */
+  targets: readonly Target[]
+  longest: number
+}
+
+/** What staff can decide about each kind of work order: the forms offer it, and nothing else is taken. */
+export const decisions = {
+  [kinds.complaint]: {
+    results: [results.solved, results.penalty, results.closed],
+    targets: [targets.merchant, targets.user],
+    longest: longestExplanation.agents,
+  },
+  [kinds.report]: {
+    results: [results.penalty, results.none],
+    targets: [targets.merchant],
+    longest: longestExplanation.agents,
+  },
+  [kinds.appeal]: {
+    results: [results.penalty, results.none],
+    targets: [targets.merchant],
+    longest: longestExplanation.seniors,
+  },
+  [kinds.seniorComplaint]: {
+    results: [results.penalty, results.closed, results.none],
+    targets: [targets.merchant, targets.user],
+    longest: longestExplanation.seniors,
+  },
+} as const satisfies Record<DisputeKind, DecisionRules>
+export type ResultOf<Kind extends DisputeKind> = (typeof decisions)[Kind]['results'][number]
 
 interface Choice {
   value: string
@@ -40,6 +76,12 @@ export interface PenaltyCatalogue {
   user_complaint_list: Choice[]
   merchant_complaint_list: Choice[]
   report_list: Choice[]
+}
+
+/** What somebody can be punished for. The lists are named after who complains, not after who is punished. */
+export function violationsFor(kind: DisputeKind, target: Target, catalogue: PenaltyCatalogue) {
+  if (kind === kinds.report || kind === kinds.appeal) return catalogue.report_list
+  return target === targets.merchant ? catalogue.user_complaint_list : catalogue.merchant_complaint_list
 }
 
 /** One penalty as a result sends it. */

@@ -1,5 +1,5 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
-import { results, targets } from '../../../contract/disputes/results'
+import { targets } from '../../../contract/disputes/results'
 import {
   complaintStates as states,
   reportStates,
@@ -62,7 +62,7 @@ const tellEnd = (order: StoredOrder, userId: string, outcome: string) =>
 const goesOn = (order: StoredOrder) => (letWorkGoOn(order) ? '，暂停的工作和结算继续进行。' : '。')
 
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
-  decide(order, sent, caller!, { allowed: [results.solved] })
+  decide(order, sent, caller!)
   served(caller!, roles.complaints, order.id)
   const outcome = goesOn(order)
   for (const userId of [order.user_id, order.complaint_id]) tellEnd(order, userId, outcome)
@@ -71,7 +71,7 @@ function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
 
 /** Nothing of it holds before senior staff have agreed. */
 function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
-  decide(order, sent, caller!, { allowed: [results.penalty, results.closed] })
+  decide(order, sent, caller!)
   served(caller!, roles.complaints, order.id)
   const { user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id } = order
   addOrder({
@@ -135,7 +135,7 @@ function compensate(order: StoredOrder, sent: Sent) {
 }
 
 function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
-  decide(order, sent, caller!, { allowed: [results.penalty, results.closed, results.none] })
+  decide(order, sent, caller!)
   carryOut(order)
   const cents = text(sent.amountCompensation) ? compensate(order, sent) : 0
   noteCompensation(order, cents)

@@ -1,5 +1,5 @@
 import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
-import { results } from '../../../contract/disputes/results'
+import { longestExplanation, results, type ResultOf } from '../../../contract/disputes/results'
 import { complaintStates, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -8,7 +8,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { complaints, seniorComplaints } from './complaintLife'
-import { decisionOf, longestExplanation, outcomeOf } from './penalties'
+import { decisionOf, outcomeOf, resultIn } from './penalties'
 import { appeals, reports } from './reportLife'
 import { agentOf, firstLineOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
 
@@ -75,18 +75,27 @@ endpoint('POST /complaints/updateApprovaltime', { for: 'user' }, (caller, sent) 
   return null
 })
 
-const long = { describes: longestExplanation }
+const long = { describes: longestExplanation.seniors }
+
+/** What agents decide, as the step that it is in the life of the work order. */
+const complaintSteps: Record<ResultOf<typeof kinds.complaint>, 'solve' | 'propose'> = {
+  [results.solved]: 'solve',
+  [results.penalty]: 'propose',
+  [results.closed]: 'propose',
+}
+const reportSteps: Record<ResultOf<typeof kinds.report>, 'acquit' | 'punish'> = {
+  [results.none]: 'acquit',
+  [results.penalty]: 'punish',
+}
 
 endpoint(
   'POST /customer/service/report/result',
   { for: [roles.complaints, roles.reports, roles.operations], long },
   (caller, sent) => {
     const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)
-    const result = whole(sent.punishment_type, -1)
     if (delivery_type === kinds.complaint)
-      complaints.ask(caller, id, result === results.solved ? 'solve' : 'propose', sent)
-    else if (delivery_type === kinds.report)
-      reports.ask(caller, id, result === results.none ? 'acquit' : 'punish', sent)
+      complaints.ask(caller, id, complaintSteps[resultIn(delivery_type, sent)], sent)
+    else if (delivery_type === kinds.report) reports.ask(caller, id, reportSteps[resultIn(delivery_type, sent)], sent)
     else refuse('该工单由高级客服处理。')
     return null
   },

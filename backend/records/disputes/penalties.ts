@@ -1,16 +1,19 @@
 import {
+  decisions,
   penaltiesFor,
   penaltyKinds as kinds,
   results,
   targets,
+  violationsFor,
+  type PenaltyCatalogue,
   type PenaltyKind,
   type PenaltyRecord,
   type PenaltyCode,
-  type Result,
+  type ResultOf,
   type Target,
 } from '../../../contract/disputes/results'
 import { isOneOf } from '../../../contract/states'
-import { disputeKinds } from '../../../contract/disputes/complaints'
+import { disputeKinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -98,19 +101,13 @@ const catalogue: PenaltyKind[] = [
 ]
 const kindOf = (code: PenaltyCode) => catalogue.find(({ value }) => value === `${code}`)
 
-endpoint('POST /customer/service/dist/list', { for: 'user' }, () => ({
+const offered: PenaltyCatalogue = {
   one_list: catalogue,
   user_complaint_list: violations.ofMerchants,
   merchant_complaint_list: violations.ofTalents,
   report_list: violations.report,
-}))
-
-/** Which violations somebody can be punished for. */
-const violationsFor = (order: StoredOrder, target: Target) => {
-  const isReport = order.delivery_type === disputeKinds.report || order.delivery_type === disputeKinds.appeal
-  if (isReport) return violations.report
-  return target === targets.merchant ? violations.ofMerchants : violations.ofTalents
 }
+endpoint('POST /customer/service/dist/list', { for: 'user' }, () => offered)
 
 function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: Target): Penalty {
   const code = whole(sent.punishment_type, -1)
@@ -118,32 +115,29 @@ function penaltyIn(order: StoredOrder, sent: Record<string, unknown>, target: Ta
   const kind = kindOf(code)!
   const amount = kind.sub_list.find(({ value }) => value === text(sent.penalty_value)) ?? refuse('请选择具体处罚数据')
   const violation_type =
-    violationsFor(order, target).find(({ value }) => value === sent.violation_type)?.value ??
+    violationsFor(order.delivery_type, target, offered).find(({ value }) => value === sent.violation_type)?.value ??
     refuse(`${target === targets.merchant ? '商家' : '用户'}违规类型不能为空`)
   return { punishment_type: code, target_punishment: target, value: Number(amount.value), violation_type }
 }
 
-function targetIn({ target_punishment }: Record<string, unknown>) {
-  const target = whole(target_punishment, -1)
-  return isOneOf(Object.values(targets), target) ? target : refuse('请选择处罚对象')
+function targetIn(sent: Record<string, unknown>, { delivery_type }: StoredOrder) {
+  const known: readonly Target[] = decisions[delivery_type].targets
+  if (known.length === 1) return known[0]!
+  return known.find((target) => target === whole(sent.target_punishment, -1)) ?? refuse('请选择处罚对象')
 }
 
 /** All are for one side, and none stands there twice. */
-function penaltiesIn(order: StoredOrder, sent: unknown, target?: Target) {
+function penaltiesIn(order: StoredOrder, sent: unknown) {
   const entries = list(sent).map(fields)
-  const found = entries.map((entry) => penaltyIn(order, entry, target ?? targetIn(entries[0]!)))
+  const found = entries.map((entry) => penaltyIn(order, entry, targetIn(entries[0]!, order)))
   if (!found.length) refuse('请选择具体处罚')
   return [...new Map(found.map((penalty) => [penalty.punishment_type, penalty])).values()]
 }
 
-/** Longer explanations than the agents' own are for senior staff. */
-const longest = { agent: 150, senior: 500 }
-export const longestExplanation = longest.senior
-
-interface Rules {
-  allowed: readonly Result[]
-  /** Reports punish merchants only. */
-  target?: Target
+/** What a form has sent, if it can be decided about this kind of work order. */
+export function resultIn<Kind extends DisputeKind>(kind: Kind, sent: Record<string, unknown>) {
+  const result = whole(sent.punishment_type, -1)
+  return isOneOf<ResultOf<Kind>>(decisions[kind].results, result) ? result : refuse('请选择是否处罚')
 }
 
 /** Whether somebody has decided what a work order follows up: then another one must decide about it. */
@@ -151,13 +145,13 @@ export const hasDecidedBefore = ({ parent_id }: Pick<StoredOrder, 'parent_id'>, 
   !!parent_id && !!db.one('SELECT 1 FROM dispute_results WHERE order_id = ? AND decided_by = ?', parent_id, id)
 
 /** Notes the decision that a form has sent. It is refused when there is one already. */
-export function decide(order: StoredOrder, sent: Record<string, unknown>, caller: Caller, { allowed, target }: Rules) {
+export function decide(order: StoredOrder, sent: Record<string, unknown>, caller: Caller) {
   if (hasDecidedBefore(order, caller)) refuse('这是对您本人处理意见的复核，需由另一位高级客服决定。')
-  const result = allowed.find((code) => code === whole(sent.punishment_type, -1)) ?? refuse('请选择是否处罚')
+  const result = resultIn(order.delivery_type, sent)
   const describes = needed(sent.describes, '说明内容不能为空')
-  const most = order.parent_id ? longest.senior : longest.agent
-  if (describes.length > most) refuse(`说明内容最多${most}个字。`)
-  const found = result === results.penalty ? penaltiesIn(order, sent.punishment_list, target) : []
+  const { longest } = decisions[order.delivery_type]
+  if (describes.length > longest) refuse(`说明内容最多${longest}个字。`)
+  const found = result === results.penalty ? penaltiesIn(order, sent.punishment_list) : []
   db.insert('dispute_results', { order_id: order.id, decided_by: caller.id, result, describes, create_time: now() })
   for (const penalty of found)
     db.insert('penalties', { order_id: order.id, ...(penalty as unknown as Record<string, Value>) })

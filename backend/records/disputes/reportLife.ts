@@ -1,5 +1,4 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
-import { results, targets } from '../../../contract/disputes/results'
 import {
   appealStates,
   reportStates,
@@ -26,7 +25,7 @@ const tellReporter = (order: StoredOrder, decided = order) =>
 const end = () => ({ due_time: null, end_time: now() })
 
 function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
-  decide(order, sent, caller!, { allowed: [results.none] })
+  decide(order, sent, caller!)
   served(caller!, roles.reports, order.id)
   tellReporter(order)
   return end()
@@ -36,7 +35,7 @@ function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
 export const answerEnds = (order: StoredOrder) => after('3d', decisionTime(order) ?? now())
 
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
-  decide(order, sent, caller!, { allowed: [results.penalty], target: targets.merchant })
+  decide(order, sent, caller!)
   served(caller!, roles.reports, order.id)
   askForAnswer(order, '您被举报', answerEnds(order))
   return { due_time: after('2d') }
@@ -99,7 +98,7 @@ export const reports = life<StoredOrder, keyof typeof who, ReportState, ReportRe
 
 /** Only what senior staff have decided is carried out; the first decision is void. */
 function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
-  decide(order, sent, caller!, { allowed: [results.penalty, results.none], target: targets.merchant })
+  decide(order, sent, caller!)
   carryOut(order)
   const report = findOrder(order.parent_id!)!
   reports.pass(report.id, 'end')

@@ -1,34 +1,37 @@
+import { disputeKinds as kinds, type DisputeKind } from '@contract/disputes/complaints'
 import { complaintStates, reportStates, type WorkOrder } from '@contract/disputes/workOrders'
 import {
+  decisions,
   penaltiesFor,
   results,
   targets,
+  type DecisionRules,
   type PenaltyCatalogue,
   type PenaltyEntry,
   type PenaltyKind,
   type PenaltyRecord,
   type Result,
+  type ResultOf,
   type Target,
 } from '@contract/disputes/results'
 import { isIn } from '@contract/states'
 
 /** What tells the four forms apart on which staff decide; `ResultForm` draws them all. */
-export interface ResultForm {
-  choices: { value: Result; text: string }[]
+export interface ResultForm extends DecisionRules {
+  kind: DisputeKind
+  texts: { readonly [Code in Result]?: string }
   /** Whether the work order still waits for this decision. */
   isOpen: (order: WorkOrder) => boolean
-  /** Whom it can punish. With one of them nobody is asked. */
-  targets: Target[]
   placeholder: string
-  max: number
   /** The senior form begins with the first decision, and can compensate the filing side. */
   isSenior?: boolean
   compensates?: boolean
 }
 
-const agentsText = 150
-const seniorsText = 500
-const bothSides = [targets.merchant, targets.user]
+/** Whatever staff can decide has a text. */
+type Forms = {
+  [Name in keyof typeof kinds]: ResultForm & { texts: Record<ResultOf<(typeof kinds)[Name]>, string> }
+}
 
 const isUnproposed = ({ complaint_status }: WorkOrder) => Number(complaint_status) < complaintStates.proposed
 const isUndecided = ({ state }: WorkOrder) => Number(state) < reportStates.decided
@@ -36,51 +39,41 @@ const isUnsettled = ({ state }: WorkOrder) => Number(state) !== reportStates.don
 
 export const resultForms = {
   complaint: {
-    choices: [
-      { value: results.solved, text: '已解决（本次投诉将处理完成）' },
-      { value: results.penalty, text: '处罚结果（本处罚将转至高级客服确认后执行）' },
-      { value: results.closed, text: '申请关闭该投诉' },
-    ],
+    kind: kinds.complaint,
+    ...decisions[kinds.complaint],
+    texts: {
+      [results.solved]: '已解决（本次投诉将处理完成）',
+      [results.penalty]: '处罚结果（本处罚将转至高级客服确认后执行）',
+      [results.closed]: '申请关闭该投诉',
+    },
     isOpen: isUnproposed,
-    targets: bothSides,
     placeholder: '请输入内容',
-    max: agentsText,
   },
   seniorComplaint: {
-    choices: [
-      { value: results.penalty, text: '处罚结果' },
-      { value: results.closed, text: '强制关闭' },
-      { value: results.none, text: '暂不处罚' },
-    ],
+    kind: kinds.seniorComplaint,
+    ...decisions[kinds.seniorComplaint],
+    texts: { [results.penalty]: '处罚结果', [results.closed]: '强制关闭', [results.none]: '暂不处罚' },
     isOpen: isUnsettled,
-    targets: bothSides,
     placeholder: '请输入内容',
-    max: seniorsText,
     isSenior: true,
     compensates: true,
   },
   report: {
-    choices: [
-      { value: results.penalty, text: '处罚结果' },
-      { value: results.none, text: '暂不处罚' },
-    ],
+    kind: kinds.report,
+    ...decisions[kinds.report],
+    texts: { [results.penalty]: '处罚结果', [results.none]: '暂不处罚' },
     isOpen: isUndecided,
-    targets: [targets.merchant],
     placeholder: '*说明原因',
-    max: agentsText,
   },
   appeal: {
-    choices: [
-      { value: results.penalty, text: '处罚结果' },
-      { value: results.none, text: '暂不处罚' },
-    ],
+    kind: kinds.appeal,
+    ...decisions[kinds.appeal],
+    texts: { [results.penalty]: '处罚结果', [results.none]: '暂不处罚' },
     isOpen: isUnsettled,
-    targets: [targets.merchant],
     placeholder: '*说明原因',
-    max: seniorsText,
     isSenior: true,
   },
-} satisfies Record<string, ResultForm>
+} satisfies Forms
 
 /** What is chosen for one side. Amounts meant for the merchant must not reach the talent. */
 interface Chosen {
@@ -118,12 +111,6 @@ export const noDecision = ({ targets }: ResultForm): Decision => ({
 const canGet = (target: Target, code: string) => isIn(penaltiesFor[target], Number(code))
 export const kindsFor = (target: Target, { one_list }: Pick<PenaltyCatalogue, 'one_list'>): PenaltyKind[] =>
   one_list.filter(({ value }) => canGet(target, value))
-
-/** The lists are named after who complains, not after who is punished. */
-export function violationsFor(target: Target, { targets: all }: ResultForm, catalogue: PenaltyCatalogue) {
-  if (all.length === 1) return catalogue.report_list
-  return target === targets.merchant ? catalogue.user_complaint_list : catalogue.merchant_complaint_list
-}
 
 export function penaltiesOf({ target, kinds, chosen }: Decision): PenaltyEntry[] {
   if (target === null) return []
