@@ -23,6 +23,9 @@ export interface TaskDraft extends DraftRow, Record<keyof TaskRequirements, stri
   others: string
 }
 
+/** Refuses to publish a draft that was published on another phone meanwhile. */
+export const draftGone = '这份草稿已发布或删除。'
+
 export interface DraftsApi {
   'GET /task/drafts/page': Endpoint<PageRequest, PageResult<DraftRow>>
   'POST /task/drafts/save': Endpoint<TaskForm & DraftIdentity, TaskDraft>

@@ -1,3 +1,4 @@
+import type { AsRead } from '../asRead'
 import type { Endpoint } from '../envelope'
 import type { Intention } from '../intention'
 import type { DraftIdentity, DraftRow } from './drafts'
@@ -71,7 +72,7 @@ type Submission = FirstTaskForm & Intention & { draftsID?: string }
 
 export interface FirstVersionApi {
   'POST /task/info/add': Endpoint<Submission, string>
-  'POST /task/info/edit': Endpoint<Submission & { id: string }, string>
+  'POST /task/info/edit': Endpoint<Submission & AsRead & { id: string }, string>
   'POST /task/find/info': Endpoint<{ id: string }, Task>
 
   'POST /task/add/drafts': Endpoint<FirstTaskForm & DraftIdentity, DraftRow>

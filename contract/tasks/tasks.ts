@@ -1,3 +1,4 @@
+import type { AsRead } from '../asRead'
 import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms } from '../goods/promotion'
 import type { Intention } from '../intention'
@@ -240,13 +241,16 @@ export interface WorkLevel {
 /** The draft that the task was made of is deleted along with it. */
 type Submission = TaskForm & Intention & { draftsID?: string }
 
+/** Refuses to send a task in again that was sent in since it was read. */
+export const sentInBefore = '这项工作已经重新提交过。'
+
 type ListRequest = PageRequest & { taskTitle?: string; status?: TaskStage | '' }
 
 export interface TasksApi {
   /** Sends a new task to the audit and freezes its budget; `result` is its id. */
   'POST /task/info/save': Endpoint<Submission, string>
   /** The same for a task that was rejected or cancelled. */
-  'POST /task/info/update': Endpoint<Submission & { id: string }, string>
+  'POST /task/info/update': Endpoint<Submission & AsRead & { id: string }, string>
   'POST /task/info/query': Endpoint<{ id: string }, Task>
   'POST /task/cancel': Endpoint<{ id: string }, null>
   /** Of several scheduled publications it is the next one. */

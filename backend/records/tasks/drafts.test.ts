@@ -1,12 +1,16 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { TaskForm } from '../../../contract/tasks/tasks'
-import { people, startBackend } from '../../testing'
+import { draftGone } from '../../../contract/tasks/drafts'
+import { reviewRequests } from '../../../contract/tasks/reviews'
+import { sentInBefore, type TaskForm } from '../../../contract/tasks/tasks'
+import { holdings } from '../../core/ledger'
+import { newIntention, people, startBackend } from '../../testing'
+import { form, playedWork } from '../../testing/playedWork'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 
-const { merchant, agent } = people
+const { merchant, agent, talent } = people
 const step = {
   content: '第一行\n第二行',
   src: '',
@@ -45,6 +49,30 @@ test('a draft whose answer got lost is saved again as the same one', async () =>
   expect(await save({ begun: 1, overview: '又写了一点' })).toBe(id)
   expect(await save({ begun: 2 })).not.toBe(id)
   expect(await save({})).not.toBe(await save({}))
+})
+
+test('a draft that is open on two phones goes out once, and so does a cancelled task', async () => {
+  const { publish, submitted, ask } = playedWork(() => backend)
+  const frozen = () => holdings('funds', merchant.id).frozen
+  const { result: draft } = await backend.call(merchant, 'POST /task/drafts/save', form({}))
+  const save = (changes: { draftsID?: string }) =>
+    backend.call(merchant, 'POST /task/info/save', { ...form({}), ...changes, intention_key: newIntention() })
+  expect(await save({ draftsID: draft.id })).toMatchObject({ success: true })
+  const had = frozen()
+  expect(await save({ draftsID: draft.id })).toMatchObject({ success: false, message: draftGone })
+  expect(frozen()).toBe(had)
+  expect(await save({})).toMatchObject({ success: true })
+
+  // Somebody has worked on it, so it stays as it was, and another one goes out.
+  const id = await publish({ is_multiple_settlement: 1 })
+  await ask(id, await submitted(talent, id), reviewRequests.stopWork)
+  expect(await backend.call(merchant, 'POST /task/cancel', { id })).toMatchObject({ success: true })
+  const { version } = (await backend.call(merchant, 'POST /task/info/query', { id })).result
+  const again = (read?: number) =>
+    backend.call(merchant, 'POST /task/info/update', { ...form({}), id, version: read, intention_key: newIntention() })
+  expect(await again(version)).toMatchObject({ success: true })
+  expect(await again(version)).toMatchObject({ success: false, message: sentInBefore })
+  expect(await again()).toMatchObject({ success: true })
 })
 
 test('what the wizard and the workbench offer', async () => {

@@ -122,14 +122,15 @@ for (const [version, path] of [
   })
 }
 
-/** Also when it is gone already. */
+/** Whether it was still there. */
 export function deleteDraft(caller: Caller, id: string) {
-  drafts
-    .of(caller)
-    .all('SELECT * FROM mine WHERE id = ?', id)
-    .forEach((draft) => db.remove('task_drafts', draft.id))
-  return null
+  const [draft] = drafts.of(caller).all('SELECT * FROM mine WHERE id = ?', id)
+  if (draft) db.remove('task_drafts', draft.id)
+  return !!draft
 }
 for (const name of ['POST /task/drafts/del', 'POST /task/drafts/delInfo'] as const) {
-  endpoint(name, merchants, (caller, sent) => deleteDraft(caller, text(sent.id)))
+  endpoint(name, merchants, (caller, sent) => {
+    deleteDraft(caller, text(sent.id))
+    return null
+  })
 }

@@ -1,11 +1,13 @@
 import { roles } from '../../../contract/people/roles'
 import type { ApplicationRecord } from '../../../contract/forms/tables'
-import { underWayStages, waitingStages, type TaskStage } from '../../../contract/tasks/tasks'
+import { draftGone } from '../../../contract/tasks/drafts'
+import { sentInBefore, underWayStages, waitingStages, type TaskStage } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
+import { needSameVersion } from '../../core/sameVersion'
 import { table } from '../forms/tables'
 import { readAbout } from '../messages/notifications'
 import { findTasksWith } from '../money/merchantBills'
@@ -14,7 +16,7 @@ import { longTexts } from './requirements'
 import { submitNew } from './submissions'
 import { taskAnswer, taskRows } from './taskAnswers'
 import { askBin, askTask } from './taskLife'
-import { bins, findTask, everHired, ownTasks, seatsTaken, taskNow } from './tasks'
+import { bins, findTask, everHired, ownTasks, seatsTaken, taskById, taskNow } from './tasks'
 
 const told = (message: string) => answer(null, { message })
 const merchants = { for: roles.merchant } as const
@@ -25,14 +27,14 @@ for (const [version, path] of [
 ] as const) {
   endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
     needIntention(caller, sent)
-    const id = submitNew(caller, sent, undefined, version)
-    deleteDraft(caller, text(sent.draftsID))
-    return id
+    if (text(sent.draftsID) && !deleteDraft(caller, text(sent.draftsID))) refuse(draftGone)
+    return submitNew(caller, sent, undefined, version)
   })
 }
 for (const path of ['POST /task/info/update', 'POST /task/info/edit'] as const) {
   endpoint(path, { ...merchants, long: longTexts }, (caller, sent) => {
     needIntention(caller, sent)
+    needSameVersion(taskById(text(sent.id)), sent, sentInBefore)
     askTask(caller, text(sent.id), everHired(text(sent.id)) ? 'submit another' : 'submit', sent)
     deleteDraft(caller, text(sent.draftsID))
     return text(sent.id)

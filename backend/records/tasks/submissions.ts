@@ -64,8 +64,10 @@ export function submitNew(caller: Caller, sent: Sent, id = newId(), task_functio
 }
 
 /** For a task that people have worked on: they keep it as it was, with their seats, and new seats come with another one. */
-export const submitAnother = ({ task_function_version }: StoredTask, sent: Sent, caller?: Caller) =>
-  void submitNew(caller!, sent, undefined, task_function_version)
+export function submitAnother({ task_function_version, version }: StoredTask, sent: Sent, caller?: Caller) {
+  submitNew(caller!, sent, undefined, task_function_version)
+  return { version: version + 1 }
+}
 
 /** The same task with other words, another budget and a new audit. */
 export function submitAgain(task: StoredTask, sent: Sent, caller?: Caller) {

@@ -8,6 +8,7 @@ import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { needSameVersion } from '../../core/sameVersion'
 import { isPlatforms } from '../goods/promotions'
 import { momentInWords, sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
@@ -32,9 +33,8 @@ import {
 type Sent = Record<string, unknown>
 
 /** The agent decides about what they have read, and a merchant can submit anew while they read. */
-function needSameVersion(task: StoredTask, sent: Sent) {
-  if (whole(sent.version) !== task.version) refuse('商家已修改该工作，请重新查看后再审核。')
-}
+const needRead = (task: StoredTask, sent: Sent) =>
+  needSameVersion(task, { version: whole(sent.version) }, '商家已修改该工作，请重新查看后再审核。')
 
 /** Nobody could apply any more. */
 const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 10) > end_date
@@ -42,7 +42,7 @@ const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 
 const published = { kind: 'published' }
 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
-  needSameVersion(task, sent)
+  needRead(task, sent)
   served(caller!, roles.taskAudit, task.id)
   const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
   const planned = nextPublication({ ...task, approval_time: now() })
@@ -62,7 +62,7 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
 }
 
 function reject(task: StoredTask, sent: Sent, caller?: Caller) {
-  needSameVersion(task, sent)
+  needRead(task, sent)
   const review_remarks = needed(sent.review_remarks, '请填写未通过原因。')
   served(caller!, roles.taskAudit, task.id)
   refundBudget(task)

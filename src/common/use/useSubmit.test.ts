@@ -72,6 +72,18 @@ test('where a button has no way of its own to learn what became of it, the page 
   expect(read).toEqual(['on show', 'record'])
 })
 
+test('after a refusal the page reads its records again, and what it does when it is shown is left alone', async () => {
+  const { tap, answer, page, beside } = button()
+  const read: string[] = []
+  page.hooks.show.add(() => read.push('on show'))
+  beside(() => onLook(() => read.push('record')))
+  for (const result of [{ success: true }, false, { success: false }]) {
+    tap()
+    await answer(result)
+  }
+  expect(read).toEqual(['record'])
+})
+
 test('whoever goes back before the answer has it on the page below, which reads its state again', async () => {
   const rules = { resolve: (path: string) => path, isTab: () => false, window: () => ({}), load: async () => ({}) }
   startPageStack({ ...rules, entry: '/list', afterLast: () => {} })

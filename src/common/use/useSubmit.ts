@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { lookAgain, onShow, pageAround, showAgain } from '@/platform/page'
+import { lookAgain, onShow, pageAround, run, showAgain } from '@/platform/page'
 import { wasLeft } from '@/platform/pageStack'
 import { doubleTap, holdTaps } from '@/platform/tapGuard'
 import { isNoAnswer } from '../service/http'
@@ -14,8 +14,9 @@ interface Options<Args extends unknown[]> {
   recheck?: (...args: Args) => unknown
 }
 
-const failed = (result: unknown) =>
-  result === false || (typeof result === 'object' && result !== null && 'success' in result && !result.success)
+const isRefused = (result: unknown) =>
+  typeof result === 'object' && result !== null && 'success' in result && !result.success
+const failed = (result: unknown) => result === false || isRefused(result)
 
 /**
  * Holds a button that changes something: one tap, one request. The action answers with the
@@ -38,6 +39,8 @@ export function useSubmit<Args extends unknown[], Result>(
     let stay = false
     try {
       const result = await action(...args)
+      // Somebody else may have changed it, and the page goes on offering what can't work.
+      if (page && isRefused(result)) void run(page, 'look')
       stay = leaves && !failed(result)
       // A quick answer may have brought the next button to this place, such as the one that takes the change back.
       if (page && !failed(result) && performance.now() - tapped < doubleTap) holdTaps()
