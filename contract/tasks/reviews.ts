@@ -1,3 +1,4 @@
+import type { AsRead } from '../asRead'
 import type { TaskComplaint } from '../disputes/complaints'
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
@@ -56,7 +57,7 @@ export interface GivenEvaluation {
 }
 
 /** One talent's take, as the task's merchant reads it. */
-export interface MerchantTake {
+export interface MerchantTake extends Required<AsRead> {
   id: string
   taskId: string
   task_type: number
@@ -140,6 +141,8 @@ export const someInTheWay = 409
 interface Batch extends Partial<Intention> {
   taskId: string
   listMap: string
+  /** The `version` of each of them, in the same order. */
+  versions?: string
 }
 
 export interface ReviewsApi {
@@ -171,12 +174,13 @@ export interface ReviewsApi {
       /** Why an application is rejected (type 0) or a talent dismissed (type 1). */
       status_description?: string
       status_description_type?: string | number
-    } & Partial<Intention>,
+    } & AsRead &
+      Partial<Intention>,
     null
   >
   /** The steps under review: `isPass` 2 passes them, 3 returns them with a reason. The list that is sent isn't read. */
   'POST /merchant/tasks/examineTaskUserStatus': Endpoint<
-    { feedbackId: string; isPass: number; reason: string; feedback_content_and_attachment?: string },
+    { feedbackId: string; isPass: number; reason: string; feedback_content_and_attachment?: string } & AsRead,
     null
   >
   /** Puts a pay off, once. */

@@ -22,6 +22,7 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
+import { needSameVersion } from '../../core/sameVersion'
 import { complaintsIn } from '../disputes/complaints'
 import { readAbout, readComplaints } from '../messages/notifications'
 import { preferredLevel } from '../people/levelRules'
@@ -103,6 +104,7 @@ function readForMerchant(take: SeenTake): MerchantTake {
   const sold = soldThrough(take)
   return {
     id: take.id,
+    version: take.version,
     taskId: take.task_id,
     task_type: task.task_type,
     userId: take.user_id,
@@ -198,9 +200,17 @@ endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, 
   return [applications, submissions, evaluations, working, disputed].map((num) => ({ num }))
 })
 
+/** Work can have come in anew since the merchant has looked at it. */
+const needSeen = (take: Take, sent: Record<string, unknown>) =>
+  needSameVersion(take, sent, '这位用户的工作已有变化，请查看最新内容后再处理。')
+
 /** What a merchant asks for a take; the same number means one thing or another by where the take stands. */
 function change(caller: Caller, take: Take, sent: Record<string, unknown>) {
   const request = whole(sent.status, -1)
+  // Whoever turns an application down dismisses nobody whom a colleague has taken on meanwhile.
+  if (request === requests.reject && text(sent.status_description_type) === '0' && take.status === accepted)
+    refuse('这位用户已被录用，请刷新后再处理。')
+  needSeen(take, sent)
   const isOpen = take.status === instalments
   const hasPay = settlementsOf(take.id).length > 0
   const named = {
@@ -227,6 +237,7 @@ for (const path of [
 
 endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller, sent) => {
   const take = takeForMe(caller, sent.feedbackId)
+  needSeen(take, sent)
   const request = { 2: 'pass steps', 3: 'return steps' } as const
   takes.ask(caller, take.id, request[whole(sent.isPass) as 2] ?? refuse('没有这种操作。'), sent)
   return null
@@ -248,6 +259,10 @@ function takesNamed(caller: Caller, ids: unknown, taskId?: string) {
   return taskId && found.some(({ task_id }) => task_id !== taskId) ? refuse('其中有记录不属于这项工作。') : found
 }
 
+/** As the merchant has read this one of many. */
+const versionIn = ({ listMap, versions }: Record<string, unknown>, { id }: Take) =>
+  text(versions).split(',')[text(listMap).split(',').indexOf(id)]
+
 /**
  * Everything in a batch happens, or nothing of it. Whoever is in the way is named, all of them at once, so that the
  * merchant can go on without them.
@@ -267,16 +282,21 @@ function each(batch: SeenTake[], what: (take: SeenTake) => void) {
   if (reasons.length) refuse(`${reasons.join('\n')}\n本次没有处理任何人。`, someInTheWay)
 }
 
-endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
+const longBatch = { listMap, versions: listMap }
+
+endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: longBatch }, (caller, sent) => {
   myTask(caller, sent.taskId)
   const { accept, reject } = requests
   const status = [accept, reject].find((one) => one === whole(sent.status)) ?? refuse('没有这种操作。')
-  each(takesNamed(caller, sent.listMap), (take) => change(caller, take, { ...sent, status }))
+  const application = { ...sent, status, status_description_type: 0 }
+  each(takesNamed(caller, sent.listMap), (take) =>
+    change(caller, take, { ...application, version: versionIn(sent, take) }),
+  )
   return answer(null, { message: '操作成功' })
 })
 
 /** Everybody gets the task's own pay. One that the page has shown otherwise isn't paid at all. */
-endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: { listMap } }, (caller, sent) => {
+endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long: longBatch }, (caller, sent) => {
   const task = myTask(caller, sent.taskId)
   if (pricesInteractions(task)) refuse('这项工作按互动数据付酬，请逐个结算。')
   const { id, minimum_wage: income } = task
@@ -289,7 +309,8 @@ endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long
   if (whole(sent.settledBefore) < paidBefore) refuse('其中有酬劳已经结算过，请刷新后再试。')
   each(batch, (take) => {
     const status = take.status === instalments ? requests.settleMore : requests.settle
-    change(caller, take, { income, status, settledBefore: settlementsOf(take.id).length })
+    const settledBefore = settlementsOf(take.id).length
+    change(caller, take, { income, status, settledBefore, version: versionIn(sent, take) })
   })
   return null
 })

@@ -2,6 +2,7 @@ import { isIn } from '../../../contract/states'
 import { atWork, handedIn, paid, payHeld, takeStates as states, unpaid } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
+import { db } from '../../core/database'
 import { life } from '../../core/life'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
@@ -133,9 +134,14 @@ function moved(take: Take) {
   return take
 }
 
+const payments: readonly Request[] = ['settle', 'settle more']
+
 export const takes = {
-  ask: (caller: Caller, id: string, request: Request, sent?: Record<string, unknown>) =>
-    moved(lives.ask(caller, id, request, sent)),
+  ask(caller: Caller, id: string, request: Request, sent?: Record<string, unknown>) {
+    const take = moved(lives.ask(caller, id, request, sent))
+    if (!payments.includes(request)) db.update('takes', id, { version: take.version + 1 })
+    return take
+  },
   pass: (id: string, request: Request, sent?: Record<string, unknown>) => moved(lives.pass(id, request, sent)),
 }
 

@@ -696,6 +696,46 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   expect(difference(had)).toMatchObject({ waiting: 0, earned: 100_00 })
 })
 
+test('an old list pays for no work that was handed in anew, and dismisses nobody who was taken on since', async () => {
+  const taskId = await publish({ employed_num: 3 })
+  const listed = async (id: string) => {
+    const wish = { taskId, statusType: reviewLists.all, pageNo: 1, pageSize: 9 }
+    const { result } = await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', wish)
+    return (result.records as MerchantTake[]).find((take) => take.id === id)!
+  }
+  const id = await submitted(newcomer, taskId)
+  const { version } = await listed(id)
+  await ask(taskId, id, wishes.return, { version, reason: '再改改', work_end_date: day(1) })
+  await handIn(newcomer, id, answers([step('发布链接')], 'www.example.com/2'))
+  const had = money()
+  const pay = { income: 100, settledBefore: 0 }
+  const many = { taskId, listMap: id, versions: `${version}`, status: wishes.settle, ...pay }
+  expect((await ask(taskId, id, wishes.settle, { ...pay, version })).message).toContain('工作已有变化')
+  expect((await backend.call(merchant, 'GET /merchant/tasks/changeTaskFeedBackStatusList', many)).message).toMatch(
+    /^.+：这位用户的工作已有变化/,
+  )
+  expect(difference(had)).toMatchObject({ frozen: 0, waiting: 0 })
+  const seen = (await listed(id)).version
+  expect(await ask(taskId, id, wishes.settle, { ...pay, version: seen })).toMatchObject({ success: true })
+  // A payment is nothing that others have to read first.
+  expect((await listed(id)).version).toBe(seen)
+
+  // Pages of every age say whether they turn down an application or dismiss somebody.
+  const hired = await accepted(talent, taskId)
+  const refusal = { status: wishes.reject, status_description: '人已招满' }
+  expect(await ask(taskId, hired, wishes.reject, { ...refusal, status_description_type: 0 })).toMatchObject({
+    success: false,
+  })
+  const all = { taskId, listMap: hired, ...refusal }
+  expect(await backend.call(merchant, 'GET /merchant/tasks/changeTaskUserStatusList', all)).toMatchObject({
+    success: false,
+  })
+  expect(await read(talent, hired)).toMatchObject({ status: states.accepted })
+  expect(await ask(taskId, hired, wishes.reject, { ...refusal, status_description_type: 1 })).toMatchObject({
+    success: true,
+  })
+})
+
 test.each([
   [
     'its merchant stops it',

@@ -64,6 +64,8 @@ schema('takes', [
   'CREATE INDEX takes_of_merchant ON takes (merchant_id, status)',
 ])
 
+schema('2026-12-24 15:56 takes', ['ALTER TABLE takes ADD COLUMN version INTEGER NOT NULL DEFAULT 1'])
+
 /** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */
 export const withdrawn = -1 as const
 
@@ -96,6 +98,7 @@ export interface Take {
   figures: string | null
   third_party_platform_account: string
   invite_num: number
+  version: number
 }
 
 /** What its talent and its merchant can still see. */

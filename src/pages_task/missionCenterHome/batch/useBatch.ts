@@ -35,6 +35,8 @@ export function useBatch(tabType: ReviewList, { leaves }: Options = {}) {
   const chosen = computed(() =>
     marked.value.flatMap((marked) => list.items.value.find(({ id }) => id === marked) ?? []),
   )
+  /** Comma-joined, as they are sent. */
+  const ids = computed(() => chosen.value.map(({ id }) => id).join(','))
   const isChosen = (take: MerchantTake) => marked.value.includes(take.id)
 
   type Answered = Promise<ApiResponse<unknown>>
@@ -58,8 +60,9 @@ export function useBatch(tabType: ReviewList, { leaves }: Options = {}) {
     taskId,
     list,
     chosen,
-    /** Comma-joined, as they are sent. */
-    ids: computed(() => chosen.value.map(({ id }) => id).join(',')),
+    ids,
+    /** For decisions about their work, as the page shows it. */
+    asRead: () => ({ listMap: ids.value, versions: chosen.value.map(({ version }) => version).join(',') }),
     isChosen,
     toggle(take: MerchantTake) {
       marked.value = isChosen(take) ? marked.value.filter((id) => id !== take.id) : [...marked.value, take.id]

@@ -23,8 +23,8 @@ type Change = Omit<Sent<'GET /merchant/tasks/changeTaskFeedBackStatus'>, 'taskId
 /** Asks again at once when the answer got lost. The same words later are another decision: the work may have come again. */
 const sure: ReturnType<typeof useIntention>['confirmed'] = (fields, send) => useIntention().confirmed(fields, send)
 
-const review = ({ id: feedbackId }: MerchantTake, isPass: number, reason: string) =>
-  sure({ feedbackId, isPass, reason }, (sent) => $http.post('/merchant/tasks/examineTaskUserStatus', sent))
+const review = ({ id: feedbackId, version }: MerchantTake, isPass: number, reason: string) =>
+  sure({ feedbackId, version, isPass, reason }, (sent) => $http.post('/merchant/tasks/examineTaskUserStatus', sent))
 
 type Send = (take: MerchantTake, given: Given) => Promise<ApiResponse<unknown>>
 
@@ -49,8 +49,8 @@ const sendsWith = (
     sure({ feedback_id, user_id, task_id, remark }, (sent) => $http.post('/global/overtimeFrozen', sent)),
 })
 
-const standingOf = ({ status, extend_time, revenue_details }: MerchantTake) =>
-  `${status} ${extend_time} ${revenue_details.length}`
+const standingOf = ({ version, status, extend_time, revenue_details }: MerchantTake) =>
+  `${version} ${status} ${extend_time} ${revenue_details.length}`
 /** Whether the work has moved on since it was `shown`; it may have left the list altogether. */
 const hasMovedOn = (shown: MerchantTake, now?: MerchantTake) => !now || standingOf(now) !== standingOf(shown)
 
@@ -63,8 +63,8 @@ export function useDecisions(
   readAgain: () => Promise<unknown>,
   listed: (take: MerchantTake) => MerchantTake | undefined,
 ) {
-  const change = ({ id: feedbackId, taskId }: MerchantTake, sent: Change) =>
-    version.change({ taskId, feedbackId, ...sent })
+  const change = ({ id: feedbackId, taskId, version: read }: MerchantTake, sent: Change) =>
+    version.change({ taskId, feedbackId, version: read, ...sent })
   const sends = sendsWith((take, decided) => sure(decided, (sent) => change(take, sent)))
   const { busy, submit } = useSubmit(
     async (ask: () => Promise<ApiResponse<unknown>>, done?: string) => {
@@ -92,7 +92,7 @@ export function useDecisions(
       send(
         take,
         () =>
-          confirmed({ ...settlement, take: take.id }, ({ intention_key }) =>
+          confirmed({ ...settlement, take: take.id, version: take.version }, ({ intention_key }) =>
             change(take, { ...settlement, intention_key }),
           ),
         settlement.status === requests.settle ? '结算成功' : undefined,
