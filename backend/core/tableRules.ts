@@ -11,7 +11,7 @@ import { refuse } from './refuse'
  */
 export interface TableRules<Column extends string = string> {
   table: string
-  /** What may be read and searched. The id always is. */
+  /** What may be read and searched. The id always is. A `version` counts the changes of a row that several people write. */
   columns: readonly Column[]
   /** Marks the caller's rows: only they are read and changed, and new rows get these values. `{}` is every row. */
   owner: (caller: Caller) => Record<string, Value>
@@ -45,7 +45,7 @@ export interface TableRules<Column extends string = string> {
   /** Refuses a row that must not be stored. `row` is the whole row as it would be; columns it answers are stored instead. */
   check?: (row: ApplicationRecord, caller: Caller) => Record<string, Value> | void
   /** What happens besides, once a row has been added or changed, or is gone. A refusal undoes it. */
-  stored?: (row: ApplicationRecord, caller: Caller) => void
+  stored?: (row: ApplicationRecord, caller: Caller, sent: Record<string, unknown>) => void
   removed?: (row: ApplicationRecord) => void
   /** The row as it is read, where something else is stored. */
   read?: (row: ApplicationRecord) => ApplicationRecord

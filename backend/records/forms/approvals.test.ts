@@ -84,7 +84,7 @@ test('whoever holds the role approves a record, and nobody their own', async () 
   grantRole(senior.id, roles.operations)
 })
 
-test('a button decides about its own step alone', async () => {
+test('a button decides about its own step alone, and writes nothing back over what others have corrected', async () => {
   const fields = { staff_name: '周宁', staff_number: 'A3' }
   const { id: record } = (await backend.call(merchant, 'POST /application/add', { code: 'YGXX', fields })).result
   const about = { id: record, code: 'YGXX' }
@@ -97,11 +97,18 @@ test('a button decides about its own step alone', async () => {
   expect(await pass(merchant, 'btn-pass')).toBe(true)
   // Both have opened it, and one is quicker.
   const button = await buttonOf(agent)
-  expect([await pass(senior, button), await pass(agent, button), await pass(agent, await buttonOf(agent))]).toEqual([
-    true,
-    false,
-    true,
-  ])
+  const write = async (who: Person, address: string, more: object) => {
+    const sent = { code: 'YGXX', fields: { id: record, address }, ...more }
+    return (await backend.call(who, 'POST /application/edit', sent)).success
+  }
+  const read = async () => (await backend.call(agent, 'GET /application/queryById', about)).result!
+  const { version } = await read()
+  expect([await write(senior, '郑州', { version }), await write(agent, '', { version })]).toEqual([true, false])
+  expect([await pass(senior, button), await pass(agent, button)]).toEqual([true, false])
+  // A former page names no version, and the button that it was pressed with.
+  expect(await write(agent, '', { spObjectNodeButtonConfigId: button })).toBe(false)
+  expect(await read()).toMatchObject({ address: '郑州', version: Number(version) + 1 })
+  expect(await pass(agent, await buttonOf(agent))).toBe(true)
 })
 
 test('what has passed is voided within its month alone', async () => {

@@ -211,12 +211,17 @@ function requestOf(approval: Approval, status: number) {
   return approval.node < modelOf(approval).nodes.length - 1 ? 'pass on' : 'pass'
 }
 
-endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: 500 } }, (caller, sent) => {
-  const approval = approvalOf(sent.id)
-  if (!approval || approval.code !== sent.code) return refuse('这条记录不存在，或不需要审批。')
+/** Each step has buttons of its own: an old page decides nothing about the next one, nor writes its record back. */
+function needOwnStep(approval: Approval, caller: Caller, sent: Record<string, unknown>) {
   const used = text(sent.spObjectNodeButtonConfigId)
   if (used && isApprover(approval, caller) && !decideButtons(approval).some(({ id }) => id === used))
     refuse('这一步已经处理过了，请返回查看最新进度。')
+}
+
+endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: 500 } }, (caller, sent) => {
+  const approval = approvalOf(sent.id)
+  if (!approval || approval.code !== sent.code) return refuse('这条记录不存在，或不需要审批。')
+  needOwnStep(approval, caller, sent)
   approvals.ask(caller, approval.id, requestOf(approval, whole(sent.dictApplyStatusId)), sent)
   return null
 })
@@ -241,7 +246,6 @@ const button = (buttonEvent: ListButton['buttonEvent'], showName: string): ListB
   showName,
 })
 const writeButtons = [button('delete', '删除'), button('save', '保存草稿'), button('pass', '提交审批')]
-/** Each step has buttons of its own: an old page must not decide about the next one. */
 const decideButtons = ({ node }: Approval) =>
   [button('back', '退回'), button('agree', '通过')].map((one) => ({ ...one, id: `${one.id}-${node}` }))
 
@@ -316,8 +320,9 @@ export function approvedBy(code: string, model: Model) {
       caller.id,
       JSON.stringify(nodesFor(model, caller)),
     ],
-    stored({ id }: ApplicationRecord, caller: Caller) {
+    stored({ id }: ApplicationRecord, caller: Caller, sent: Record<string, unknown>) {
       const approval = approvalOf(id)
+      if (approval) needOwnStep(approval, caller, sent)
       if (approval && !isApprover(approval, caller) && !['draft', 'voided'].includes(approval.state))
         refuse('这条记录正在审批或已经通过，不能修改。')
       if (approval) return

@@ -1,11 +1,12 @@
 import type { ApplicationRecord, TableCode, TableRecords } from '../../../contract/forms/tables'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { isId, newId } from '../../core/ids'
-import { allOf, checkLengths, fields, list, page, text } from '../../core/read'
+import { allOf, checkLengths, fields, list, page, text, whole } from '../../core/read'
 import { signInFirst } from '../../core/refuse'
+import { needSameVersion } from '../../core/sameVersion'
 import {
   belongsTo,
   compares,
@@ -126,8 +127,8 @@ const rowAmong = (rules: TableRules, whose: Filter[], id: unknown) =>
   rows(rules, [...whose, ['id = ?', text(id)]])[0] ?? refuse('这条记录不存在，或不属于您。')
 
 /** The row as it lies there now, once everybody who has to know of it does. */
-function told(rules: TableRules, caller: Caller, id: string, whose = readableBy(rules, caller)) {
-  rules.stored?.(rowAmong(rules, whose, id), caller)
+function told(rules: TableRules, caller: Caller, id: string, sent: Sent, whose = readableBy(rules, caller)) {
+  rules.stored?.(rowAmong(rules, whose, id), caller, sent)
   return shown(rules, rowAmong(rules, whose, id))
 }
 
@@ -145,7 +146,18 @@ function add(caller: Caller, sent: Sent) {
   }
   const checked = rules.check?.(row, caller)
   store(() => db.insert(rules.table, { ...row, ...checked }))
-  return told(rules, caller, row.id)
+  return told(rules, caller, row.id, sent)
+}
+
+/**
+ * The next `version` of a row that has one. Sheets name the one that they have read beside the record: what stands in it
+ * they may have read long ago.
+ */
+function risen(row: ApplicationRecord, changes: Record<string, Value>, sent: Sent) {
+  if (!('version' in row)) return
+  const version = whole(row.version)
+  needSameVersion({ version }, sent)
+  return Object.entries(changes).some(([column, value]) => row[column] !== value) && { version: version + 1 }
 }
 
 function edit(caller: Caller, sent: Sent) {
@@ -157,8 +169,8 @@ function edit(caller: Caller, sent: Sent) {
   const row = rowAmong(rules, whose, record.id)
   if (!Object.keys(changes).length) return shown(rules, row)
   const checked = rules.check?.({ ...row, ...changes }, caller)
-  store(() => db.update(rules.table, row.id, { ...changes, ...checked }))
-  return told(rules, caller, row.id, whose)
+  store(() => db.update(rules.table, row.id, { ...changes, ...checked, ...risen(row, changes, sent) }))
+  return told(rules, caller, row.id, sent, whose)
 }
 
 endpoint('POST /application/add', { for: 'user', long }, add)

@@ -53,6 +53,7 @@ schema('staffForms', [
   `UPDATE staff_forms SET interview_phone = (SELECT phone FROM users WHERE users.id = user_id)
     WHERE user_id IN (SELECT id FROM users)`,
 ])
+schema('2026-12-24 15:58 staffForms', ['ALTER TABLE staff_forms ADD COLUMN version INTEGER NOT NULL DEFAULT 1'])
 limited('staff_contacts', { of: 'user_id', most: 50, full: '最多填写50位联系人。' })
 whenNumberChanges(({ id, phone }) => db.run('UPDATE staff_forms SET interview_phone = ? WHERE user_id = ?', phone, id))
 
@@ -101,7 +102,7 @@ const approval = approvedBy('YGXX', {
 })
 table('YGXX', {
   table: 'staff_forms',
-  columns: ['create_time', 'interview_phone', 'is_end', ...written],
+  columns: ['create_time', 'version', 'interview_phone', 'is_end', ...written],
   owner: ({ id }) => ({ user_id: id }),
   add: written,
   edit: written,

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { $http, $message } from '@/services'
 import { isNoAnswer } from '@/common/service/http'
 import { useIntention } from '@/common/use/useIntention'
@@ -30,9 +31,12 @@ function recordToSend({
 
 const isOutside = (address: string) => /^https?:\/\//.test(address)
 
-/** Saves the record, and moves it through its approval. `unsure`: it may have been decided on, but nobody has said so. */
-export function useSaving(sheet: Sheet, unsure: (event: ButtonEvent) => void = () => {}) {
-  const { form, complete, tableInfo, differences, fields, dictData, isStored, addId } = sheet
+/**
+ * Saves the record, and moves it through its approval. `unsure`: it may have been decided on, but nobody has said so. After
+ * a refusal, which names no event, somebody else may have done so.
+ */
+export function useSaving(sheet: Sheet, unsure: (event?: ButtonEvent) => void = () => {}) {
+  const { form, complete, tableInfo, differences, fields, dictData, isStored, addId, queryData } = sheet
   const { code } = tableInfo
 
   /** What the description names is asked first, and may refuse. */
@@ -57,12 +61,22 @@ export function useSaving(sheet: Sheet, unsure: (event: ButtonEvent) => void = (
   /** It may have arrived although its answer was lost. */
   let isSent = false
 
+  /** What was typed stays, over the record as it is now. */
+  async function refused() {
+    if (!isStored.value) return false
+    await sheet.getQueryById()
+    await nextTick()
+    unsure()
+    return false
+  }
+
   async function store(record: Values, buttonId: string) {
     if (isSent && !isStored.value) isStored.value = !!(await sheet.isThere())
     if (!(await isAgreed(record))) return false
-    const sent: TableRequest = { fields: record, code, spObjectNodeButtonConfigId: buttonId }
+    const { version } = queryData.value
+    const sent: TableRequest = { fields: record, code, spObjectNodeButtonConfigId: buttonId, version }
     isSent = true
-    const answer = await (isStored.value
+    const answer: { success: boolean; result?: Values } = await (isStored.value
       ? storing.confirmed(sent, (again) => $http.post('/application/edit', again))
       : storing
           .confirmed(sent, (again) => $http.post('/application/add', again))
@@ -70,9 +84,10 @@ export function useSaving(sheet: Sheet, unsure: (event: ButtonEvent) => void = (
             if (isNoAnswer(failure) && (await sheet.isThere())) return { success: true }
             throw failure
           }))
-    if (!answer.success) return false
+    if (!answer.success) return refused()
     // Should the approval fail now, the next tap edits this record and adds no second one.
     sheet.saved()
+    queryData.value = { ...queryData.value, version: answer.result?.version }
     return true
   }
 
@@ -92,7 +107,7 @@ export function useSaving(sheet: Sheet, unsure: (event: ButtonEvent) => void = (
     const decision = { id: addId.value, code, dictApplyStatusId: status, auditOpinion: opinion }
     const sent = { ...decision, ...(spObjectNodeButtonConfigId && { spObjectNodeButtonConfigId }) }
     const asked = deciding.confirmed(sent, (again) => $http.get('/application/audit', again))
-    return (await decided(event, asked)).success
+    return (await decided(event, asked)).success || refused()
   }
 
   /** The script that a button or the table has for this moment. One that fails, or names what is missing, stops the save. */

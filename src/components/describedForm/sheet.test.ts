@@ -56,6 +56,7 @@ let close = () => {}
 afterEach(() => {
   close()
   localStorage.clear()
+  vi.clearAllMocks()
   vi.restoreAllMocks()
 })
 
@@ -173,6 +174,21 @@ it('after lost answers a record is handed in under the same key, and the page he
   await expect(sheet.handleOk(pass)).rejects.toBeUndefined()
   expect(new Set(sentTo('/application/edit').map((sent) => sent.intention_key)).size).toBe(1)
   expect(unsure).toHaveBeenCalledOnce()
+})
+
+it('what was typed stays when a colleague has written the record meanwhile, and goes over theirs', async () => {
+  const colleague = { id: '5', name: '林晓', city: '洛阳', version: 2 }
+  answers['/application/queryById'] = { ...colleague, city: '郑州', version: 1 }
+  const sheet = openSheet({ fields: [field('name'), field('city')], record: { id: '5' } })
+  await sheet.open()
+  sheet.typed(sheet.fieldOf('name')!, '林小晓')
+  Object.assign(answers, { '/application/queryById': colleague, '/application/edit': undefined })
+  expect(await sheet.handleOk(save)).toBe(false)
+  expect(unsure).toHaveBeenCalledWith()
+  expect(sheet.values).toMatchObject({ name: '林小晓', city: '洛阳' })
+  answers['/application/edit'] = { ...colleague, version: 3 }
+  for (const _try of ['once', 'again']) expect(await sheet.handleOk(save)).toMatchObject({ city: '洛阳' })
+  expect(sentTo('/application/edit').map(({ version }) => version)).toEqual([1, 2, 3])
 })
 
 it.each([

@@ -27,7 +27,7 @@ export function useButtons(
   then: {
     edit: () => void
     done: (record?: Values, event?: ButtonEvent) => void
-    unsure: (event: ButtonEvent) => void
+    unsure: (event?: ButtonEvent) => void
   },
 ) {
   const { info, view, queryData, isStored, differences } = sheet
