@@ -1,3 +1,4 @@
+import type { AsRead } from '../asRead'
 import type { Endpoint, Nothing, PageRequest, PageResult } from '../envelope'
 import type { Intention } from '../intention'
 import type { Yuan } from '../money'
@@ -55,7 +56,7 @@ export interface AgentRecord {
   customer_service_role: string
 }
 
-export interface Agent extends AgentRecord {
+export interface Agent extends AgentRecord, Required<AsRead> {
   mobile_phone_number: string
   /** The first and the last day of work. */
   work_start_time: string
@@ -83,7 +84,7 @@ export interface AgentsApi {
   'POST /customer/service/list': Endpoint<Search, PageResult<Agent>>
   'POST /customer/service/add/search': Endpoint<Search, PageResult<AgentOrUser>>
   'POST /customer/service/info': Endpoint<{ id: string }, Agent & { permission_list: RoleGrant[] }>
-  'POST /customer/service/edit': Endpoint<Employment & Partial<Intention>, null>
+  'POST /customer/service/edit': Endpoint<Employment & AsRead & Partial<Intention>, null>
 
   /** In per cent. */
   /** Nothing until somebody has been asked. */

@@ -66,6 +66,12 @@ test('a user becomes an agent once, and has the roles only while on duty', async
     expect((await find(newcomer.realname)).customer_service_role).toBe(`${roles.taskAudit},`)
   }
 
+  // Two of the staff have opened the agent, and one lets them go.
+  const { version } = await find(newcomer.realname)
+  expect(await save(permission_list, { id, version, state: 2 })).toMatchObject({ success: true })
+  expect((await save(permission_list, { id, version, state: 0 })).message).toContain('其他人员已修改')
+  expect(rolesOf(user_id)).toEqual([])
+
   // Work would be given to nobody.
   db.update('users', user_id, { phone: phoneOfNobody(user_id) })
   expect((await save(permission_list, { id, state: 0 })).message).toContain('已注销')

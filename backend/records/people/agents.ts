@@ -17,6 +17,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { containing, fields, list, page, text, whole } from '../../core/read'
+import { needSameVersion } from '../../core/sameVersion'
 import { notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
@@ -26,7 +27,7 @@ import { pathOf } from '../messages/pagePaths'
 
 /** How the operations staff make users agents of customer service, and change what these may do. */
 
-const columns = `agents.id, user_id, job_id, state, working_state, work_start_time, work_end_time,
+const columns = `agents.id, agents.version, user_id, job_id, state, working_state, work_start_time, work_end_time,
   realname AS name, ${shownPhone()} AS mobile_phone_number`
 type Row = Omit<Agent, 'customer_service_role'>
 const withRoles = (row: Row): Agent => ({ ...row, customer_service_role: rolesText(row.id) })
@@ -215,8 +216,10 @@ endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent
   const agent = agentBy(sent.id)
   if (isSamePerson(agent.user_id, caller.id)) refuse('不能修改自己的权限，请由其他运营人员操作。')
   if (hasLeft(agent.user_id)) refuse('该客服已注销账号，不能再修改。')
+  needSameVersion(agent, sent, '其他人员已修改这位客服的资料，请核对最新内容后再保存。')
   const before = { state: agent.state, terms: termsOf(agent) }
   employ(agent.id, employment, grants)
+  db.update('agents', agent.id, { version: agent.version + 1 })
   tellChange(before, agentBy(agent.id))
   return null
 })

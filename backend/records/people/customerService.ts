@@ -44,6 +44,8 @@ schema('agents', [
   ALTER TABLE agents ADD COLUMN favorable_rate REAL`,
 ])
 
+schema('2026-12-24 16:02 agents', ['ALTER TABLE agents ADD COLUMN version INTEGER NOT NULL DEFAULT 1'])
+
 export interface Employment {
   state: AgentState
   work_start_time: string

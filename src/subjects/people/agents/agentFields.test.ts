@@ -15,6 +15,7 @@ const grant = (role_id: RoleGrant['role_id'], state: RoleGrant['state']): RoleGr
 })
 const agent = {
   id: '1',
+  version: 1,
   user_id: '2',
   job_id: 'KF0001',
   name: '罗佳',
