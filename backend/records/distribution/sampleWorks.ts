@@ -50,6 +50,12 @@ schema('sampleWorks', [
   `CREATE INDEX sample_works_owed ON sample_works (create_time) WHERE status = 0`,
 ])
 
+schema('2026-12-24 16:07 sampleWorks', [
+  // Nobody took the one that held the owed ones alone, and whoever looked for late videos read all of them.
+  `DROP INDEX sample_works_owed;
+  CREATE INDEX sample_works_owed ON sample_works (status, create_time)`,
+])
+
 interface Row extends Omit<
   SampleWork,
   'platform_name' | 'feedback_requirements' | 'work_salary' | 'actual_settlement_amount' | 'sample_delivery_time'

@@ -5,6 +5,7 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { today } from '../../core/clock'
+import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
@@ -35,15 +36,9 @@ endpoint('GET /user/tasks/public/getTaskInfo', { for: 'everybody' }, (caller, se
 
 type Row = Omit<OpenTaskRow, 'task_type_name' | 'salaryUnit' | 'amount'> & { total: number; isMember: number }
 
-/**
- * Published, in its days of application, to those alone who are close to the merchant where the merchant wants it so. On
- * each page the work of members stands first; to order all of it anew for each reader would take too long.
- */
-endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
-  const reader = caller?.id ?? ''
-  const merchant = text(sent.merchant_id)
-  const found = openPage<Row>(
-    sent,
+/** Asked for those on the page alone: among thousands, it takes long to work out. */
+const rowOf = (reader: string, id: string) =>
+  db.one<Row>(
     `SELECT tasks.id, task_function_version, task_title AS taskTitle, task_level, is_level_system_task, task_type,
        novice_task_number, share_wexin, settlement_amount_json,
        estimated_time, expected_time_unit, salary_type AS salaryType, minimum_wage AS minimumWage,
@@ -52,28 +47,44 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        ${liveTakeId} AS feedbackId, ${takesCounted.seats} AS adoptNum, employed_num AS employedNum, end_date, total, ${isMemberNow('merchants')} AS isMember
      FROM tasks JOIN merchants ON merchants.id = merchant_id
        LEFT JOIN relations ON side = 'talent' AND relations.user_id = ? AND other_id = merchant_id
-     WHERE ${merchant && '+'}task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
+     WHERE tasks.id = ?`,
+    reader,
+    reader,
+    id,
+  )!
+
+const shown = ({ total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
+  ...row,
+  task_type_name: dictText('dict_jfrw_task_type', row.task_type),
+  salaryUnit: '次',
+  amount: yuan(total),
+})
+
+/**
+ * Published, in its days of application, to those alone who are close to the merchant where the merchant wants it so. On
+ * each page the work of members stands first; to order all of it anew for each reader would take too long.
+ */
+endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
+  const reader = caller?.id ?? ''
+  const [merchant, kind] = [text(sent.merchant_id), text(sent.taskClassification)]
+  const found = openPage<{ id: string }>(
+    sent,
+    `SELECT id FROM tasks
+     WHERE task_status = ${taskStates.approved} AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date
        AND (task_limited_audience = 0 OR merchant_id = ? OR merchant_id IN (${closeMerchants}))
-       ${merchant ? 'AND merchant_id = ?' : "AND '' = ?"}
-       AND task_title LIKE ? ESCAPE '\\' AND iif(? = '', NOT ${promotesGoods}, task_classification = ?)
-     ORDER BY release_time DESC, tasks.id DESC`,
-    reader,
-    reader,
+       AND task_title LIKE ? ESCAPE '\\' ${merchant && 'AND merchant_id = ?'}
+       AND ${kind ? 'task_classification = ?' : `NOT ${promotesGoods}`}
+     ORDER BY release_time DESC, id DESC`,
     today(),
     reader,
     reader,
     reader,
-    merchant,
     containing(sent.taskTitle),
-    text(sent.taskClassification),
-    text(sent.taskClassification),
+    ...[merchant, kind].filter(Boolean),
   )
-  const complete = ({ total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
-    ...row,
-    ...(isPromotion(sent.taskClassification) && termsOf(row.id)),
-    task_type_name: dictText('dict_jfrw_task_type', row.task_type),
-    salaryUnit: '次',
-    amount: yuan(total),
-  })
-  return { ...found, records: found.records.toSorted((one, other) => other.isMember - one.isMember).map(complete) }
+  const rows = found.records.map(({ id }) => rowOf(reader, id))
+  const records = rows
+    .toSorted((one, other) => other.isMember - one.isMember)
+    .map((row) => ({ ...shown(row), ...(isPromotion(kind) && termsOf(row.id)) }))
+  return { ...found, records }
 })

@@ -94,6 +94,15 @@ schema('tasks', [
   'CREATE INDEX tasks_to_spread ON tasks (task_status) WHERE share_wexin = 1 OR novice_task_number = 5',
 ])
 
+schema('2026-12-24 16:06 openTasks', [
+  // Many are published at one moment, and were all put in order for each reader.
+  `DROP INDEX tasks_by_state;
+  CREATE INDEX tasks_by_state ON tasks (task_status, release_time, id, task_title);
+  DROP INDEX tasks_of_merchant;
+  CREATE INDEX tasks_of_merchant ON tasks (merchant_id, task_status, release_time, id)`,
+  'CREATE INDEX tasks_by_classification ON tasks (task_classification, task_status, release_time, id)',
+])
+
 /** What of it the wizard has written. */
 export type WrittenTask = Omit<TaskSettings, 'publication_json'> & Record<keyof TaskRequirements, string>
 
