@@ -11,7 +11,7 @@ import type { Caller } from './caller'
 import { bytesAdded, db } from './database'
 import { firstAnswer, once } from './intentions'
 import { letTimeAct } from './passing'
-import { countFor, countToday, isTooOften } from './rates'
+import { askedFrom, countFor, countToday, isTooOften } from './rates'
 import { checkLengths } from './read'
 import { Refusal, refuse, signInFirst } from './refuse'
 import { tellTrouble } from './troubles'
@@ -44,7 +44,7 @@ interface Access<Name extends string, For, Ready> {
    *     { for: 'user', prepare: (_caller, sent) => hashPassword(text(sent.password)) },
    *     (caller, _sent, _phone, hash) => db.update('users', caller.id, { password: hash })
    */
-  prepare?: (caller: CallerFrom<For>, sent: Received<Name>, phone: string, address: string) => Promise<Ready>
+  prepare?: (caller: CallerFrom<For>, sent: Received<Name>, phone: string) => Promise<Ready>
 }
 
 type ResultOf<Name extends string> =
@@ -216,7 +216,9 @@ interface Asker {
 }
 
 /** Runs the endpoint for whoever asks. */
-export async function respond(name: string, { phone, address, caller, read }: Asker): Promise<Reply> {
+export const respond = (name: string, asker: Asker) => askedFrom(asker.address, () => replyTo(name, asker))
+
+async function replyTo(name: string, { phone, address, caller, read }: Asker): Promise<Reply> {
   try {
     const definition = definitions.get(name) ?? notFound(name)
     const { access, handle } = definition
@@ -231,7 +233,7 @@ export async function respond(name: string, { phone, address, caller, read }: As
     // What is prepared may be refused by now, because it was done the first time.
     const repeated = access.prepare && firstAnswer<Reply>(admitted(), name, sent)
     if (repeated) return repeated
-    const ready = await access.prepare?.(admitted(), sent, phone, address)
+    const ready = await access.prepare?.(admitted(), sent, phone)
     return db.transaction(() => {
       const who = admitted()
       letTimeAct(who)

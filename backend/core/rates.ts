@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import type { IncomingMessage } from 'node:http'
 import { msOf, nowMs, type Duration } from './clock'
 import { withTheData } from './memory'
@@ -21,6 +22,12 @@ function counter(span: Duration) {
 export const countFor = counter('1m')
 export const countToday = counter('1d')
 export const isTooOften = (who: string, most: number) => countFor(who) > most
+
+const asking = new AsyncLocalStorage<string>()
+/** Whatever comes of the work, also later, knows from where it was asked for. */
+export const askedFrom = <Result>(address: string, work: () => Result) => asking.run(address, work)
+/** See `addressOf`. */
+export const askingAddress = () => asking.getStore() ?? ''
 
 type Asked = Pick<IncomingMessage, 'headers'> & { socket: { remoteAddress?: string } }
 

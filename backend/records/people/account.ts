@@ -60,7 +60,6 @@ function changePassword(
   asker: string,
   session?: string,
 ) {
-  wrongPasswords.forget(phone)
   wrongPasswords.forget(guesser(phone, asker))
   db.update('users', id, { password, password_time: now() })
   endSessionsOf(id, session)

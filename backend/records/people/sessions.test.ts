@@ -46,12 +46,16 @@ test('nothing but the right password signs in, and guessing ends', async () => {
   expect((await signIn(phone, encipher('Tarvo2026', key))).success).toBe(true)
 })
 
-test('strangers who guess lock out themselves, not the owner’s own phone', async () => {
+test('strangers who guess lock out themselves, not the owner on a known phone or elsewhere', async () => {
   const { phone } = people.merchant
-  const from = async (device: string, password: string) => {
+  const from = async (device: string, password: string, address = '203.0.113.7') => {
     const sent = { loginType: 4, username: phone, password: encipher(password, key) }
     const { path, ...request } = signedRequest('POST /sys/login', sent, '', device)
-    return ((await (await fetch(backend.url + path, request)).json()) as { message: string; success: boolean }).message
+    return (
+      (await (
+        await fetch(backend.url + path, { ...request, headers: { ...request.headers, 'X-Forwarded-For': address } })
+      ).json()) as { message: string; success: boolean }
+    ).message
   }
   expect(await from('own phone', 'Tarvo2026')).toBe('操作成功')
   // All at once, and each from a phone of its own: they are one stranger.
@@ -59,6 +63,7 @@ test('strangers who guess lock out themselves, not the owner’s own phone', asy
   expect(guesses.filter((message) => message.includes('次数过多'))).toHaveLength(2)
   expect(await from('phone 99', 'Tarvo2026')).toContain('次数过多')
   expect(await from('own phone', 'Tarvo2026')).toBe('操作成功')
+  expect(await from('new phone', 'Tarvo2026', '198.51.100.9')).toBe('操作成功')
 })
 
 test('a session ends when its phone was long unused', async () => {

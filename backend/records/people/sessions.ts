@@ -2,13 +2,13 @@ import type { UserInfo } from '../../../contract/people/account'
 import { decipher } from '../../../contract/cipher'
 import { roleNames } from '../../../contract/people/roles'
 import { isRegistered } from '../../../contract/people/signIn'
-import { attempts } from '../../core/attempts'
 import { endSession, openSession } from '../../core/caller'
 import { endpoint, refuse } from '../../core/endpoint'
 import { isPassword } from '../../core/passwords'
+import { askingAddress } from '../../core/rates'
 import { text, whole } from '../../core/read'
 import { needConfirmation, useConfirmation } from './confirmations'
-import { guesser, rememberPhone } from './knownPhones'
+import { guesser, guesses, rememberPhone } from './knownPhones'
 import { apple, userByOutsideAccount, wechat } from './outsideAccounts'
 import { newNickname } from './registration'
 import { encryptionString } from '../system/settings'
@@ -28,19 +28,18 @@ interface Fields {
   realname: string
   /** Which phone asks. */
   phone: string
-  address: string
   /** What `rightPassword` has found. */
   proven?: string
 }
 
-/** By guesser; whoever proves the number by a code starts afresh. */
-export const wrongPasswords = attempts(10, '15m')
+/** Whoever proves the number by a code starts afresh. */
+export const wrongPasswords = guesses(10, '15m')
 
 /** Who has registered by a code has no password. Everybody reads of the code, so that it tells nobody which accounts exist. */
 const wrongPassword = '账号或密码错误。没有设置过密码的，请用验证码登录。'
 
 /** The stored form of the password that was typed, once it is found right: a slow thing to find out. */
-async function rightPassword({ username, password, phone, address }: Fields) {
+async function rightPassword({ username, password, phone }: Fields) {
   const who = guesser(username, phone)
   if (wrongPasswords.spent(who)) refuse('密码错误次数过多，请15分钟后再试，或使用验证码登录。')
   // Counted before it is known, or many guesses at once would all be let in.
@@ -48,7 +47,8 @@ async function rightPassword({ username, password, phone, address }: Fields) {
   const stored = userByPhone(username)?.password
   const typed = decipher(password, encryptionString)
   // A proxy that names nobody would make one of all.
-  const sides = [`account ${who}`, ...(address ? [`address ${address}`] : [])]
+  const address = askingAddress()
+  const sides = [`account ${who.who}`, ...(address ? [`address ${address}`] : [])]
   if (!stored || typed === undefined || !(await isPassword(typed, stored, ...sides))) return refuse(wrongPassword)
   wrongPasswords.forget(who)
   return stored
@@ -125,7 +125,7 @@ endpoint(
     for: 'everybody',
     most: 60,
     long: { username: enciphered, password: enciphered, captcha: enciphered },
-    async prepare(_caller, sent, phone, address): Promise<Fields> {
+    async prepare(_caller, sent, phone): Promise<Fields> {
       const given = {
         loginType: whole(sent.loginType),
         username: text(sent.username).trim(),
@@ -133,7 +133,6 @@ endpoint(
         captcha: text(sent.captcha),
         realname: text(sent.realname),
         phone,
-        address,
       }
       return given.loginType === passwordType ? { ...given, proven: await rightPassword(given) } : given
     },

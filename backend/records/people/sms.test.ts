@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { people, startBackend } from '../../testing'
+import { askedFrom } from '../../core/rates'
 import { rememberPhone } from './knownPhones'
 import { isCode, useCode } from './sms'
 
@@ -45,6 +46,19 @@ test('a code serves its purpose only, and guessing uses it up', async () => {
   expect(isCode('13912345678', '3', code)).toBe(true)
   expect(isCode('13912345678', '3', wrong)).toBe(false)
   expect(() => useCode('13912345678', '3', code)).toThrow('验证码错误或已失效')
+})
+
+test('whoever guesses from many addresses uses a code up, whoever does from one only their own tries', async () => {
+  const mobile = '13900000002'
+  const code = await received(mobile, 3)
+  const isRight = (address: string, typed = code) => askedFrom(address, () => isCode(mobile, '3', typed))
+  const wrong = code === '000000' ? '000001' : '000000'
+  for (let at = 0; at < 10; at++) {
+    expect(isRight(`10.0.0.${at}`)).toBe(true)
+    for (let tries = 0; tries < 5; tries++) isRight(`10.0.0.${at}`, wrong)
+    expect(isRight(`10.0.0.${at}`)).toBe(false)
+  }
+  expect(isRight('10.0.0.10')).toBe(false)
 })
 
 test('new codes give nobody more than a few tries a day', async () => {

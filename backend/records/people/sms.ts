@@ -1,15 +1,14 @@
 import { randomInt } from 'node:crypto'
 import { isMobileNumber } from '../../../contract/numbers'
 import { isRegistered } from '../../../contract/people/signIn'
-import { attempts } from '../../core/attempts'
 import { msAt, msOf, now, type Duration } from '../../core/clock'
 import { endpoint, refuse } from '../../core/endpoint'
 import { withTheData } from '../../core/memory'
 import { isSwitchedOn, operator } from '../../core/operator'
-import { countToday } from '../../core/rates'
+import { askingAddress, countToday } from '../../core/rates'
 import { text } from '../../core/read'
 import { setting } from '../../core/setting'
-import { guesser } from './knownPhones'
+import { guesser, guesses } from './knownPhones'
 import { needFreePhone, userByPhone } from './users'
 
 /**
@@ -23,21 +22,19 @@ type SmsMode = (typeof smsModes)[keyof typeof smsModes]
 const lifetime: Duration = '5m'
 /** The app offers another code after a minute. Whole seconds must not refuse whoever taps at once. */
 const pause: Duration = '59s'
-const mostTries = 5
 
 interface Code {
   digits: string
   sentAt: string
-  /** By guesser. */
-  tries: Map<string, number>
   /** The phone that it has served. */
   usedBy?: string
 }
 const codes = new Map<string, Code>()
-/** By guesser: a new code every minute would give guessing all the tries it needs. */
-const wrongCodes = attempts(50, '24h')
-/** By guesser, too: nobody's phone rings all day because somebody else asks for codes, and its own app still gets some. */
-const sentCodes = attempts(50, '24h')
+const tries = guesses(5, lifetime)
+/** A new code every minute would give guessing all the tries it needs. */
+const wrongCodes = guesses(50, '24h')
+/** Nobody's phone rings all day because somebody else asks for codes, and its own app still gets some. */
+const sentCodes = guesses(50, '24h')
 /** The last code that each number received, for the operator. */
 const received = new Map<string, string>()
 withTheData(() => [codes, received].forEach((known) => known.clear()))
@@ -55,13 +52,13 @@ const toAddress = (address: string) => `codes to ${address}`
 const mostADay = Number(setting('SMS_A_DAY', '20000'))
 const toAll = 'codes'
 
-function needLimits(isKnown: boolean, address: string) {
+function needLimits(isKnown: boolean, address = askingAddress()) {
   if (address && countToday(toAddress(address), 0) >= mostOfAddress)
     refuse('今天从您的网络发送的验证码太多，请明天再试，或使用密码登录。')
   if (countToday(toAll, 0) >= mostADay && !isKnown) refuse('今天发送的验证码太多，新用户请明天再试。')
 }
 
-function count(address: string) {
+function count(address = askingAddress()) {
   if (address) countToday(toAddress(address))
   if (countToday(toAll) === mostADay)
     console.error(
@@ -80,21 +77,24 @@ function send(phone: string, mode: SmsMode, asker: string) {
   if (last && isWithin(pause, last)) refuse('验证码发送过于频繁，请稍后再试。')
   codes.forEach((code, old) => isWithin(lifetime, code) || codes.delete(old))
   const digits = `${randomInt(1_000_000)}`.padStart(6, '0')
-  codes.set(key, { digits, sentAt: now(), tries: new Map() })
+  codes.set(key, { digits, sentAt: now() })
   sentCodes.fail(who)
   received.set(phone, digits)
 }
 
-/** Whether this is the code. Wrong tries use it up, for the asking phone or all strange ones. */
+/** Whether this is the code. Wrong tries use it up for the phone or the address that asks, many of them for all strangers. */
 export function isCode(phone: string, mode: SmsMode, typed: string, asker = '') {
-  const code = codes.get(keyOf(phone, mode))
-  const who = guesser(phone, asker)
-  const tries = code?.tries.get(who) ?? 0
-  if (!code || !isWithin(lifetime, code) || tries >= mostTries || wrongCodes.spent(who)) return false
+  const key = keyOf(phone, mode)
+  const code = codes.get(key)
+  if (!code || !isWithin(lifetime, code)) return false
+  const guessing = guesser(phone, asker)
+  const which = `${key} ${code.sentAt}`
+  const trying = { ...guessing, number: which, who: `${which} ${guessing.who}` }
+  if (tries.spent(trying) || wrongCodes.spent(guessing)) return false
   if (code.usedBy && code.usedBy !== asker) return false
   if (code.digits === typed) return true
-  code.tries.set(who, tries + 1)
-  wrongCodes.fail(who)
+  tries.fail(trying)
+  wrongCodes.fail(guessing)
   return false
 }
 
@@ -118,24 +118,20 @@ export function useCode(phone: string, mode: SmsMode, typed: string, refusalCode
   else codes.delete(key)
 }
 
-endpoint(
-  'GET /sys/sms',
-  { for: 'everybody', most: 5, prepare: async (_caller, _sent, _phone, address) => address },
-  (caller, sent, asker, address) => {
-    const phone = text(sent.mobile).trim()
-    if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
-    const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
-    const account = userByPhone(phone)
-    if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
-    if (mode === smsModes.newPhone) needFreePhone(phone)
-    // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
-    if (mode === smsModes.registration && account && !caller) refuse(`${isRegistered}，请直接登录。`)
-    needLimits(!!account, address)
-    send(phone, mode, asker)
-    count(address)
-    return null
-  },
-)
+endpoint('GET /sys/sms', { for: 'everybody', most: 5 }, (caller, sent, asker) => {
+  const phone = text(sent.mobile).trim()
+  if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
+  const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
+  const account = userByPhone(phone)
+  if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
+  if (mode === smsModes.newPhone) needFreePhone(phone)
+  // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
+  if (mode === smsModes.registration && account && !caller) refuse(`${isRegistered}，请直接登录。`)
+  needLimits(!!account)
+  send(phone, mode, asker)
+  count()
+  return null
+})
 
 operator('GET sms/PHONE', 'The last code sent to a phone number.', ({ PHONE }) => ({
   code: received.get(text(PHONE)) ?? refuse('No code was sent to this number.'),
