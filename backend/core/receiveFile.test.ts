@@ -86,3 +86,29 @@ test('without a ticket nothing is taken', async () => {
   expect(await raw(start(200_000_000).replace('\r\ngood\r\n', '\r\nbad!\r\n'))).toContain('no ticket')
   expect(readdirSync(folder)).toEqual([])
 })
+
+test('only what the app sends beside a file is taken', async () => {
+  const form = (fields: Record<string, string>) => {
+    const body = new FormData()
+    for (const [name, value] of Object.entries({ ...fields, file: '' }))
+      body.append(name, name === 'file' ? new Blob(['x']) : value)
+    return fetch(`http://127.0.0.1:${port}`, { method: 'POST', body }).then((answer) => answer.text())
+  }
+  expect(await form({ ticket: 'good', still: 'x'.repeat(150_000) })).toBe('kept 1')
+  expect(await form({ ticket: 'bad', still: 'x'.repeat(150_000) })).toBe('no ticket')
+  expect(await form({ ticket: 'good', other: 'x'.repeat(301) })).toContain('无法识别')
+  expect(await form({ ticket: 'good', a: '', b: '', c: '' })).toContain('无法识别')
+})
+
+test('one address holds few lines on which no file begins, and keeps nobody else out', async () => {
+  const from = (address: string) => start(100_000).replace('Host: x', `Host: x\r\nX-Forwarded-For: ${address}`)
+  const head = (address: string) => from(address).split('--zz\r\nContent-Disposition: form-data; name="file"')[0]!
+  const held = Array.from({ length: 50 }, () => {
+    const line = connect(port, '127.0.0.1', () => line.write(head('10.1.1.1')))
+    return line.on('error', () => {})
+  })
+  await expect.poll(() => raw(head('10.1.1.1'), true)).toContain('同时上传的文件太多')
+  expect(await raw(from('10.1.1.2'), true)).toBe('')
+  held.forEach((line) => line.destroy())
+  await expect.poll(() => raw(head('10.1.1.1'), true)).toBe('')
+})

@@ -6,14 +6,41 @@ import { join } from 'node:path'
 import { finished, pipeline } from 'node:stream/promises'
 import { Busboy, type BusboyHeaders } from '@fastify/busboy'
 import { beside } from './beside'
-import { refuse } from './refuse'
+import { addressOf } from './rates'
+import { Refusal, refuse } from './refuse'
 
 const isForm = (headers: IncomingHttpHeaders): headers is BusboyHeaders =>
   !!headers['content-type']?.startsWith('multipart/form-data')
 
 const largest = 200 * 1024 * 1024
-/** Enough for the still of a video. */
-const largestField = 200 * 1024
+/** The still of a video, which the phone sends along. Of all other fields 300 letters are enough. */
+const long = { name: 'still', letters: 200 * 1024 }
+const short = 300
+const mostFields = 3
+
+/** What has arrived of a form lies in memory until its file begins. So nobody holds many such lines, nor for long. */
+const patience = 60_000
+const mostWaiting = 50
+const waiting = new Map<string, number>()
+
+/** Answers what to do once the file begins, or won't come. */
+function expectToBegin(address: string, turnDown: (refusal: Refusal) => void) {
+  const count = waiting.get(address) ?? 0
+  // A proxy that names nobody would make one of all.
+  if (address && count >= mostWaiting) refuse('您的网络同时上传的文件太多，请稍后再试。')
+  waiting.set(address, count + 1)
+  const tooLate = setTimeout(() => turnDown(new Refusal('上传超时，请重试。', 503)), patience)
+  let isOver = false
+  return () => {
+    if (isOver) return
+    isOver = true
+    clearTimeout(tooLate)
+    const left = waiting.get(address)! - 1
+    if (left) waiting.set(address, left)
+    else waiting.delete(address)
+  }
+}
+
 let folder = ''
 
 /** Where files lie while they arrive. What was on its way when the back end ended never comes. */
@@ -44,7 +71,7 @@ async function isPhoto(path: string) {
   }
 }
 
-/** Sees the fields before the file, and how much will come at most. Answers what to do once nothing more comes. */
+/** Sees the short fields before the file, and how much will come at most. Answers what to do once nothing more comes. */
 type Admit = (fields: Record<string, string>, announced: number) => () => void
 
 /**
@@ -86,18 +113,32 @@ async function receive(
   let tooLarge = false
   let turnDown = (_refusal: unknown) => {}
   const turnedDown = new Promise<never>((_, reject) => (turnDown = reject))
-  const form = new Busboy({ headers, limits: { files: 1, fields: 20, fieldSize: largestField, fileSize: largest } })
-  form.on('field', (field, value) => (fields[field] = value))
+  const fileBegins = expectToBegin(addressOf(incoming), turnDown)
+  let isWelcome: boolean | undefined
+  /** The answer goes out at once; whoever takes the request closes the line soon after it. */
+  function isAdmitted() {
+    try {
+      if (isWelcome === undefined) admit(fields)
+      return (isWelcome ??= true)
+    } catch (refusal) {
+      turnDown(refusal)
+      return (isWelcome = false)
+    }
+  }
+
+  const limits = { files: 1, fields: mostFields, fieldSize: long.letters, fileSize: largest }
+  const form = new Busboy({ headers, limits })
+  const notOurs = () => turnDown(new Refusal('提交的内容无法识别。', 400))
+  form.on('fieldsLimit', notOurs)
+  form.on('field', (field, value) => {
+    if (field === long.name ? !isAdmitted() : value.length > short) notOurs()
+    else fields[field] = value
+  })
   form.on('file', (_field, file, fileName) => {
+    fileBegins()
     // A form that ends in the middle of its file fails here as well as below.
     file.on('error', () => {})
-    try {
-      admit(fields)
-    } catch (refusal) {
-      // The answer goes out at once; whoever takes the request closes the line soon after it.
-      turnDown(refusal)
-      return void file.resume()
-    }
+    if (!isAdmitted()) return void file.resume()
     name = fileName
     file.on('data', (chunk: Buffer) => (size += chunk.length))
     file.on('limit', () => (tooLarge = true))
@@ -112,7 +153,7 @@ async function receive(
     for (const disk of writing) await finished(disk.destroy()).catch(() => {})
     refuse('上传中断，请重试。')
   })
-  await Promise.race([arrived, turnedDown])
+  await Promise.race([arrived, turnedDown]).finally(fileBegins)
   const [disk] = writing
   if (!disk) return refuse('没有收到文件。')
   await finished(disk).catch((error) => {

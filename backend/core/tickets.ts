@@ -3,13 +3,24 @@ import { after, now, type Duration } from './clock'
 
 /** What counts for a short while, each thing under a ticket. They are kept in memory only. */
 export function tickets<Thing>(lifetime: Duration) {
+  /** The oldest first. */
   const issued = new Map<string, { thing: Thing; until: string }>()
 
-  const find = (ticket: string) => {
-    issued.forEach(({ until }, old) => until < now() && issued.delete(old))
-    return issued.get(ticket)?.thing
+  function sweep() {
+    for (const [ticket, { until }] of issued) {
+      if (until >= now()) return
+      issued.delete(ticket)
+    }
   }
-  const keep = (ticket: string, thing: Thing) => void issued.set(ticket, { thing, until: after(lifetime) })
+  function keep(ticket: string, thing: Thing) {
+    sweep()
+    issued.delete(ticket)
+    issued.set(ticket, { thing, until: after(lifetime) })
+  }
+  function find(ticket: string) {
+    const found = issued.get(ticket)
+    return found && found.until >= now() ? found.thing : undefined
+  }
   return {
     /** Under a name that is known already. */
     keep,

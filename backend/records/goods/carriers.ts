@@ -1,7 +1,8 @@
 import type { LogisticsTrace } from '../../../contract/goods/mallOrders'
 import { app } from '../../core/app'
 import { after, now, type Duration } from '../../core/clock'
-import { endpoint, refuse } from '../../core/endpoint'
+import { checkRate, endpoint, refuse } from '../../core/endpoint'
+import { addressOf } from '../../core/rates'
 import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { orders, type Order } from './orders'
@@ -70,13 +71,14 @@ function mapOf(parcel: Parcel) {
 }
 
 app.get('/exports/parcels/:ticket', (c) => {
+  checkRate('parcels', 60, undefined, addressOf(c.env.incoming))
   const parcel = maps.find(c.req.param('ticket'))
   if (!parcel) return c.text('Not found', 404)
   const policy = "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'"
   return c.html(mapOf(parcel), 200, { 'Content-Security-Policy': policy, 'Cache-Control': 'private, no-store' })
 })
 
-endpoint('POST /php/logistics/traces', { for: 'user' }, (caller, sent) => {
+endpoint('POST /php/logistics/traces', { for: 'user', most: 60 }, (caller, sent) => {
   const [parcel] = orders
     .of(caller)
     .all('SELECT * FROM mine WHERE waybill_no = ? AND delivery_time IS NOT NULL', text(sent.logistics_no))
