@@ -8,6 +8,7 @@ import { Busboy, type BusboyHeaders } from '@fastify/busboy'
 import { beside } from './beside'
 import { addressOf } from './rates'
 import { Refusal, refuse } from './refuse'
+import { forgetVideoPosition } from './videoPosition'
 
 const isForm = (headers: IncomingHttpHeaders): headers is BusboyHeaders =>
   !!headers['content-type']?.startsWith('multipart/form-data')
@@ -89,7 +90,7 @@ export async function receiveFile<Answer>(
   try {
     const file = await receive(incoming, path, (fields) => void (arrived = admit(fields, announced)))
     const found = await isPhoto(path)
-    if (found) await beside('', 'forgetPosition', path)
+    await (found ? beside('', 'forgetPosition', path) : forgetVideoPosition(path))
     return keep({ ...file, isPhoto: found })
   } finally {
     rmSync(path, { force: true })
