@@ -79,6 +79,20 @@ test('what the storage refused has no address', async () => {
   expect(sent).toHaveLength(4)
 })
 
+test('what is too large stays here, and what has vanished since it was picked is named so', async () => {
+  const pick = (changes: Partial<LocalFile>) => {
+    provideLocalFiles({ chooseVideo: async () => [{ ...file('a.mp4'), ...changes }] })
+    return expect(chooseAndUpload('video', target)).rejects
+  }
+  await pick({ size: 180 * 1024 ** 2 + 1 }).toBe('上传视频大于180M，请压缩后再上传！')
+  const gone = () => Promise.reject(new DOMException('', 'NotFoundError'))
+  const lost = Object.assign(new File([index], 'a.mp4'), { slice: () => ({ arrayBuffer: gone }) })
+  await pick({ file: lost as unknown as File }).toBe('文件已被删除或改动，请重新选择')
+  const archive = { ...file('a.zip'), size: 200 * 1024 ** 2 + 1 }
+  await expect(uploadToCloudStorage(archive, target)).rejects.toBe('文件不能超过200M，请压缩后再上传')
+  expect(sent).toEqual([])
+})
+
 test('what has to be made first goes up as it was made, or not at all', async () => {
   const [made, onProgress] = [new File(['x'], 'a.mp4'), vi.fn()]
   const make: LocalFile['make'] = async (tell) => (tell(1), made)

@@ -48,6 +48,11 @@ const uploadUrl = isTest ? $config.uploadUrlTest : $config.uploadUrl
 export const fileHost = isTest ? $config.fileHostTest : $config.fileHost
 
 const uploadFailed = '上传失败，请稍后重试'
+const mb = 1024 * 1024
+/** The storage takes no more. */
+const largestFile = 200 * mb
+export const problemWithVideo = ({ size }: Pick<LocalFile, 'size'>) =>
+  size > 180 * mb ? '上传视频大于180M，请压缩后再上传！' : ''
 
 /** A notice takes the place of the one before: this one says again what was wrong. */
 export function failureText(count: number, reason: unknown) {
@@ -74,9 +79,20 @@ async function transfer(upload: Upload, { onProgress, signal, patient }: UploadO
   return task.done.finally(() => clearTimeout(silence))
 }
 
+/** A file that was removed or changed since it was picked can't be read any more. */
+const isReadable = ({ file }: LocalFile) =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    )
+
 /** Tells the user, unless it was the user who stopped it, and hands the text on. Only texts are meant for people. */
-function refuse(reason: unknown, signal?: AbortSignal): Promise<never> {
-  const text = (typeof reason === 'string' && reason) || uploadFailed
+async function refuse(reason: unknown, picked: LocalFile, signal?: AbortSignal): Promise<never> {
+  const known = (typeof reason === 'string' && reason) || uploadFailed
+  const text = (await isReadable(picked)) ? known : '文件已被删除或改动，请重新选择'
   if (!signal?.aborted) $message.error(text)
   return Promise.reject(text)
 }
@@ -94,7 +110,13 @@ async function askForTicket(file: LocalFile, { tableName, attributionId, firstPa
 }
 
 /** What goes up in place of the picked file. Making it counts as half of the way. */
-async function prepared(picked: LocalFile, options: UploadOptions) {
+async function prepared(picked: LocalFile, wishes: UploadOptions) {
+  const { file, options } = await made(picked, wishes)
+  if (file.size > largestFile) throw '文件不能超过200M，请压缩后再上传'
+  return { file, options }
+}
+
+async function made(picked: LocalFile, options: UploadOptions) {
   if (!picked.make) {
     if (fileSuffix(picked.name) === 'mp4' && !(await isPlayable(picked.file))) throw '视频无法打开，请换一个MP4视频'
     return { file: options.original ? picked : await shrinkPhoto(picked), options }
@@ -121,13 +143,13 @@ export async function uploadToCloudStorage(picked: LocalFile, target: UploadAttr
     noteUpload(key, picked)
     return fileHost + key
   } catch (reason) {
-    return refuse(reason, wishes.signal)
+    return refuse(reason, picked, wishes.signal)
   }
 }
 
 /** Hands a file to the customer service's own store, which belongs to no record; answers with its address. */
 export async function uploadToService(picked: LocalFile, wishes: UploadOptions = {}) {
-  const { file, options } = await prepared(picked, wishes).catch((reason) => refuse(reason, wishes.signal))
+  const { file, options } = await prepared(picked, wishes).catch((reason) => refuse(reason, picked, wishes.signal))
   if (isForAnother()) return Promise.reject()
   const url = `${$config.apiUrl}/customer/service/uploadFiles`
   const { data } = await transfer({ url, file, headers: $tool.getSign() }, options)
@@ -220,7 +242,11 @@ async function pick(kind: string, count: number) {
  */
 export async function chooseAndUpload(kind: string, target: UploadAttribution, count = 1, _crop?: boolean) {
   const files = await pick(kind, count)
-  if (kind !== 'image' && fileSuffix(files[0]!.name) !== 'mp4') return Promise.reject('上传的视频仅支持MP4格式')
+  if (kind !== 'image') {
+    if (fileSuffix(files[0]!.name) !== 'mp4') return Promise.reject('上传的视频仅支持MP4格式')
+    const tooLarge = problemWithVideo(files[0]!)
+    if (tooLarge) return Promise.reject(tooLarge)
+  }
   const problems = await Promise.all(files.map((file) => problemWithPhoto(file, kind === 'image')))
   const problem = problems.find(Boolean)
   if (problem) $message.error(problem)

@@ -1,4 +1,5 @@
 import { fileKind, fileSuffix } from '@/common/util/fileAddress'
+import { problemWithVideo } from '@/common/util/uploadFile'
 import { chooseFile, chooseImage, chooseVideo, type LocalFile } from '@/platform/localFiles'
 import { openSheet, showActionSheet, showToast } from '@/platform/overlay'
 import { PhoneError } from '@/platform/phoneError'
@@ -30,8 +31,6 @@ export interface Wish {
   leftOut?: (text: string) => void
 }
 
-const largestVideo = 180 * 1024 * 1024
-
 const choosers = [
   ({ room, leftOut }: Wish) => chooseImage({ count: room, leftOut }),
   ({ room, leftOut }: Wish) => chooseVideo({ count: room, leftOut }),
@@ -56,8 +55,7 @@ export function problemWith(file: Picked, { kind, mp4Only }: Pick<Wish, 'kind' |
   if (kind === 'picture' && !isA('image', file)) return '请选择图片'
   if (kind === 'video' && !isA('video', file)) return '请选择视频'
   if (!isA('video', file)) return ''
-  if (file.size > largestVideo) return '上传视频大于180M，请压缩后再上传！'
-  return mp4Only && fileSuffix(file.name) !== 'mp4' ? '上传的视频仅支持MP4格式' : ''
+  return problemWithVideo(file) || (mp4Only && fileSuffix(file.name) !== 'mp4' ? '上传的视频仅支持MP4格式' : '')
 }
 
 async function checked(files: LocalFile[], wish: Wish) {
