@@ -49,6 +49,13 @@ const locate = () =>
     )
   })
 
-const browser: Positioning = { getPosition: () => whileAsking('location', locate) }
+/** Browsers count their own time from the answer to their question, which people can leave open. */
+const longestQuestion = 20_000
+const unanswered = () =>
+  new Promise<never>((_, reject) => setTimeout(() => reject(new PhoneError('定位超时，请重试')), longestQuestion))
+
+const browser: Positioning = {
+  getPosition: () => whileAsking('location', () => Promise.race([locate(), unanswered()])),
+}
 
 export const { getPosition, provide: providePosition } = facility(browser)

@@ -29,11 +29,15 @@ const knownArea = ({ longitude, latitude }: Position) =>
     (area) => within(longitude, area.longitude) && within(latitude, area.latitude),
   )?.address ?? ''
 
+const longestWait = 10_000
+
 async function geocode(position: Position) {
+  const request = new AbortController()
+  setTimeout(() => request.abort(), longestWait)
   // The service wants single quotes.
   const postStr = `{'lon':${position.longitude},'lat':${position.latitude},'ver':4.0}`
   const query = new URLSearchParams({ postStr, type: 'geocode', tk: $config.geocoderKey })
-  const answer = await fetch(`${$config.geocoderUrl}?${query}`).catch(() => undefined)
+  const answer = await fetch(`${$config.geocoderUrl}?${query}`, { signal: request.signal }).catch(() => undefined)
   return ((await answer?.json().catch(() => undefined)) as Named | undefined)?.result
 }
 
