@@ -92,6 +92,11 @@ describe('the page stack', () => {
     const { page, close } = await app.phoneOf(people.talent)
     await page.goto('/pages/tabBar/mineIndex')
     await arrive(page, '/pages/tabBar/mineIndex')
+    // Browsers pass over an entry that was laid before it.
+    const entries = () => page.evaluate(() => history.length)
+    const before = await entries()
+    await page.locator('.tabs').getByRole('button', { name: '我的' }).tap()
+    await expect.poll(entries).toBe(before + 1)
     await services(page, "void $message.confirm('确定吗？').catch(() => {})")
     await page.getByRole('alertdialog').waitFor()
     await page.goBack()

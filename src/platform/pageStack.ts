@@ -253,13 +253,22 @@ export function closePage(page: PageRecord, result?: unknown) {
 let browserDepth = 0
 let travelling = false
 
-function followInHistory() {
+/**
+ * Browsers pass over an entry that was laid without a tap: "back" would leave the app while a question is open on the
+ * lowest page. So that page's entry waits for the next tap.
+ */
+function followInHistory(tap?: Event) {
   if (travelling || !stack.length) return
   const depth = stack.length
   if (browserDepth > depth) {
     travelling = true
     history.go(depth - browserDepth)
     return
+  }
+  if (!browserDepth && depth === 1 && !tap) {
+    // A finger's "pointerdown" is no tap to them yet.
+    addEventListener('click', followInHistory, { capture: true, once: true })
+    return write('replaceState', 0, stack)
   }
   while (browserDepth < depth) {
     browserDepth++
@@ -268,17 +277,16 @@ function followInHistory() {
   write('replaceState', depth)
 }
 
-/** Whoever has no page to go back to stays, and with the next touch all is as before. */
+/** Whoever has no page to go back to stays, and with the next tap all is as before. */
 function leaveApp() {
-  addEventListener('pointerdown', followInHistory, { once: true })
+  followInHistory()
   history.back()
 }
 
-function write(how: 'pushState' | 'replaceState', depth: number) {
-  const pages = stack.slice(0, depth)
+function write(how: 'pushState' | 'replaceState', depth: number, pages = stack.slice(0, depth)) {
   const top = pages.at(-1)!
   const address = addressOf(top.path, top.params)
-  const state: HistoryState = { depth, stack: pages }
+  const state: HistoryState = { depth, stack: [...pages] }
   try {
     history[how](state, '', address)
   } catch {
