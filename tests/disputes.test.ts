@@ -19,7 +19,7 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
   await tap(staff.page, '确认')
   await staff.page.getByText('请选择是否处罚').waitFor()
   // Whoever says for how long means the penalty.
-  await tap(staff.page, '禁止发布任务多少天')
+  await tap(staff.page, '禁止发布任务多少天 请选择')
   await staff.page.getByRole('button', { name: '确定' }).last().tap()
   await top(staff.page).getByRole('textbox', { name: '说明原因' }).fill('聊天记录属实')
   await tap(staff.page, '确认')
@@ -29,7 +29,7 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
 
   const reported = await app.phoneOf(merchant)
   await reported.page.goto('/pages_message/taskCenter/taskCenter')
-  await top(reported.page).getByText('处罚结果：禁止发布任务3天').tap()
+  await top(reported.page).getByText('拟作出处罚：禁止发布任务3天').tap()
   await see(reported.page, '请您在三天内尽快确认')
   await tap(reported.page, '申诉')
   await reported.page.getByPlaceholder('请填写申诉原因').fill('平台要求实名，我们没有保存')
