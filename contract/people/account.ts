@@ -122,10 +122,16 @@ export interface ProfileChange {
   wechat_number?: string
   real_name?: string
   identity_number?: string
+  /** When another account has proven the number: its phone, and the code that this one has received. */
+  holder_phone?: string
+  smscode?: string
 }
 
+/** The code of a refusal to prove a number that another account has proven, as long as no phone is named. */
+export const numberTaken = 423
+
 export interface AccountApi {
-  /** Sends a code. `smsmode`: 1 to a new number, 2 to a registered one, 3 to register or to prove a contact. */
+  /** Sends a code. `smsmode`: 1 to a new number, 2 to a registered one, 3 to register or to prove a contact, 4 to the user's other account. */
   'GET /sys/sms': Endpoint<{ mobile: string; smsmode: number | string }, null>
   'POST /sys/login': Endpoint<LoginFields, { userInfo: UserInfo; role: RoleInfo; token: string }>
   /** The session to end; the app has already forgotten it. */

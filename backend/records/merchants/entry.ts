@@ -12,7 +12,7 @@ import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { served, wasServed } from '../people/service'
-import { accountsWithIdentity, comeBack } from '../people/formerNumbers'
+import { recognise } from '../people/samePerson'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
@@ -46,9 +46,11 @@ const change = (merchant: MerchantRow, sent: Sent) => ({
 })
 
 function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
+  needFreeIdNumber(merchant, unseal(merchant.id_number))
   served(caller!, roles.entryAudit, merchant.id)
   grantRole(merchant.id, roles.merchant)
-  if (merchant.id_number_print) comeBack(merchant.id, accountsWithIdentity(merchant.id_number_print))
+  db.update('merchants', merchant.id, { approved_number_print: merchant.id_number_print })
+  recognise(merchant.id)
   tell(merchant, {
     title: '商家入驻审核已通过',
     content: '您的商家入驻申请已经通过，现在可以发布工作了。',

@@ -16,12 +16,13 @@ whenClosing(({ id }) => {
   const merchant = merchantRow(id)
   if (!merchant) return
   if (merchant.shown_name === null) return void db.remove('merchants', id)
-  if (merchant.id_number_print) giveUp(merchant.id_number_print, id)
+  if (merchant.approved_number_print) giveUp(merchant.approved_number_print, id)
   db.update('merchants', id, {
     ...Object.fromEntries(papers.map((column) => [column, ''])),
     state: entryStates.approved,
     shown_name: '已注销商家',
     shown_avatar_url: '',
-    ...(!bannedUntil(id, 'publishing') && { id_number_print: null }),
+    id_number_print: null,
+    ...(!bannedUntil(id, 'publishing') && { approved_number_print: null }),
   })
 })

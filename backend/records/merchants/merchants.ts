@@ -74,14 +74,20 @@ schema('merchants', [
   ALTER TABLE merchants DROP COLUMN fans; ALTER TABLE merchants DROP COLUMN attention`,
   'ALTER TABLE merchants DROP COLUMN user_level',
 ])
+schema('2026-12-24 16:15 merchants', [
+  `ALTER TABLE merchants ADD COLUMN approved_number_print TEXT;
+  UPDATE merchants SET approved_number_print = id_number_print WHERE shown_name IS NOT NULL;
+  CREATE INDEX merchants_by_approved_number ON merchants (approved_number_print)`,
+])
 
 type Money = 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money' | 'debt'
 type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention' | 'user_level'
 
-/** A merchant as it is stored. `shown_name` and `shown_avatar_url` are those that staff have approved last. */
+/** A merchant as it is stored. `shown_name`, `shown_avatar_url` and `approved_number_print` are what staff have approved last. */
 export interface MerchantRow extends Omit<Merchant, Money | Regard | 'state' | 'sealing_state' | 'end_time_sealing'> {
   state: EntryState
   id_number_print: string | null
+  approved_number_print: string | null
   shown_name: string | null
   shown_avatar_url: string | null
 }
@@ -93,6 +99,7 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
     create_time: now(),
     id_number: seal(id_number),
     id_number_print: fingerprint(id_number),
+    approved_number_print: id_number ? fingerprint(id_number) : null,
     shown_name: merchant.merchant_nickname ?? null,
     shown_avatar_url: merchant.avatar_url ?? null,
     ...merchant,
@@ -127,6 +134,7 @@ const noMerchant = '未入驻任务商家中心'
 export function merchantRecord(id: string): Merchant {
   const {
     id_number_print: _print,
+    approved_number_print: _approved,
     shown_name: _name,
     shown_avatar_url: _picture,
     ...row

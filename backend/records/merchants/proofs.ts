@@ -34,10 +34,13 @@ export function needProvenContact(caller: Caller, phone: string, code?: number) 
   if (!proofOf(caller, phone)) refuse('请先验证联系电话。', code)
 }
 
-/** The caller's own record doesn't count: whoever applies again has the same number. */
-export function needFreeIdNumber({ id }: Caller, idNumber: string, code?: number) {
+/**
+ * Only staff who have seen the card let somebody keep a number from others. The applicant's own record doesn't count:
+ * whoever applies again has the same one.
+ */
+export function needFreeIdNumber({ id }: Pick<Caller, 'id'>, idNumber: string, code?: number) {
   const print = fingerprint(idNumber.toUpperCase())
-  if (db.one('SELECT 1 FROM merchants WHERE id_number_print = ? AND id <> ?', print, id)) {
+  if (db.one('SELECT 1 FROM merchants WHERE approved_number_print = ? AND id <> ?', print, id)) {
     refuse('该身份证号已被其他商家使用。', code)
   }
 }

@@ -240,8 +240,12 @@ test('the month of a person is taxed as one, though several accounts withdraw in
   const [first, second] = accounts as [(typeof accounts)[0], (typeof accounts)[0]]
   for (const account of accounts) {
     const person = { id: account.id, real_name: '赵一人', identity_number: '11010519491231002X' }
-    expect((await backend.call(account, 'POST /user/edit/info', person)).success).toBe(true)
+    await backend.call(account, 'GET /sys/sms', { mobile: first.phone, smsmode: 4 })
+    const smscode = `${(await backend.operate(`GET sms/${first.phone}`)).code}`
+    const proof = { ...person, holder_phone: first.phone, smscode }
+    expect((await backend.call(account, 'POST /user/edit/info', proof)).success).toBe(true)
     await bindAlipay(account)
+    await backend.operate('POST clock', { advance: '61s' })
   }
   for (let time = 0; time < 4; time++) expect((await transfer(first, 200)).result.received_amount).toBe(200)
   expect(await quoteFor(second, 200)).toMatchObject({ paying_taxes: 40, sum_amount: 1000 })

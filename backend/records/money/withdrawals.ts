@@ -23,7 +23,8 @@ import { whole } from '../../core/read'
 import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
 import { needWithdrawing } from '../people/bans'
-import { accountsOfPerson, hasProvenName } from '../people/profile'
+import { hasProvenName } from '../people/profile'
+import { taxedWith } from '../people/samePerson'
 import { staffHas } from '../people/staff'
 
 /**
@@ -36,7 +37,7 @@ function taxOn(caller: Caller, cents: number) {
     `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
      WHERE account = 'wallet' AND owner_id IN (SELECT value FROM json_each(?)) AND movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}
        AND create_time LIKE ?`,
-    JSON.stringify(accountsOfPerson(caller)),
+    JSON.stringify([caller.id, ...taxedWith(caller)]),
     `${today().slice(0, 7)}%`,
   )!
   const paid = month.paid + cents

@@ -50,6 +50,7 @@ test('the same people open no second account, whether they leave or are invited 
     giveUpNumber({ id, phone })
     db.update('users', id, { phone: phoneOfNobody(id) })
   }
+  advanceClock(msOf('100d'))
   join(people.agent)
   expect((await open(people.agent)).message).toContain('还差30位')
 })

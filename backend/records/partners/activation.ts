@@ -12,7 +12,8 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
 import { lookAnew } from '../messages/processingCards'
-import { createUser, needUser, userByPhone } from '../people/users'
+import { accountsBefore } from '../people/formerNumbers'
+import { createUser, hasLeft, needUser, userByPhone, whenRegistered } from '../people/users'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 import { lackOf } from './enterpriseWeChat'
 import { takeInvitees } from './invitees'
@@ -40,6 +41,16 @@ const helpers = `FROM staff JOIN users ON staff_id = staff.id WHERE director_id 
     SELECT 1 FROM partner_helpers AS known WHERE inviter_id <> director_id
       AND (known.user_id = users.id OR known.user_id IN (SELECT former_id FROM returned WHERE returned.user_id = users.id))
   )`
+/** Also when somebody else has the number by now: what it has brought once it doesn't bring again. */
+whenRegistered(
+  ({ id, phone }) =>
+    void db.run(
+      `INSERT OR IGNORE INTO partner_helpers SELECT ?, inviter_id FROM partner_helpers
+       WHERE user_id IN (SELECT value FROM json_each(?)) LIMIT 1`,
+      id,
+      JSON.stringify(accountsBefore(phone).filter(hasLeft)),
+    ),
+)
 export const invited = ({ staffId }: Pick<Caller, 'staffId'>) =>
   db.one<{ count: number }>(`SELECT count(*) AS count ${helpers}`, staffId)!.count
 

@@ -15,7 +15,6 @@ import { addMerchant } from '../merchants/merchants'
 import { offersFor } from '../system/configuration'
 import { encryptionString } from '../system/settings'
 import { ban, bannedUntil } from './bans'
-import { accountNow } from './formerNumbers'
 import { changeRegard, isBlockedBy } from './relations'
 import { isCode } from './sms'
 import { createUser } from './users'
@@ -213,13 +212,4 @@ test('whoever comes back by the same number is nobody new, and bears what was de
   const stranger = { id: createUser({ phone: newNumber }) }
   expect((await backend.call(stranger, 'GET /user/getStaff')).result.is_it_a_new_user).toBe(1)
   expect((await backend.call(stranger, 'POST /application/add', claim)).success).toBe(true)
-})
-
-test('nobody gets rid of what is decided by closing one of two accounts', async () => {
-  const other = { id: createUser({ phone: newNumber }) }
-  const papers = { id: '', real_name: '赵小满', identity_number: '110101199003077475' }
-  for (const one of [me, other]) expect((await backend.call(one, 'POST /user/edit/info', papers)).success).toBe(true)
-  await prove()
-  expect((await ask('DELETE /sys/user/cancellation')).success).toBe(true)
-  expect(accountNow(me.id)).toBe(other.id)
 })

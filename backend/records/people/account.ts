@@ -12,8 +12,8 @@ import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { closeAll, whenClosing } from './closing'
 import { comeBack, giveUpNumber } from './formerNumbers'
-import { othersOfPerson } from './profile'
 import { wrongPasswords } from './sessions'
+import { accountsOfPerson, giveUpPayees, othersWithNumber, recognise } from './samePerson'
 import { encryptionString } from '../system/settings'
 import { isCode, needCode, smsModes, useCode } from './sms'
 import { guesser } from './knownPhones'
@@ -159,7 +159,8 @@ endpoint('GET /user/logout/record', { for: 'user' }, ({ id }) => {
 endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
   const { id, staffId } = caller
   needProof(caller)
-  const others = othersOfPerson(caller)
+  const alike = othersWithNumber(caller)
+  giveUpPayees(caller)
   closeAll(caller)
   const name = '已注销用户'
   db.update('users', id, {
@@ -187,6 +188,7 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
   endSessionsOf(id)
   spendProof(caller)
   // Whoever has another account already needn't come back, and would be rid of what is decided from now on.
-  for (const other of others) if (!hasLeft(other)) comeBack(other, [id])
+  for (const other of accountsOfPerson(id)) if (!hasLeft(other)) comeBack(other, [id])
+  for (const other of alike) if (!hasLeft(other)) recognise(other)
   return null
 })

@@ -1,4 +1,4 @@
-import { now } from '../../core/clock'
+import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
@@ -24,33 +24,35 @@ schema('formerNumbers', [
   ) STRICT, WITHOUT ROWID;
   CREATE INDEX returned_as ON returned (user_id)`,
 ])
+// Nobody knows when the earlier ones were given up.
+schema('2026-12-24 16:10 formerNumbers', [
+  `ALTER TABLE former_numbers ADD COLUMN given_up_time TEXT NOT NULL DEFAULT '';
+  UPDATE former_numbers SET given_up_time = datetime('now', '+8 hours')`,
+])
 
-/** Identity numbers, too, tell who comes back. */
+/** What else somebody was known by tells who comes back, too. */
 export const giveUp = (print: string, id: string) =>
-  void db.run('INSERT OR IGNORE INTO former_numbers VALUES (?, ?)', print, id)
+  void db.run('INSERT OR REPLACE INTO former_numbers VALUES (?, ?, ?)', print, id, now())
 export const giveUpNumber = ({ id, phone }: { id: string; phone: string }) => giveUp(fingerprint(phone), id)
 whenClosing(giveUpNumber)
 
-const accountsWith = (print: string) =>
-  db.all<{ id: string }>('SELECT user_id AS id FROM former_numbers WHERE phone_mark = ?', print).map(({ id }) => id)
-/** Those that were closed, and those that somebody has at the same time, as a talent or as a merchant. */
-export const accountsWithIdentity = (print: string) => [
-  ...accountsWith(print),
-  ...db
+export const accountsThatGaveUp = (print: string, since = '') =>
+  db
     .all<{ id: string }>(
-      `SELECT users.id FROM identities JOIN users ON users.staff_id = identities.staff_id WHERE number_print = ?
-       UNION SELECT id FROM merchants WHERE id_number_print = ?`,
+      'SELECT user_id AS id FROM former_numbers WHERE phone_mark = ? AND given_up_time >= ?',
       print,
-      print,
+      since,
     )
-    .map(({ id }) => id),
-]
-export const accountsBefore = (phone: string) => accountsWith(fingerprint(phone))
+    .map(({ id }) => id)
+export const accountsBefore = (phone: string, since?: string) => accountsThatGaveUp(fingerprint(phone), since)
+
+/** Later the carrier may have given the number to somebody else, who isn't to blame for anything. */
+export const stillTheirs = () => before('90d')
 
 /** An account with those that were closed before under its number, for what a person may do only so often. */
-export function accountsInTurn(id: string) {
+export function accountsInTurn(id: string, since?: string) {
   const user = db.one<{ phone: string }>('SELECT phone FROM users WHERE id = ?', id)
-  return [id, ...(user ? accountsBefore(user.phone).filter(hasLeft) : [])]
+  return [id, ...(user ? accountsBefore(user.phone, since).filter(hasLeft) : [])]
 }
 
 type Returned = (userId: string, formerId: string) => void
@@ -69,10 +71,14 @@ const withEarlier = (ids: string[]) =>
     )
     .map(({ id }) => id)
 
-/** Somebody is known again, by a number of theirs: whoever was behind these accounts is behind this one now. */
+/** Whoever was behind the one account is behind the other, too. */
+export const noteReturn = (formerId: string, userId: string) =>
+  db.run('INSERT OR IGNORE INTO returned VALUES (?, ?)', formerId, userId)
+
+/** Somebody is known again: whoever was behind these accounts is behind this one now. */
 export function comeBack(userId: string, formers: string[]) {
   for (const former of withEarlier([userId, ...formers]).filter((one) => one !== userId && hasLeft(one))) {
-    db.run('INSERT OR IGNORE INTO returned VALUES (?, ?)', former, userId)
+    noteReturn(former, userId)
     onReturn.forEach((happens) => happens(userId, former))
   }
 }
@@ -97,14 +103,13 @@ whenBack((userId, former) => {
 })
 
 whenRegistered(({ id, phone }) => {
-  const before = accountsBefore(phone)
   db.run(
     `UPDATE staff SET is_it_a_new_user = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?) AND EXISTS (
        SELECT 1 FROM users JOIN staff AS known ON known.id = staff_id
        WHERE users.id IN (SELECT value FROM json_each(?)) AND known.is_it_a_new_user = 0)`,
     id,
-    JSON.stringify(before),
+    JSON.stringify(accountsBefore(phone)),
   )
   // An account that has only moved to another number bears its own.
-  comeBack(id, before)
+  comeBack(id, accountsBefore(phone, stillTheirs()))
 })

@@ -3,6 +3,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { needConfirmation, useConfirmation } from './confirmations'
+import { changePayees } from './samePerson'
 import { encryptionString } from '../system/settings'
 import type { User } from './users'
 
@@ -26,7 +27,8 @@ export function bindOutsideAccount(user: { id: string; staffId: string }, phone:
   if (holder && holder.id !== user.id) refuse(`该${kind.name}账号已绑定其他用户。`)
   const { name } = useConfirmation(phone, kind.provider, id)
   db.update('users', user.id, { [kind.column]: id })
-  if (kind === wechat) db.update('staff', user.staffId, { wechat_openid: id, wechat_account_name: name })
+  if (kind !== wechat) return
+  changePayees(user, () => db.update('staff', user.staffId, { wechat_openid: id, wechat_account_name: name }))
 }
 
 /** The names by which the app knows the two kinds. */

@@ -1,6 +1,7 @@
 import { namedFrom, secondProofFee, walletWays } from '../../../contract/money'
 import { messageKinds } from '../../../contract/messages'
 import { isResidentId } from '../../../contract/numbers'
+import { numberTaken } from '../../../contract/people/account'
 import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -12,10 +13,12 @@ import { schema } from '../../core/schema'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
-import { accountsWithIdentity, comeBack } from './formerNumbers'
+import { noteReturn } from './formerNumbers'
+import { giveUpPayees, recognise } from './samePerson'
+import { isCode, smsModes, useCode } from './sms'
 import { profile, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
-import { needUser, rename } from './users'
+import { isStillThere, needUser, rename } from './users'
 
 /** Whose real name is proven by which identity number; the tax office gets both with each payout. */
 schema('identities', [
@@ -37,31 +40,6 @@ function printNumbers() {
     db.run('UPDATE identities SET number_print = ? WHERE staff_id = ?', fingerprint(unseal(number)), staff_id)
 }
 
-/** The users behind which stands the same person as behind this one, who is among them. Those who have left count too. */
-export const accountsOfPerson = ({ id, staffId }: Pick<Caller, 'id' | 'staffId'>) => [
-  id,
-  ...db
-    .all<{ id: string }>(
-      `SELECT users.id FROM identities AS own JOIN identities AS other ON other.number_print = own.number_print
-       JOIN users ON users.staff_id = other.staff_id WHERE own.staff_id = ? AND users.id <> ?`,
-      staffId,
-      id,
-    )
-    .map((other) => other.id),
-]
-
-/** The same for whoever has proven who they are only as a merchant, or only as a talent. */
-export const othersOfPerson = ({ id, staffId }: Pick<Caller, 'id' | 'staffId'>) =>
-  db
-    .all<{ print: string }>(
-      `SELECT number_print AS print FROM identities WHERE staff_id = ? AND number_print > ''
-       UNION SELECT id_number_print FROM merchants WHERE id = ? AND id_number_print > ''`,
-      staffId,
-      id,
-    )
-    .flatMap(({ print }) => accountsWithIdentity(print))
-    .filter((other) => other !== id)
-
 const standing = (staffId: string) =>
   db.one<{ proven: number; refusals: number | null }>(
     `SELECT is_information_complete AS proven, refusals FROM staff LEFT JOIN identities ON staff_id = id WHERE id = ?`,
@@ -78,33 +56,72 @@ const youngest = 16
 const isOldEnough = (identityNumber: string) =>
   Number(today().replaceAll('-', '')) - Number(identityNumber.slice(6, 14)) >= youngest * 10_000
 
+/** The open accounts that have proven a number. */
+const holdersOf = (print: string) =>
+  db.all<{ id: string; phone: string }>(
+    `SELECT users.id, phone FROM identities JOIN users ON users.staff_id = identities.staff_id
+     WHERE number_print = ? AND ${isStillThere()}`,
+    print,
+  )
+
+interface Proof {
+  name: string
+  identityNumber: string
+  /** The phone of an account with the same number; undefined where a page of an earlier version asks. */
+  phone?: string
+  code: string
+}
+
+/**
+ * Whose open account has proven the number already. Only the code that its phone has received tells that it is the same
+ * person, and nobody learns by asking to whom the number belongs.
+ */
+function holderOf(print: string, { phone, code }: Proof, asker: string) {
+  const holders = holdersOf(print)
+  if (!holders.length) return
+  const isTaken = '该身份证号已在另一个账号完成实名认证。'
+  if (phone === undefined) refuse(`${isTaken}请关闭并重新打开应用后再试，或在“帮助与反馈”中联系我们。`)
+  if (!phone) refuse(isTaken, numberTaken)
+  const holder = holders.find((one) => one.phone === phone)
+  if (!holder || !isCode(phone, smsModes.samePerson, code, asker))
+    refuse('验证没有通过，请确认手机号属于已认证的账号，且验证码正确。')
+  useCode(phone, smsModes.samePerson, code, undefined, asker)
+  return holder.id
+}
+
 /** Entries that the tax office had to refuse cost a fee the next time, as the form announces. */
-function proveName({ id, staffId }: Caller, name: string, identityNumber: string) {
+function proveName({ id, staffId }: Caller, proof: Proof, asker: string) {
+  const { name, identityNumber } = proof
   if (!/^[\u4e00-\u9fa5]{2,50}$/.test(name)) refuse('请输入真实姓名。')
   if (!isResidentId(identityNumber)) refuse('身份证号格式不正确。')
   if (!isOldEnough(identityNumber)) refuse(`实名认证需满${youngest}岁。`)
   const { proven, refusals } = standing(staffId)
   if (proven) refuse('您已完成实名认证。')
+  const number = identityNumber.toUpperCase()
+  const print = fingerprint(number)
+  const holder = holderOf(print, proof, asker)
   if (refusals) {
     const remark = '实名信息填写错误，重新认证'
     charge({ key: `${staffId} ${refusals}`, cents: secondProofFee, user: id, way: walletWays.proof, remark })
   }
-  const number = identityNumber.toUpperCase()
   db.run(
     `INSERT INTO identities (staff_id, identity_number, number_print) VALUES (?, ?, ?)
      ON CONFLICT DO UPDATE SET identity_number = excluded.identity_number, number_print = excluded.number_print`,
     staffId,
     seal(number),
-    fingerprint(number),
+    print,
   )
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
-  comeBack(id, accountsWithIdentity(fingerprint(number)))
+  if (holder) noteReturn(holder, id)
+  recognise(id)
 }
 
-endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent) => {
-  const { real_name, identity_number, ...given } = sent as Record<string, unknown>
+endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent, asker) => {
+  const { real_name, identity_number, holder_phone, smscode, ...given } = sent as Record<string, unknown>
   if (real_name !== undefined || identity_number !== undefined) {
-    proveName(caller, text(real_name).trim(), text(identity_number).trim())
+    const typed = (value: unknown) => text(value).trim()
+    const proof = { name: typed(real_name), identityNumber: typed(identity_number), code: typed(smscode) }
+    proveName(caller, { ...proof, phone: holder_phone === undefined ? undefined : typed(holder_phone) }, asker)
   }
   const changes = profile.filter((field) => field in given).map((field) => [field, text(given[field])])
   db.update('staff', caller.staffId, Object.fromEntries(changes))
@@ -135,15 +152,20 @@ endpoint('POST /user/update_user_info', { for: 'user' }, (caller, sent) => {
 })
 
 /** Only Alipay can be let go of: with WeChat people sign in. */
-endpoint('POST /user/unbind', { for: 'user' }, ({ staffId }, sent) => {
+endpoint('POST /user/unbind', { for: 'user' }, (caller, sent) => {
   if (whole(sent.type) !== 2) refuse('该账号不支持解除绑定。')
-  db.update('staff', staffId, { alipay_openid: null, alipay_account: null })
+  giveUpPayees(caller)
+  db.update('staff', caller.staffId, { alipay_openid: null, alipay_account: null })
   return null
 })
 
+operator('GET names/NUMBER', 'The phones of the accounts that have proven an identity number.', ({ NUMBER }) => ({
+  phones: holdersOf(fingerprint(text(NUMBER).toUpperCase())).map(({ phone }) => phone),
+}))
+
 operator(
   'POST names/PHONE/refuse',
-  'The tax office refuses a user’s real name: it has to be proven anew.',
+  'The tax office refuses a user’s real name: it has to be proven anew, and its number is free for somebody else.',
   ({ PHONE }) => {
     const { id, staffId } = needUser(PHONE)
     db.run(

@@ -1,5 +1,107 @@
+import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
-import './formerNumbers'
+import { schema } from '../../core/schema'
+import { fingerprint, unseal } from '../../core/secrets'
+import { accountsThatGaveUp, comeBack, giveUp } from './formerNumbers'
+import { callerById, whenNumberChanges } from './users'
+
+/**
+ * Which accounts are one person's. A name and an identity number alone don't tell: others may know them, and whoever
+ * has them would be fined, barred and taxed for what these do.
+ */
+schema('2026-12-24 16:20 samePerson', [
+  { name: 'returns that only an identity number had told', run: forgetUnsureReturns },
+])
+
+function forgetUnsureReturns() {
+  const returns = db.all<{ former_id: string; user_id: string; phone: string; seen: string | null }>(
+    `SELECT former_id, user_id, phone, approved_number_print AS seen
+     FROM returned JOIN users ON users.id = user_id LEFT JOIN merchants ON merchants.id = user_id -- reads all: once`,
+  )
+  for (const { former_id, user_id, phone, seen } of returns) {
+    const known = db.one(
+      `SELECT 1 FROM former_numbers WHERE user_id = ?
+         AND (phone_mark IN (?, ?) OR phone_mark IN (SELECT phone_mark FROM former_numbers WHERE user_id = ?)) -- reads all: once`,
+      former_id,
+      fingerprint(phone),
+      seen,
+      user_id,
+    )
+    if (!known) db.run('DELETE FROM returned WHERE former_id = ? AND user_id = ?', former_id, user_id)
+  }
+}
+
+type Account = Pick<Caller, 'id' | 'staffId'>
+
+/** Where somebody's money goes. */
+function payeesOf({ staffId }: Account) {
+  const { wechat, alipay } = db.one<{ wechat: string | null; alipay: string | null }>(
+    'SELECT wechat_openid AS wechat, alipay_openid AS alipay FROM staff WHERE id = ?',
+    staffId,
+  )!
+  const cards = db.all<{ number: string }>(
+    'SELECT bank_card_number AS number FROM bank_cards WHERE parent_id = ?',
+    staffId,
+  )
+  return [
+    ...(wechat ? [`wechat ${wechat}`] : []),
+    ...(alipay ? [`alipay ${alipay}`] : []),
+    ...cards.map(({ number }) => `card ${unseal(number)}`),
+  ].map(fingerprint)
+}
+
+/** Do it before any of them changes or goes, or nobody could be known again by them. */
+export const giveUpPayees = (account: Account) => payeesOf(account).forEach((print) => giveUp(print, account.id))
+
+export function changePayees(account: Account, change: () => void) {
+  giveUpPayees(account)
+  change()
+  recognise(account.id)
+}
+
+/** The identity numbers that somebody has proven as a talent, and as a merchant whose card staff have seen. */
+function numbersOf({ id, staffId }: Account) {
+  const { proven, seen } = db.one<{ proven: string | null; seen: string | null }>(
+    `SELECT (SELECT number_print FROM identities WHERE staff_id = ?) AS proven,
+       (SELECT approved_number_print FROM merchants WHERE id = ?) AS seen`,
+    staffId,
+    id,
+  )!
+  return { proven, seen, all: [proven, seen].flatMap((print) => print || []) }
+}
+
+const accountsWithNumber = (print: string) => [
+  ...accountsThatGaveUp(print),
+  ...db
+    .all<{ id: string }>(
+      `SELECT users.id FROM identities JOIN users ON users.staff_id = identities.staff_id WHERE number_print = ?
+       UNION SELECT id FROM merchants WHERE approved_number_print = ?`,
+      print,
+      print,
+    )
+    .map(({ id }) => id),
+]
+
+/** Every account with the same identity number, whoever stands behind it. */
+export const othersWithNumber = (account: Account) =>
+  numbersOf(account)
+    .all.flatMap(accountsWithNumber)
+    .filter((other) => other !== account.id)
+
+/**
+ * Looks whether somebody has been here before: they have the identity number of a closed account, and its phone or
+ * payee too, or staff have seen the card both times.
+ */
+export function recognise(userId: string) {
+  const account = callerById(userId)!
+  const reached = [fingerprint(account.phone), ...payeesOf(account)].flatMap((print) => accountsThatGaveUp(print))
+  const { seen } = numbersOf(account)
+  // Only merchants give up an identity number.
+  const merchants = seen ? accountsThatGaveUp(seen) : []
+  const formers = [...othersWithNumber(account).filter((other) => reached.includes(other)), ...merchants]
+  comeBack(userId, formers)
+}
+whenNumberChanges(({ id }) => recognise(id))
 
 /**
  * The accounts behind which stands surely one person, this one among them and those that were closed too. Whoever shares
@@ -18,3 +120,15 @@ export const accountsOfPerson = (userId: string) =>
 
 /** For whoever must not decide about themselves. */
 export const isSamePerson = (one: string, other: string) => one === other || accountsOfPerson(one).includes(other)
+
+/** The accounts whose pay the tax office gets under one number. */
+export const taxedWith = (account: Account) =>
+  db
+    .all<{ id: string }>(
+      `SELECT users.id FROM identities AS own JOIN identities AS other ON other.number_print = own.number_print
+       JOIN users ON users.staff_id = other.staff_id
+       WHERE own.staff_id = ? AND users.id IN (SELECT value FROM json_each(?))`,
+      account.staffId,
+      JSON.stringify(accountsOfPerson(account.id)),
+    )
+    .map(({ id }) => id)

@@ -16,7 +16,7 @@ import { needFreePhone, userByPhone } from './users'
  * minutes and allows five tries. They are kept in memory only: a restart costs a user one more SMS, and
  * no stored file ever holds a code. `GET /operator/sms/PHONE` shows what the phone would have received.
  */
-export const smsModes = { newPhone: '1', known: '2', registration: '3' } as const
+export const smsModes = { newPhone: '1', known: '2', registration: '3', samePerson: '4' } as const
 type SmsMode = (typeof smsModes)[keyof typeof smsModes]
 
 const lifetime: Duration = '5m'
@@ -123,7 +123,7 @@ endpoint('GET /sys/sms', { for: 'everybody', most: 5 }, (caller, sent, asker) =>
   if (!isMobileNumber(phone)) refuse('请输入正确的手机号。')
   const mode = Object.values(smsModes).find((one) => one === text(sent.smsmode)) ?? refuse('不支持这种验证码。')
   const account = userByPhone(phone)
-  if (mode === smsModes.known && !account) refuse('该手机号尚未注册。')
+  if ((mode === smsModes.known || mode === smsModes.samePerson) && !account) refuse('该手机号尚未注册。')
   if (mode === smsModes.newPhone) needFreePhone(phone)
   // A signed-in merchant proves a contact's number in the same way, and that may well have an account.
   if (mode === smsModes.registration && account && !caller) refuse(`${isRegistered}，请直接登录。`)

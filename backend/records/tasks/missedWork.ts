@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
-import { accountsInTurn } from '../people/formerNumbers'
+import { accountsInTurn, stillTheirs } from '../people/formerNumbers'
 import type { StoredTask } from './tasks'
 
 /**
@@ -30,7 +30,7 @@ function closing({ id }: Caller, kind: Kind) {
     `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.user_id IN (SELECT value FROM json_each(?)) AND takes.status = ${states.failed}
        AND status_description = '' AND ${kinds[kind].counted} AND (${hadTime})`,
-    JSON.stringify(accountsInTurn(id)),
+    JSON.stringify(accountsInTurn(id, stillTheirs())),
   )!
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.

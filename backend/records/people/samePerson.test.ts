@@ -1,0 +1,175 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { numberTaken } from '../../../contract/people/account'
+import { db } from '../../core/database'
+import { earn, payoutArrived, withdraw } from '../../core/movements'
+import { startBackend } from '../../testing'
+import { bannedUntil, ban } from './bans'
+import { accountNow, comeBack } from './formerNumbers'
+import { bindOutsideAccount, wechat } from './outsideAccounts'
+import { isSamePerson } from './samePerson'
+import { callerById, createUser } from './users'
+
+let backend: Awaited<ReturnType<typeof startBackend>>
+beforeEach(async () => {
+  await backend?.stop()
+  backend = await startBackend()
+})
+afterAll(() => backend.stop())
+
+const papers = { id: '', real_name: '赵小满', identity_number: '110101199003077475' }
+const [hers, his, another] = ['13911110001', '13911110002', '13911110003']
+const arrive = (phone: string) => callerById(createUser({ phone, realname: phone }))!
+type Account = ReturnType<typeof arrive>
+
+const prove = async (who: Account, more: object = { holder_phone: '' }) =>
+  backend.call(who, 'POST /user/edit/info', { ...papers, ...more })
+async function codeAt(phone: string, who: Account, smsmode: number) {
+  await backend.operate('POST clock', { advance: '61s' })
+  expect((await backend.call(who, 'GET /sys/sms', { mobile: phone, smsmode })).success).toBe(true)
+  return (await backend.operate(`GET sms/${phone}`)).code as string
+}
+async function close(who: Account) {
+  await backend.call(who, 'GET /sys/user/validationCode', { smscode: await codeAt(who.phone, who, 2) })
+  expect(await backend.call(who, 'DELETE /sys/user/cancellation')).toMatchObject({ success: true })
+}
+const barred = { end_time_sealing: '2099-01-01 00:00:00', reason_for_suspension: '刷单', sealing_operation_name: '' }
+const isBarred = (who: Account) => !!bannedUntil(who.id, 'withdrawing')
+/** Of the month, this one yuan included. */
+const paidThisMonth = async (who: Account) =>
+  (await backend.call(who, 'POST /pay/transfer/getTexes', { amount: 1 })).result.sum_amount
+
+async function bindAlipay(who: Account, openId: string) {
+  const { notify } = JSON.parse((await backend.call(who, 'GET /pay/alipay/param')).result) as { notify: string }
+  const told = await fetch(backend.url + notify, { method: 'POST', body: JSON.stringify({ openId, name: 'x' }) })
+  const { authCode } = (await told.json()) as { authCode: string }
+  expect((await backend.call(who, 'GET /user/bindAlipay', { authorization_code: authCode })).success).toBe(true)
+}
+async function bindWechat(who: Account, id: string) {
+  const confirmed = { identification_code: 'test-phone', provider: 'weixin', id }
+  await fetch(`${backend.url}/notify/signIn`, { method: 'POST', body: JSON.stringify(confirmed) })
+  bindOutsideAccount(who, 'test-phone', wechat, id)
+}
+const addCard = async (who: Account, bank_card_number: string) =>
+  expect(
+    await backend.call(who, 'POST /application/add', {
+      code: 'YXKGL',
+      branch_information: '郑州分行',
+      bank_card_number,
+      bind_mobile_number: who.phone,
+      place_account_opening: '郑州',
+    }),
+  ).toMatchObject({ success: true })
+
+test('a name and number that others know make nobody the same person', async () => {
+  const [victim, stranger] = [arrive(hers), arrive(his)]
+  expect((await prove(victim)).success).toBe(true)
+  // An earlier page sends no phone, and shows what it is told.
+  expect(await prove(stranger, {})).toMatchObject({ code: 503, message: expect.stringContaining('帮助与反馈') })
+  expect((await prove(stranger)).code).toBe(numberTaken)
+  const own = { holder_phone: his, smscode: await codeAt(his, stranger, 4) }
+  const guessed = { holder_phone: hers, smscode: '000000' }
+  // Whether the phone is the owner's, nobody learns.
+  const told = [await prove(stranger, own), await prove(stranger, guessed)].map(({ code, message }) => [code, message])
+  expect(told[0]).toEqual(told[1])
+  // A code that opens her account is none for this.
+  expect((await prove(stranger, { holder_phone: hers, smscode: await codeAt(hers, victim, 2) })).success).toBe(false)
+
+  const smscode = await codeAt(hers, stranger, 4)
+  expect((await prove(stranger, { holder_phone: hers, smscode })).success).toBe(true)
+  expect(isSamePerson(victim.id, stranger.id)).toBe(true)
+  await close(victim)
+  expect(accountNow(victim.id)).toBe(stranger.id)
+})
+
+test('whoever has typed the number before its owner keeps it until staff free it, or they leave', async () => {
+  const [stranger, victim] = [arrive(his), arrive(hers)]
+  await prove(stranger)
+  expect((await prove(victim)).code).toBe(numberTaken)
+  expect(await backend.operate(`GET names/${papers.identity_number}`)).toEqual({ phones: [his] })
+  await backend.operate(`POST names/${his}/refuse`)
+  expect((await prove(victim)).success).toBe(true)
+  expect((await prove(stranger)).code).toBe(numberTaken)
+})
+
+test('nothing of a closed account follows whoever shares only its number', async () => {
+  const [stranger, victim] = [arrive(his), arrive(hers)]
+  await prove(stranger)
+  await bindAlipay(stranger, 'his')
+  ban(stranger.id, 'withdrawing', barred)
+  await close(stranger)
+  expect((await prove(victim)).success).toBe(true)
+  await bindAlipay(victim, 'hers')
+  expect([isBarred(victim), accountNow(stranger.id)]).toEqual([false, undefined])
+})
+
+test.each<[string, (who: Account) => Promise<unknown>]>([
+  ['Alipay', (who) => bindAlipay(who, 'the same')],
+  ['WeChat', (who) => bindWechat(who, 'the same')],
+  ['bank card', (who) => addCard(who, '6214850102030407')],
+])(
+  'whoever comes back with the same number and %s bears what was decided, and the month’s tax',
+  async (_what, bind) => {
+    const [first, again] = [arrive(hers), arrive(another)]
+    await prove(first)
+    await bind(first)
+    earn({ key: 'pay', cents: 100_00, user: first.id, by: 'service' })
+    const [payout] = withdraw({ key: 'payout', cents: 100_00, owner: first.id, way: '', tax: 0, arrives: '2099-01-01' })
+    payoutArrived(payout!.id)
+    ban(first.id, 'withdrawing', barred)
+    await close(first)
+    expect((await prove(again)).success).toBe(true)
+    expect([isBarred(again), await paidThisMonth(again)]).toEqual([false, 1])
+    await bind(again)
+    expect([isBarred(again), await paidThisMonth(again)]).toEqual([true, 101])
+  },
+)
+
+test('a phone number alone tells who comes back until the carrier may have given it to somebody else', async () => {
+  const first = arrive(hers)
+  await prove(first)
+  ban(first.id, 'withdrawing', barred)
+  await close(first)
+  await backend.operate('POST clock', { advance: '89d' })
+  const soon = arrive(hers)
+  expect(isBarred(soon)).toBe(true)
+  await close(soon)
+
+  await backend.operate('POST clock', { advance: '91d' })
+  const late = arrive(hers)
+  expect([isBarred(late), isSamePerson(late.id, first.id)]).toEqual([false, false])
+  await prove(late)
+  expect([isBarred(late), isSamePerson(late.id, first.id)]).toEqual([true, true])
+})
+
+test('accounts of an earlier version that share a number keep their proof, and bear only what is surely theirs', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tarvo-persons-'))
+  await backend.stop()
+  backend = await startBackend(folder)
+  const [one, other] = [arrive(hers), arrive(his)]
+  await prove(one)
+  const shared = db.one<{ print: string }>(
+    'SELECT number_print AS print FROM identities WHERE staff_id = ?',
+    one.staffId,
+  )!
+  db.insert('identities', { staff_id: other.staffId, number_print: shared.print })
+  db.update('staff', other.staffId, { is_information_complete: 1 })
+  const left = arrive(another)
+  await close(left)
+  comeBack(one.id, [left.id])
+  const again = arrive(another)
+  db.run("DELETE FROM layout WHERE record LIKE '% samePerson'")
+  await backend.stop()
+
+  backend = await startBackend(folder)
+  expect([one, again].map(({ id }) => isSamePerson(id, left.id))).toEqual([false, true])
+  expect(isSamePerson(one.id, other.id)).toBe(false)
+  expect((await backend.call(other, 'GET /user/getStaff')).result.is_information_complete).toBe(1)
+  await close(other)
+  expect(accountNow(other.id)).toBeUndefined()
+  await backend.stop()
+  rmSync(folder, { recursive: true })
+  backend = await startBackend()
+})
