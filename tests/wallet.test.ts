@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { earn } from '../backend/core/movements'
+import { createUser } from '../backend/records/people/users'
 import { arrive, loseAnswer, people, see, top, useApp } from './app'
 
 const app = useApp()
@@ -22,6 +23,27 @@ function watchPayouts(page: Page) {
 }
 
 describe('a talent is paid', () => {
+  it('under a number of their other account once its phone has told that it is theirs', async () => {
+    const other = { id: createUser({ phone: '13911110001' }) }
+    const person = { id: '', real_name: '罗曼', identity_number: '11010519491231002X' }
+    expect((await app.backend.call(other, 'POST /user/edit/info', person)).success).toBe(true)
+
+    const { page, errors, close } = await app.phoneOf(people.nameless)
+    await page.goto(`${wallet}?form=realName`)
+    await page.getByPlaceholder('请输入姓名').fill('罗曼')
+    for (const field of await page.getByPlaceholder('请输入身份证号').all()) await field.fill(person.identity_number)
+    await tap(page, '保存')
+    await page.getByText('联系帮助与反馈').waitFor()
+    await page.getByPlaceholder('请输入手机号').fill('13911110001')
+    await tap(page, '获取验证码')
+    await page.getByText('秒后发送').waitFor()
+    await page.getByPlaceholder('请输入验证码').fill(`${(await app.backend.operate('GET sms/13911110001')).code}`)
+    await tap(page, '保存')
+    await page.getByText('保存成功！').waitFor()
+    expect(errors).toEqual([])
+    await close()
+  })
+
   it('to a new card after proving who they are, and gets the money back when the bank refuses it', async () => {
     earn({ key: 'a good year', cents: 1_000_000_00, user: newcomer.id, by: 'service' })
     const { page, errors, close } = await app.phoneOf(newcomer)

@@ -128,7 +128,7 @@ export interface ProfileChange {
 }
 
 /** The code of a refusal to prove a number that another account has proven, as long as no phone is named. */
-export const numberTaken = 423
+export const numberTaken = 409
 
 export interface AccountApi {
   /** Sends a code. `smsmode`: 1 to a new number, 2 to a registered one, 3 to register or to prove a contact, 4 to the user's other account. */

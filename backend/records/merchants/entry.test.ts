@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { payTypes } from '../../../contract/money'
 import { people, startBackend } from '../../testing'
 
-const { agent, merchant, newcomer, talent } = people
+const { agent, merchant, newcomer, partner, talent } = people
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => {
@@ -117,6 +117,26 @@ test('an identity number belongs to one merchant, whose own counts as free', asy
   expect([await check(newcomer), await check(talent)]).toEqual([200, 400])
   await prove(talent.phone, talent)
   expect((await save({ contact_number: talent.phone }, talent)).message).toContain('已被其他商家使用')
+})
+
+test('only staff who have seen the card let somebody keep an identity number from others', async () => {
+  const number = '110101199003077475'
+  const apply = async (who: typeof talent, id_number = number) =>
+    (await backend.call(who, 'POST /task/merchant/info/add', { ...papers, id_number, code, id: who.id })).success
+  const audit = async ({ id }: typeof talent, state: '1' | '2', remark = '') => {
+    const { version } = (await backend.call(agent, 'GET /customer/service/enter/queryById', { id, code })).result
+    const sent = { code, id, version, state, remark }
+    return (await backend.call(agent, 'POST /task/merchant/info/audit/check', sent)).message
+  }
+  // Neither a merchant's change nor a stranger's entry keeps the owner out.
+  expect([await apply(newcomer), await apply(talent), await apply(partner)]).toEqual([true, true, true])
+  await audit(partner, '2')
+  expect(await audit(talent, '2')).toContain('已被其他商家使用')
+  expect(await audit(newcomer, '2')).toContain('已被其他商家使用')
+  for (const who of [talent, newcomer]) await audit(who, '1', '身份证号不符')
+  expect([await apply(talent), await apply(talent, papers.id_number)]).toEqual([false, false])
+  expect(await apply(newcomer, papers.id_number)).toBe(true)
+  await audit(newcomer, '2')
 })
 
 test.each([
