@@ -4,8 +4,8 @@ import type { Yuan } from '../money'
 /** What a month of daily work brings a BOSS member, in yuan: a wage for so many days, and more for each further one. */
 export const bossWage = { days: 22, base: 220, perFurtherDay: 10 } as const
 
-/** What the month wants besides. */
-export const monthlyWork = { orders: 3, clicks: 1000 } as const
+/** What the month wants besides, and how many clicks of one visitor count a day. */
+export const monthlyWork = { orders: 3, clicks: 1000, clicksOfOne: 10 } as const
 
 export type SharedWork = 'poster' | 'article'
 

@@ -177,7 +177,7 @@ export const subsidyDuties = points(
 export const subsidyQuestions = points(
   '常见问题',
   [
-    { symbol: 'calendar-check', title: '什么时候发放？', more: '指标完成100分时，次月1-3号发放' },
+    { symbol: 'calendar-check', title: '什么时候发放？', more: '指标完成100分时，次月1-3号或16号发放' },
     { symbol: 'clock-countdown', title: '两个月没有完成怎么办？', more: '将自动取消合伙人相关权益' },
     { symbol: 'headset', title: '会员快到期了？', more: '请及时联系您的专属HR延长有效期' },
   ],

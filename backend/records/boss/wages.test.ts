@@ -20,12 +20,12 @@ test('a month of shared posters and articles is paid once on the first, if its o
     idOf('SELECT id FROM promotion_pictures LIMIT 1'),
     idOf("SELECT id FROM moments_materials WHERE material_type = '1' LIMIT 1"),
   ]
-  const members = ['全勤', '缺单', '差一天', '无会员'].map((realname, at) => {
+  const members = ['全勤', '缺单', '差一天', '无会员', '自己点'].map((realname, at) => {
     const phone = `1390000120${at}`
     const id = createUser({ phone, realname })
     const staffId = db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)!.staffId
-    if (at < 3) extendMembership({ id, staffId }, 60)
-    for (let clicks = 1000; clicks; clicks--) visit(id, 'friend')
+    if (at !== 3) extendMembership({ id, staffId }, 60)
+    for (let clicks = 1000; clicks; clicks--) visit(id, at === 4 ? 'only friend' : `friend ${clicks % 100}`)
     return { phone, id }
   })
   for (const [at, { phone }] of members.entries())
@@ -49,7 +49,7 @@ test('a month of shared posters and articles is paid once on the first, if its o
   await backend.call(members[2]!, 'POST /boss/member/posterShared', { meId })
   const wages = async () =>
     Promise.all(members.map(async (who) => (await backend.call(who, 'GET /boss/member/wage')).result.earned))
-  expect(await wages()).toEqual(['240.00', '0.00', '0.00', '0.00'])
+  expect(await wages()).toEqual(['240.00', '0.00', '0.00', '0.00', '0.00'])
 
   const paid = () =>
     members.map(({ id }) =>
@@ -57,12 +57,12 @@ test('a month of shared posters and articles is paid once on the first, if its o
     )
   setClock('2033-03-31 23:59:59')
   await wages()
-  expect(paid()).toEqual([[], [], [], []])
+  expect(paid()).toEqual([[], [], [], [], []])
   for (const moment of ['2033-04-01 00:00:01', '2033-03-31 12:00:00', '2033-04-02 00:00:00']) {
     setClock(moment)
     await wages()
   }
-  expect(paid()).toEqual([[240_00], [], [], []])
+  expect(paid()).toEqual([[240_00], [], [], [], []])
   const told = async (at: number) =>
     (await backend.cards(members[at]!))
       .filter(({ title }) => title.includes('保底工资'))
@@ -71,4 +71,5 @@ test('a month of shared posters and articles is paid once on the first, if its o
   expect(await told(1)).toEqual(['出单2单，需要3单。'])
   expect(await told(2)).toEqual(['每日工作完成21天，满22天才有保底工资。'])
   expect(await told(3)).toEqual([])
+  expect(await told(4)).toEqual(['商品点击10次，需要1000次（同一访客每天最多计10次）。'])
 })

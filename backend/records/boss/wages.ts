@@ -1,18 +1,22 @@
 import { bossWage, monthlyWork, type SharedWork } from '../../../contract/boss/wages'
 import { messageKinds } from '../../../contract/messages'
+import { moneyStates } from '../../../contract/money'
 import { yuan } from '../../core/cents'
-import { today } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { earn, repaidInWords } from '../../core/movements'
+import { booked } from '../../core/ledger'
+import { earn, repaidInWords, takeBackEarning } from '../../core/movements'
 import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { notifyUser } from '../messages/notifications'
-import { monthBefore, monthSpan, thisMonth } from '../partners/months'
+import { whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { certainFrom } from '../distribution/paydays'
+import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
+import { monthBefore, monthName, monthSpan, thisMonth } from '../partners/months'
 import { whenClosing } from '../people/closing'
-import { salesOf } from '../partners/commissions'
-import { clicksIn } from '../stores/effects'
+import { certainOrders, salesOf } from '../partners/commissions'
+import { clicksOfMany } from '../stores/effects'
 import { isBoss } from './teams'
 
 /** What BOSS members share day by day, and the months whose wage is still to be settled. */
@@ -54,7 +58,7 @@ function wageOf(userId: string, month: string) {
   const span = monthSpan(month)
   const days = daysOf(userId, span.from, span.to).length
   const { orders } = salesOf(userId, span)
-  const clicks = clicksIn(userId, span).clicks
+  const clicks = clicksOfMany(userId, span, monthlyWork.clicksOfOne)
   const isMet = days >= bossWage.days && orders >= monthlyWork.orders && clicks >= monthlyWork.clicks
   const cents = isMet ? (bossWage.base + (days - bossWage.days) * bossWage.perFurtherDay) * 100 : 0
   return { days, orders, clicks, cents }
@@ -82,38 +86,72 @@ const missing = ({ days, orders, clicks }: ReturnType<typeof wageOf>) =>
   [
     days < bossWage.days && `每日工作完成${days}天，满${bossWage.days}天才有保底工资`,
     orders < monthlyWork.orders && `出单${orders}单，需要${monthlyWork.orders}单`,
-    clicks < monthlyWork.clicks && `商品点击${clicks}次，需要${monthlyWork.clicks}次`,
+    clicks < monthlyWork.clicks &&
+      `商品点击${clicks}次，需要${monthlyWork.clicks}次（同一访客每天最多计${monthlyWork.clicksOfOne}次）`,
   ]
     .filter(Boolean)
     .join('；')
+
+const tell = (user: string, title: string, content: string, door: Notice['door'] = ['看任务', 'bossDailyMission']) =>
+  notifyUser(user, {
+    kind: messageKinds.user,
+    title,
+    content,
+    door,
+    card: { kind: 'bossWage', profile_picture: '/static/images/pages_boss/miss_friendsPoster.png' },
+  })
+
+const wageKey = (user: string, month: string) => `boss wage ${month} ${user}`
 
 function settle({ user_id: user, month }: { user_id: string; month: string }) {
   db.run('DELETE FROM boss_wages WHERE month = ? AND user_id = ?', month, user)
   const wage = wageOf(user, month)
   if (!wage.days) return
-  const name = `${Number(month.slice(5))}月`
-  const arrived =
-    wage.cents > 0 &&
-    earn({
-      key: `boss wage ${month} ${user}`,
-      cents: wage.cents,
-      user,
-      by: 'reward',
-      title: '保底工资',
-      remark: `${month}完成每日工作${wage.days}天`,
-    })
-  notifyUser(user, {
-    kind: messageKinds.user,
-    title: arrived ? `${name}保底工资已到账` : `${name}没有保底工资`,
-    content: arrived
-      ? `您完成了${wage.days}天工作，${yuan(wage.cents)}元已转入您的余额${repaidInWords(...arrived)}。`
-      : `${missing(wage)}。`,
-    door: arrived ? ['看账单', 'billDetails', { id: arrived[0]!.id }] : ['看任务', 'bossDailyMission'],
-    card: { kind: 'bossWage', profile_picture: '/static/images/pages_boss/miss_friendsPoster.png' },
+  const name = monthName(month)
+  if (!wage.cents) return tell(user, `${name}没有保底工资`, `${missing(wage)}。`)
+  const span = monthSpan(month)
+  const certain = certainFrom(span.to.slice(0, 10))
+  const waits = certain > now() && certainOrders(user, span) < monthlyWork.orders
+  const arrived = earn({
+    key: wageKey(user, month),
+    cents: wage.cents,
+    user,
+    by: 'reward',
+    title: '保底工资',
+    remark: `${month}完成每日工作${wage.days}天`,
+    thawTime: waits ? certain : undefined,
   })
+  const [sum, day] = [`您完成了${wage.days}天工作，${yuan(wage.cents)}元`, dayInWords(certain)]
+  const told = waits
+    ? `${sum}${day}到账：您的订单在那之前还能退货，退货后不足${monthlyWork.orders}单会扣除。`
+    : `${sum}已转入您的余额${repaidInWords(...arrived)}。`
+  tell(user, `${name}保底工资${waits ? `${day}到账` : '已到账'}`, told, [
+    '看账单',
+    'billDetails',
+    { id: arrived[0]!.id },
+  ])
 }
 
-/** Paid on the first of the next month. */
+/** Whoever has sold too little after all gets no wage, as long as the goods can be sent back. */
+function loseWage({ id }: ShopOrder) {
+  const sale = db.one<{ user: string; time: string }>(
+    'SELECT partner_id AS user, trade_time AS time FROM commissions WHERE id = ?',
+    id,
+  )
+  if (!sale) return
+  const month = sale.time.slice(0, 7)
+  const key = wageKey(sale.user, month)
+  const [bill] = booked('earn by reward', key)
+  const { orders } = salesOf(sale.user, monthSpan(month))
+  if (bill?.state !== moneyStates.frozen || orders >= monthlyWork.orders) return
+  takeBackEarning({ key, by: 'reward' })
+  const lost = `退货后您${monthName(month)}只出单${orders}单，需要${monthlyWork.orders}单，待到账的${yuan(bill.money)}元已扣除。`
+  tell(sale.user, `${monthName(month)}保底工资有变动`, lost)
+}
+whenOrder('refunded', loseWage)
+whenOrder('cancelled', loseWage)
+
+/** Settled on the first of the next month. */
 whenDue('boss_wages', { own: 'user_id = ?', due: () => ['month < ?', thisMonth()], by: ['user_id', 'month'] }, settle)
 
 whenClosing(({ id }) => {

@@ -66,6 +66,9 @@ export interface ShopOrder {
 export const cameToNothing: readonly CustomerOrderState[] = [states.cancelled, states.refunded]
 export const orderCounts = `order_status_name NOT IN ('${states.unpaid}', '${cameToNothing.join("', '")}')`
 
+/** It is worth enough to count for a partner as a customer's first purchase. */
+export const isDeal = `receivable_cents >= ${smallDeal} AND ${orderCounts}`
+
 /** Nobody is paid for parcels that haven't left yet: the rows of a table with the ids of their orders. */
 export const hasLeftShop = (table: string) =>
   `NOT EXISTS (SELECT 1 FROM customer_orders AS parcel WHERE parcel.id = ${table}.id AND parcel.order_status_name = '${states.paid}')`
@@ -217,8 +220,11 @@ whenOrder('paid', (order) => {
 
 /** Partners are paid for deals, not for orders that are given up again. */
 function keepDeal({ customer_id }: ShopOrder) {
-  const deal = `SELECT 1 FROM customer_orders WHERE customer_id = ? AND receivable_cents >= ${smallDeal} AND ${orderCounts}`
-  if (!db.one(deal, customer_id)) undoStep(customer_id, firstPurchase)
+  const { first } = db.one<{ first: string | null }>(
+    `SELECT min(paid_time) AS first FROM customer_orders WHERE customer_id = ? AND ${isDeal}`,
+    customer_id,
+  )!
+  undoStep(customer_id, firstPurchase, first)
 }
 whenOrder('refunded', keepDeal)
 whenOrder('cancelled', keepDeal)

@@ -17,6 +17,9 @@ const beginning = (day: string) => halfMonthOf(day).from.slice(8, 10)
 
 export const paydayOf = (day: string) => `${monthAfter(monthOf(day))}-${beginning(day)}`
 
+/** From then on nothing that was bought on a day can be sent back. */
+export const certainFrom = (day: string) => `${paydayOf(day)} 00:00:00`
+
 export function halfMonthPaidOn(payday: string) {
   const { from, to } = halfMonthOf(`${monthBefore(monthOf(payday))}-${beginning(payday)}`)
   return { first: from.slice(0, 10), last: to.slice(0, 10) }

@@ -9,7 +9,7 @@ import { earn, takeBackEarning } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { paydayOf } from '../distribution/paydays'
+import { certainFrom } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { findTake, myTake, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
@@ -172,9 +172,7 @@ export function sell(take: Take, { order_no, cents, count }: { order_no: string;
   db.insert('promotion_sales', { take_id: take.id, order_no, name, cents, count })
   countSold(product_id, count)
   const [key, commission, remark] = [saleKey(take.id, order_no), Math.floor((cents * ratio) / 1000), '销售佣金']
-  // Until then the goods can be sent back.
-  const payday = `${paydayOf(today())} 00:00:00`
-  if (commission) payPromotion(take, commission, payday, { key, kind: 'sale', remark })
+  if (commission) payPromotion(take, commission, certainFrom(today()), { key, kind: 'sale', remark })
 }
 
 operator(

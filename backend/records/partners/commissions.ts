@@ -11,7 +11,7 @@ import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { whenCustomerDid } from '../customers/doings'
-import { cameToNothing, hasLeftShop, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { cameToNothing, hasLeftShop, isDeal, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { halfMonthPaidOn, leavesLate, nextPayday, paidLast, payEarnings } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
@@ -116,13 +116,15 @@ whenCustomerDid(({ id, partner_id }, did) => {
 
 export const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
 
+const lastDue = () => `${paidLast().last} 23:59:59`
+
 /** Pays the half-months whose payday has come. */
 export const settleCommissions = payEarnings(
   {
     table: 'commissions',
     owner: 'partner_id',
     day: 'calculated_date',
-    lastDue: () => `${paidLast().last} 23:59:59`,
+    lastDue,
     ready: hasLeftShop('commissions'),
     name: '订单收益',
   },
@@ -154,6 +156,29 @@ export const salesOf = (partnerId: string, { from, to }: Span) =>
     from,
     to,
   )!
+
+/** Whether the goods of an order can't be sent back any more, since its commission's payday has come; wants `lastDue`. */
+const isCertain = `calculated_date <= ? AND ${hasLeftShop('commissions')}`
+
+/** How many of somebody's orders in a span of time are certain. */
+export const certainOrders = (partnerId: string, { from, to }: Span) =>
+  db.one<{ count: number }>(
+    `SELECT count(*) AS count FROM ${withOrders}
+     WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts} AND ${isCertain}`,
+    partnerId,
+    from,
+    to,
+    lastDue(),
+  )!.count
+
+/** Whether all that a customer has bought can still come to nothing. */
+export const isUnsureCustomer = (customerId: string) =>
+  db.one<{ certain: number | null }>(
+    `SELECT max(coalesce(${isCertain}, 0)) AS certain
+     FROM customer_orders LEFT JOIN commissions USING (id) WHERE customer_orders.customer_id = ? AND ${isDeal}`,
+    lastDue(),
+    customerId,
+  )!.certain === 0
 
 /** What a half-month brings on its payday, in cents. A parcel that leaves later counts for another one. */
 export const payableFor = (partnerId: string, { first, last }: ReturnType<typeof paidLast>) =>

@@ -1,10 +1,13 @@
 import type { IndicatorRow, PartnerIndicator } from '../../../contract/partners/accounts'
 import { indicatorNames } from '../../../contract/partners/subsidy'
-import { stepStates } from '../../../contract/customers/customers'
+import { firstPurchase, stepStates } from '../../../contract/customers/customers'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { setting } from '../../core/setting'
+import { certainFrom } from '../distribution/paydays'
 import { activationOf, isPartner, partnerLevel } from './accounts'
+import { isUnsureCustomer } from './commissions'
 import { userOf } from './figures'
 import { monthSpan, type Span } from './months'
 import { indicators, type Indicator } from './steps'
@@ -43,6 +46,20 @@ export function scoreOf(progress: Progress[]) {
   const weights = progress.reduce((sum, { weight }) => sum + weight, 0)
   return Math.floor(progress.reduce((sum, { weight, rate }) => sum + weight * Math.min(rate, 100), 0) / weights)
 }
+/** Whether a month that was met needs first purchases that can still come to nothing. */
+export function isUnsure(partnerId: string, { from, to }: Span) {
+  if (certainFrom(to.slice(0, 10)) <= now()) return false
+  const deals = db.all<{ id: string }>(
+    `SELECT customers.id FROM ${stepsDone} AND subsidy_dimension_id_name = ?`,
+    partnerId,
+    from,
+    to,
+    firstPurchase,
+  )
+  const { target } = indicators.find(({ step }) => step === firstPurchase)!
+  return deals.filter(({ id }) => !isUnsureCustomer(id)).length < target
+}
+
 export const completionOf = (staffId: string, span: Span) => scoreOf(progressOf(userOf(staffId), span))
 
 endpoint(

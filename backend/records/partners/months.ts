@@ -22,9 +22,15 @@ export function monthSpan(named: unknown = ''): Span & { month: string } {
   return { month, ...spanOf(month, '01', daysIn(month)) }
 }
 
+/** "8月" */
+export const monthName = (month: string) => `${Number(month.slice(5))}月`
+
 export const monthAfter = (month: string) => after('1s', monthSpan(month).to).slice(0, 7)
 export const monthBefore = (month: string) => before('1s', monthSpan(month).from).slice(0, 7)
 export const lastMonth = () => monthSpan(monthBefore(thisMonth()))
+
+/** What was bought in the month before can be sent back until the 16th. */
+export const firstUnsureMonth = () => (today().slice(8) < '16' ? monthBefore(thisMonth()) : thisMonth())
 
 /** Earnings are settled by half-months: from the 1st to the 15th, and from the 16th to the month's end. */
 export function halfMonthOf(moment: string): Span {

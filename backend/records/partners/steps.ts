@@ -9,7 +9,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { pathOf } from '../messages/pagePaths'
-import { thisMonth } from './months'
+import { firstUnsureMonth } from './months'
 
 /** What partners are to lead their customers to each month. */
 export interface Indicator {
@@ -137,20 +137,23 @@ export const completeStep = (customerId: string, step: string) =>
     step,
   )
 
-/** The first month that isn't settled for a customer's partner. It can be an earlier one for a while. */
+/** The first month that isn't certain for a customer's partner. Until it is settled it can be an earlier one for a while. */
 const openMonth = `min(?, coalesce(
   (SELECT open_month FROM customers JOIN users ON users.id = partner_id JOIN partners ON partners.id = staff_id
    WHERE customers.id = customer_id), '9'))`
 
-/** It has come to nothing. What was settled stays. */
-export const undoStep = (customerId: string, step: string) =>
+/** It has come to nothing, or was done only later. What is certain stays. */
+export const undoStep = (customerId: string, step: string, later: string | null) =>
   void db.run(
-    `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL
+    `UPDATE customer_steps SET completion_status = ?, completion_time = ?
      WHERE customer_id = ? AND subsidy_dimension_id_name = ? AND completion_status = ${stepStates.done}
-       AND completion_time >= ${openMonth}`,
+       AND completion_time >= ${openMonth} AND completion_time < ?`,
+    later ? stepStates.done : stepStates.open,
+    later,
     customerId,
     step,
-    thisMonth(),
+    firstUnsureMonth(),
+    later ?? '9',
   )
 
 /** The customer was asked for the next step, and gave no answer. They can still take it. */

@@ -1,5 +1,6 @@
 import { cardTitles } from '../../../contract/messages'
 import { maskPhone } from '../../../contract/numbers'
+import { moneyStates } from '../../../contract/money'
 import { stepStates } from '../../../contract/customers/customers'
 import {
   guaranteedSubsidy,
@@ -31,7 +32,7 @@ import { salesOf } from './commissions'
 import { isInTeamOf, teamOf } from './divisions'
 import { lackOf } from './enterpriseWeChat'
 import { userOf } from './figures'
-import { progressOf, scoreOf, stepsDone, type Progress } from './indicators'
+import { isUnsure, progressOf, scoreOf, stepsDone, type Progress } from './indicators'
 import { monthSpan, type Span } from './months'
 import { indicators } from './steps'
 
@@ -121,9 +122,21 @@ export function subsidyOf(who: Who, span: Span, level?: number) {
   return { customers, team, department, total: customers + team + department }
 }
 
-/** By whose sales a leader earns: their staff ids, with what each of them brings. */
-export const sellersFor = (who: Who, span: Span, level: number) =>
-  ofDepartment(who, span, level).completed.map(({ user_id: member }) => ({ member, cents: forSales }))
+/** What a leader gets for a member, whose staff id it names. */
+export interface MemberPart {
+  member: string
+  cents: number
+}
+const partsOf = ({ completed }: { completed: SubsidyMemberProgress[] }, cents: number): MemberPart[] =>
+  completed.map(({ user_id: member }) => ({ member, cents }))
+
+/** By whose sales a leader earns, and by whose training: some of that can still come to nothing. */
+export const sellersFor = (who: Who, span: Span, level: number) => partsOf(ofDepartment(who, span, level), forSales)
+export function traineesFor(who: Who, span: Span, level: number) {
+  const parts = partsOf(ofTeam(who, span, level), forMember)
+  const unsure = parts.filter(({ member }) => isUnsure(userOf(member), span))
+  return { unsure, certain: parts.filter((part) => !unsure.includes(part)) }
+}
 export const hasSoldEnough = (partnerId: string, span: Span) => !missingSales(salesOf(partnerId, span))
 
 export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) =>
@@ -131,7 +144,8 @@ export const subsidyKey = ({ staffId }: Pick<Who, 'staffId'>, { from }: Span) =>
 
 /** A month is paid as a whole when it is over, or never. Until that is settled it stays open. */
 export function outcomeOf(who: Pick<Who, 'staffId'>, span: Span) {
-  if (booked('earn by subsidy', subsidyKey(who, span)).length) return 'paid'
+  if (booked('earn by subsidy', subsidyKey(who, span)).some(({ state }) => state !== moneyStates.returned))
+    return 'paid'
   const isSettled = (partnerAccount(who)?.open_month ?? never) > span.from.slice(0, 7)
   return span.to < now() && isSettled ? 'lost' : 'open'
 }
@@ -206,6 +220,8 @@ const infoOf: Record<SubsidyKind, (who: Who, span: Span, level?: number) => Info
 }
 
 interface Month {
+  /** Of the partner, before the month has raised it; older months don't say. */
+  level?: number
   sums: GuaranteedSubsidy
   info: Record<SubsidyKind, Info>
 }
@@ -216,10 +232,10 @@ const write = ({ staffId }: Who, { from }: Span, month: Month) =>
 /** Keeps how a month was settled: its customers and members can be others' before somebody looks at it again. */
 export function keepMonth(who: Who, span: Span, level: number) {
   const info = Object.fromEntries(subsidyKinds.map(({ kind }) => [kind, infoOf[kind](who, span, level)]))
-  write(who, span, { sums: sumsOf(who, span, level), info } as Month)
+  write(who, span, { level, sums: sumsOf(who, span, level), info } as Month)
 }
 
-function keptMonth({ staffId }: Who, { from, to }: Span) {
+export function keptMonth({ staffId }: Who, { from, to }: Span) {
   const kept = db.one<{ shown: string }>(
     'SELECT shown FROM settled_months WHERE staff_id = ? AND month = ?',
     staffId,
@@ -231,21 +247,27 @@ function keptMonth({ staffId }: Who, { from, to }: Span) {
 
 type OfMembers = Exclude<SubsidyDetails['indicator_info'], unknown[]>
 
-/** Goods were sent back after a month was settled: the same members may have sold less in it. */
-export function countSalesAnew(who: Who, span: Span) {
+/** Goods were sent back after a month was settled: a member may have done less in it. */
+export function countAnew(who: Who, span: Span, member: string) {
   const month = keptMonth(who, span)
   if (!month) return
   const { sums, info } = month
-  const { completed, unfinished, ...more } = info.departmental_subsidy.indicator_info as OfMembers
-  const team = [...completed, ...unfinished].map(({ user_id }) => memberOf(user_id, span))
-  const { amounts, ...members } = sorted(team, soldEnough, forSales)
-  const lost = centsOf(sums.departmental_performance_subsidy) - amounts.have
-  sums.total_subsidy = yuan(centsOf(sums.total_subsidy) - lost)
-  sums.departmental_performance_subsidy = yuan(amounts.have)
-  info.departmental_subsidy = {
-    subsidy_info: shownAmounts(who, span, amounts),
-    indicator_info: { ...more, ...members },
+  const changed = memberOf(member, span)
+  function count(kind: SubsidyKind, isDone: (one: SubsidyMemberProgress) => boolean, cents: number) {
+    const { completed, unfinished, ...more } = info[kind].indicator_info as OfMembers
+    const team = [...completed, ...unfinished].map((one) => (one.user_id === member ? changed : one))
+    const { amounts, ...members } = sorted(team, isDone, cents)
+    info[kind] = { subsidy_info: shownAmounts(who, span, amounts), indicator_info: { ...more, ...members } }
+    return yuan(amounts.have)
   }
+  sums.team_member_training_subsidy = count('team_member_subsidy', trained, forMember)
+  sums.departmental_performance_subsidy = count('departmental_subsidy', soldEnough, forSales)
+  const parts = [
+    sums.customer_service_subsidy,
+    sums.team_member_training_subsidy,
+    sums.departmental_performance_subsidy,
+  ]
+  sums.total_subsidy = yuan(parts.reduce((sum, part) => sum + centsOf(part), 0))
   write(who, span, month)
 }
 

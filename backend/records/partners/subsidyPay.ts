@@ -1,21 +1,19 @@
 import { messageKinds } from '../../../contract/messages'
-import { moneyStates } from '../../../contract/money'
 import { levelName, partnerLevels } from '../../../contract/partners/accounts'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
-import { earn, takeBackEarning, repaidInWords } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { whenDue } from '../../core/passing'
-import { whenOrder, type ShopOrder } from '../customers/shopOrders'
-import { paydayOf } from '../distribution/paydays'
-import { notifyUser, type Notice } from '../messages/notifications'
+import { certainFrom } from '../distribution/paydays'
+import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
 import { isOwnAccount, never, partnerAccount, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
-import { progressOf, scoreOf } from './indicators'
-import { monthAfter, monthSpan, thisMonth, type Span } from './months'
-import { countSalesAnew, hasSoldEnough, keepMonth, sellersFor, subsidyKey, subsidyOf } from './subsidy'
+import { isUnsure, progressOf, scoreOf } from './indicators'
+import { monthAfter, monthName, monthSpan, thisMonth, type Span } from './months'
+import { keepMonth, sellersFor, subsidyKey, subsidyOf, traineesFor, type MemberPart } from './subsidy'
 
 /**
  * After the first subsidy, paid in the month after, the account lasts until the 10th of the next, unless it lasts
@@ -32,8 +30,6 @@ export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({
   to: end_time < to ? end_time : to,
 })
 
-const monthName = (month: string) => `${Number(month.slice(5))}月`
-
 const monthInWords = (month: string) => `${month.slice(0, 4)}年${month.slice(5)}月`
 
 /** The parts that come to something, in cents, by their names. */
@@ -46,66 +42,60 @@ const inWords = (parts: { customers: number; team?: number; department?: number 
     .flatMap(({ name, cents }) => (cents ? `${name}${yuan(cents)}元` : []))
     .join('，')
 
+const sumOf = (parts: MemberPart[]) => parts.reduce((sum, { cents }) => sum + cents, 0)
+
 interface Who {
   staffId: string
   id: string
 }
 
-const salesKey = (member: string, { from }: Span) => `department sales of ${member} in ${from.slice(0, 7)}`
+/** What a leader gets for a member, by its name on the bill. */
+export const memberParts = {
+  training: {
+    title: '组员培养补贴',
+    keyOf: (member: string, { from }: Span) => `training of ${member} in ${from.slice(0, 7)}`,
+  },
+  sales: {
+    title: '部门业绩补贴',
+    keyOf: (member: string, { from }: Span) => `department sales of ${member} in ${from.slice(0, 7)}`,
+  },
+}
 
 /**
- * What a division's members have bought for the last day can be sent back when its leader is paid. Until the commissions
- * for it are settled, the leader's part waits.
+ * What a division's members have bought for the last day can be sent back when its leader is paid. Until that is over,
+ * the leader's part waits.
  */
-function payForSales(who: Who, span: Span, { level, open_month: remark }: Partner) {
-  const thawTime = `${paydayOf(span.to.slice(0, 10))} 00:00:00`
-  const sellers = sellersFor(who, span, level)
-  for (const { member, cents } of sellers)
-    earn({ key: salesKey(member, span), cents, user: who.id, by: 'subsidy', title: '部门业绩补贴', remark, thawTime })
-  const cents = sellers.reduce((sum, seller) => sum + seller.cents, 0)
-  return cents ? `另有部门业绩补贴${yuan(cents)}元，${thawTime.slice(0, 10)}起可以提现，期间退货的业绩会扣除。` : ''
+function payLater(who: Who, span: Span, { title, keyOf }: typeof memberParts.sales, members: MemberPart[]) {
+  const [thawTime, remark] = [certainFrom(span.to.slice(0, 10)), span.from.slice(0, 7)]
+  for (const { member, cents } of members)
+    earn({ key: keyOf(member, span), cents, user: who.id, by: 'subsidy', title, remark, thawTime })
+  const cents = sumOf(members)
+  return cents ? `另有${title}${yuan(cents)}元，${dayInWords(thawTime)}起可以提现，期间退货的业绩会扣除。` : ''
 }
 
 /** Pays what a month has brought. A clock that was moved back brings the same month again, and pays nothing. */
-function payFor(who: Who, span: Span, account: Partner) {
+function payFor(who: Who, span: Span, { level, open_month: month }: Partner) {
   const key = subsidyKey(who, span)
   if (booked('earn by subsidy', key).length) return undefined
-  const { customers, team } = subsidyOf(who, span, account.level)
+  const { certain, unsure } = traineesFor(who, span, level)
+  const [{ customers }, team] = [subsidyOf(who, span, level), sumOf(certain)]
   const cents = customers + team
-  const month = account.open_month
   const remark = team ? `${monthInWords(month)}：${inWords({ customers, team })}` : month
-  const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark })
-  return `${yuan(cents)}元已转入您的余额${repaidInWords(...arrived)}。${payForSales(who, span, account)}`
+  const thawTime = isUnsure(who.id, span) ? certainFrom(span.to.slice(0, 10)) : undefined
+  const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark, thawTime })
+  const parts = [
+    payLater(who, span, memberParts.training, unsure),
+    payLater(who, span, memberParts.sales, sellersFor(who, span, level)),
+  ]
+  const day = thawTime && dayInWords(thawTime)
+  const sum = day
+    ? `${yuan(cents)}元${day}到账：指标里的订单在那之前还能退货，退货后不足100分会扣除。`
+    : `${yuan(cents)}元已转入您的余额${repaidInWords(...arrived)}。`
+  return { arrives: day ? `${day}到账` : '已到账', told: sum + parts.join('') }
 }
-
-/** Whoever has sold too little after all brings their leader nothing. */
-function loseSales({ id }: ShopOrder) {
-  const sale = db.one<{ partner: string; member: string; time: string }>(
-    `SELECT partner_id AS partner, staff_id AS member, trade_time AS time
-     FROM commissions JOIN users ON users.id = partner_id WHERE commissions.id = ?`,
-    id,
-  )
-  if (!sale) return
-  const span = monthSpan(sale.time.slice(0, 7))
-  const key = salesKey(sale.member, span)
-  const [bill] = booked('earn by subsidy', key)
-  if (bill?.state !== moneyStates.frozen || hasSoldEnough(sale.partner, span)) return
-  takeBackEarning({ key, by: 'subsidy' })
-  const leader = db.one<Who>('SELECT id, staff_id AS staffId FROM users WHERE id = ?', bill.owner_id)!
-  countSalesAnew(leader, span)
-  const name = monthName(span.month)
-  tell(
-    leader.id,
-    `${name}部门业绩补贴有变动`,
-    `一位成员${name}的订单退货后，业绩不足目标，对应的${yuan(bill.money)}元补贴已扣除。`,
-    toMonth(span.month),
-  )
-}
-whenOrder('refunded', loseSales)
-whenOrder('cancelled', loseSales)
 
 /** What became of the month; the newest card says it. */
-const tell = (user: string, title: string, content: string, door: Notice['door']) =>
+export const tell = (user: string, title: string, content: string, door: Notice['door']) =>
   notifyUser(user, {
     title,
     content,
@@ -113,7 +103,7 @@ const tell = (user: string, title: string, content: string, door: Notice['door']
     door,
     card: { kind: 'subsidyMonth', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })
-const toMonth = (month: string): Notice['door'] => ['看明细', 'minimumSubsidy', { year_month: month }]
+export const toMonth = (month: string): Notice['door'] => ['看明细', 'minimumSubsidy', { year_month: month }]
 
 function settle(account: Partner) {
   const { id, open_month: month, end_time, paid_time, met_month, level } = account
@@ -139,8 +129,11 @@ function settle(account: Partner) {
     const paid = payFor(who, span, account)
     if (!paid_time) Object.assign(changes, afterFirst(account))
     const extended = changes.end_time ? `合伙人权益延长到${String(changes.end_time).slice(0, 10)}。` : ''
-    const news = `指标全部完成，${paid}${risen}${extended}`
-    if (paid) tell(who.id, `${name}保底补贴已到账`, news, ['看余额', 'balanceDetails'])
+    if (paid)
+      tell(who.id, `${name}保底补贴${paid.arrives}`, `指标全部完成，${paid.told}${risen}${extended}`, [
+        '看余额',
+        'balanceDetails',
+      ])
   } else {
     const lost = `指标全部完成，但当月您没有加入企业微信，${inWords(subsidyOf(who, span, level))}不能发放。${risen}`
     tell(who.id, `${name}补贴未发放`, lost, ['看企业微信', 'activateWeChat'])

@@ -39,6 +39,17 @@ export const clicksIn = (userId: string, { from, to }: Span) =>
     to,
   )!
 
+/** The same where a few people could click for a thousand: each counts up to so many times a day. */
+export const clicksOfMany = (userId: string, { from, to }: Span, mostADay: number) =>
+  db.one<{ clicks: number }>(
+    `SELECT coalesce(sum(min(clicks, ?)), 0) AS clicks FROM (SELECT count(*) AS clicks FROM store_visits
+       WHERE user_id = ? AND create_time BETWEEN ? AND ? GROUP BY visitor, substr(create_time, 1, 10))`,
+    mostADay,
+    userId,
+    from,
+    to,
+  )!.clicks
+
 endpoint('GET /wxStore/statistics/effectData', { for: 'user' }, ({ id }, sent) => {
   const span = spanOf(sent)
   const sales = salesOf(id, span)

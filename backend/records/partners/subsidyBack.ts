@@ -1,0 +1,93 @@
+import { moneyStates } from '../../../contract/money'
+import { levelName } from '../../../contract/partners/accounts'
+import { yuan } from '../../core/cents'
+import { db } from '../../core/database'
+import { booked, letTimePass } from '../../core/ledger'
+import { takeBackEarning } from '../../core/movements'
+import { whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { partnerAccount } from './accounts'
+import { completionOf } from './indicators'
+import { firstUnsureMonth, monthBefore, monthName, monthSpan, thisMonth, type Span } from './months'
+import { countAnew, hasSoldEnough, keepMonth, keptMonth } from './subsidy'
+import { memberParts, openPart, tell, toMonth } from './subsidyPay'
+
+/** What partners were given for a month goes back with the goods that it stood on, as long as these can be sent back. */
+
+interface Who {
+  staffId: string
+  id: string
+}
+
+/** Whoever has done too little after all brings their leader nothing. */
+function losePart(member: string, span: Span, { title, keyOf }: typeof memberParts.sales) {
+  const key = keyOf(member, span)
+  const [bill] = booked('earn by subsidy', key)
+  if (bill?.state !== moneyStates.frozen) return
+  takeBackEarning({ key, by: 'subsidy' })
+  const leader = db.one<Who>('SELECT id, staff_id AS staffId FROM users WHERE id = ?', bill.owner_id)!
+  countAnew(leader, span, member)
+  const month = span.from.slice(0, 7)
+  const name = monthName(month)
+  tell(
+    leader.id,
+    `${name}${title}有变动`,
+    `一位成员${name}的订单退货后，业绩或指标不足，对应的${yuan(bill.money)}元补贴已扣除。`,
+    toMonth(month),
+  )
+}
+
+function loseSales({ id }: ShopOrder) {
+  const sale = db.one<{ partner: string; member: string; time: string }>(
+    `SELECT partner_id AS partner, staff_id AS member, trade_time AS time
+     FROM commissions JOIN users ON users.id = partner_id WHERE commissions.id = ?`,
+    id,
+  )
+  if (!sale) return
+  const span = monthSpan(sale.time.slice(0, 7))
+  if (!hasSoldEnough(sale.partner, span)) losePart(sale.member, span, memberParts.sales)
+}
+
+/** All that waits was given for this month: the one before is certain. */
+function takeBackAll({ id }: Who) {
+  letTimePass(id)
+  const waiting = db.all<{ key: string; money: number }>(
+    `SELECT key, money FROM bills WHERE owner_id = ? AND movement = 'earn by subsidy' AND state = ${moneyStates.frozen}`,
+    id,
+  )
+  waiting.forEach(({ key }) => takeBackEarning({ key, by: 'subsidy' }))
+  return waiting.reduce((sum, { money }) => sum + money, 0)
+}
+
+/** A partner whose customers have bought nothing after all hasn't met the month that was settled last. */
+function loseMonth(who: Who, month: string) {
+  const account = partnerAccount(who)
+  if (account?.met_month !== month) return
+  const span = openPart(account, monthSpan(month))
+  if (completionOf(who.staffId, span) === 100) return
+  const { level = account.level } = keptMonth(who, span) ?? {}
+  const falls = account.level === level + 1
+  db.update('partners', who.staffId, { met_month: monthBefore(month), ...(falls && { level }) })
+  const cents = takeBackAll(who)
+  if (!cents && !falls) return
+  keepMonth(who, span, level)
+  const lost = [cents && `待到账的${yuan(cents)}元补贴已扣除`, falls && `级别恢复为${levelName(level)}级`]
+  const name = monthName(month)
+  const content = `${name}的订单退货后，您的客户服务指标不足100分，${lost.filter(Boolean).join('，')}。`
+  tell(who.id, `${name}保底补贴有变动`, content, toMonth(month))
+}
+
+function loseDeal({ customer_id }: ShopOrder) {
+  const month = firstUnsureMonth()
+  const who = db.one<Who>(
+    'SELECT users.id, staff_id AS staffId FROM customers JOIN users ON users.id = partner_id WHERE customers.id = ?',
+    customer_id,
+  )
+  if (!who || month === thisMonth()) return
+  loseMonth(who, month)
+  if (completionOf(who.staffId, monthSpan(month)) < 100) losePart(who.staffId, monthSpan(month), memberParts.training)
+}
+
+for (const event of ['refunded', 'cancelled'] as const) {
+  whenOrder(event, loseSales)
+  whenOrder(event, loseDeal)
+}
