@@ -19,7 +19,7 @@ import { whenClosing } from '../people/closing'
 import { hasLeft } from '../people/users'
 import { sales } from './rankings'
 import { leaderLevel, withOrders } from './shares'
-import { isBoss } from './teams'
+import { wasBoss } from './teams'
 
 /** The months whose bonus was paid. */
 schema('bossBonuses', [
@@ -36,28 +36,26 @@ const winners = 10
 const mostBonus = centsOf(setting('BOSS_BONUS', '200'))
 
 /**
- * The BOSS members of a month by what it has brought them, the largest sum first. Those who are members at its end take
- * part, and nobody who has left.
+ * The BOSS members of a month by what it has brought them, the largest sum first. What was sold while they were members
+ * counts, and nobody who has left takes part.
  */
 function earnersOf({ from, to }: Span) {
   const cents = new Map<string, number>()
   const add = ({ user, sum }: { user: string; sum: number }) => void cents.set(user, (cents.get(user) ?? 0) + sum)
   db.all<{ user: string; sum: number }>(
     `SELECT partner_id AS user, sum(commissions.cents) AS sum FROM ${sales}
-     WHERE commissions.trade_time BETWEEN ? AND ? GROUP BY +partner_id -- reads all: every ten minutes`,
+     WHERE commissions.trade_time BETWEEN ? AND ? AND ${wasBoss('partner_id', 'commissions.trade_time')}
+     GROUP BY +partner_id -- reads all: every ten minutes`,
     from,
     to,
   ).forEach(add)
   db.all<{ user: string; sum: number }>(
     `SELECT leader_id AS user, sum(cents) AS sum FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
-     WHERE boss_shares.trade_time BETWEEN ? AND ? GROUP BY 1 -- reads all: every ten minutes`,
+     WHERE boss_shares.trade_time BETWEEN ? AND ? AND ${wasBoss('leader_id', 'boss_shares.trade_time')} GROUP BY 1 -- reads all: every ten minutes`,
     from,
     to,
   ).forEach(add)
-  const end = to < now() ? to : now()
-  return [...cents]
-    .filter(([user, sum]) => sum && isBoss(user, end) && !hasLeft(user))
-    .sort(([, one], [, other]) => other - one)
+  return [...cents].filter(([user, sum]) => sum && !hasLeft(user)).sort(([, one], [, other]) => other - one)
 }
 
 const monthly = kept('10m', () => earnersOf(monthSpan()))

@@ -92,7 +92,7 @@ test('the first ten members of a month get its bonus once, when nothing can be s
   })
   for (const [at, { phone, id }] of sellers.entries()) {
     const { staffId } = db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)!
-    // The best one of all is no member in that month, and the second best one isn't for long enough.
+    // The best one of all becomes a member after the sale, and the second best one was until then.
     if (at > 0) extendMembership({ id, staffId }, 30)
     if (at === 1) db.update('staff', staffId, { boss_membership_expiration_date: '2032-05-31 20:00:00' })
     // The third one's runs out after the month, and is bought anew.
@@ -113,25 +113,33 @@ test('the first ten members of a month get its bonus once, when nothing can be s
         .all<{ money: number }>("SELECT money FROM bills WHERE owner_id = ? AND movement = 'earn by reward'", id)
         .map(({ money }) => money / 100),
     )
-  expect([await placeOf(0), await placeOf(1), await placeOf(11)]).toEqual([-1, 2, -1])
   setClock('2032-05-31 23:59:59')
-  expect([await placeOf(2), await placeOf(11), await placeOf(12)]).toEqual([1, 10, -1])
+  extendMembership({ id: sellers[0]!.id, staffId: userByPhone(sellers[0]!.phone)!.staff_id }, 30)
+  expect(await Promise.all([0, 1, 2, 10, 11].map(placeOf))).toEqual([-1, 2, 1, 10, -1])
+  setClock('2032-06-01 00:00:00')
+  expect(await placeOf(2)).toBe(-1)
   expect(bonuses()).toEqual(sellers.map(() => []))
   const look = async (moment: string) => {
     setClock(moment)
     await backend.call(newcomer, 'GET /user/getStaff')
   }
   setClock('2032-06-05 12:00:00')
-  for (const { id, phone } of [sellers[0]!, sellers[2]!])
-    extendMembership({ id, staffId: userByPhone(phone)!.staff_id }, 30)
+  extendMembership({ id: sellers[2]!.id, staffId: userByPhone(sellers[2]!.phone)!.staff_id }, 30)
   await look('2032-06-15 23:59:59')
   expect(bonuses()).toEqual(sellers.map(() => []))
   // Commissions of the first half of the month have been paid by then.
-  const tenth = { ...sellers[11]!, staffId: userByPhone(sellers[11]!.phone)!.staff_id }
+  const tenth = { ...sellers[10]!, staffId: userByPhone(sellers[10]!.phone)!.staff_id }
   db.run('UPDATE commissions SET settled_time = ? WHERE partner_id = ?', now(), tenth.id)
   expect(() => closeAccount(tenth)).toThrow('额外奖金还未发放')
   await backend.operate('POST shop/B3/refunded', {})
   for (const moment of ['2032-06-16 00:00:00', '2032-06-17 00:00:00', '2032-05-30 00:00:00', '2032-06-18 00:00:00'])
     await look(moment)
-  expect(bonuses()).toEqual([[], [], [200], [], ...[24, 22.5, 21, 19.5, 18, 16.5, 15, 13.5, 12].map((sum) => [sum])])
+  expect(bonuses()).toEqual([
+    [],
+    [28.5],
+    [200],
+    [],
+    ...[24, 22.5, 21, 19.5, 18, 16.5, 15, 13.5].map((sum) => [sum]),
+    [],
+  ])
 })

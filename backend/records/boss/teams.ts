@@ -123,15 +123,18 @@ schema('bossBreaks', [
     FROM users JOIN staff ON staff.id = staff_id WHERE boss_membership_start_date IS NOT NULL`,
 ])
 
-/** Whether a membership runs, or ran, at a moment; the team of a former member stays. */
-export const isBoss = (userId: string, moment = now()) =>
+/** Whether a membership runs, or ran, at a moment; both are columns. */
+export const wasBoss = (user: string, moment: string) =>
+  `EXISTS (SELECT 1 FROM users AS boss JOIN staff ON staff.id = boss.staff_id
+     WHERE boss.id = ${user} AND boss_membership_expiration_date > ${moment} AND NOT EXISTS (
+       SELECT 1 FROM boss_breaks WHERE boss_breaks.user_id = boss.id AND from_time <= ${moment} AND to_time > ${moment}))`
+
+/** The team of a former member stays. */
+export const isBoss = (userId: string) =>
   !!db.one(
-    `SELECT 1 FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ? AND boss_membership_expiration_date > ?
-       AND NOT EXISTS (SELECT 1 FROM boss_breaks WHERE user_id = users.id AND from_time <= ? AND to_time > ?)`,
+    `SELECT 1 FROM (SELECT ? AS id, ? AS moment) AS asked WHERE ${wasBoss('asked.id', 'asked.moment')}`,
     userId,
-    moment,
-    moment,
-    moment,
+    now(),
   )
 
 /** Refuses everybody whose membership has run out, or who never had one. */
