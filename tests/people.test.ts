@@ -64,6 +64,16 @@ it('a user binds WeChat, is known by the name there, and tells more about themse
   await page.getByText('保存成功！').waitFor()
   const { result } = await app.backend.call(people.newcomer, 'GET /user/getStaff')
   expect(result).toMatchObject({ name: '小满', region: '郑州市', hobby: '摄影', wechat_account_name: '小满同学' })
+
+  // On another phone the page is open still: of what it shows it saves what was changed there.
+  await page.goto('/pages_mine/personalInformation/personalInformationDetails')
+  await expect.poll(() => field('爱好').inputValue()).toBe('摄影')
+  await app.backend.call(people.newcomer, 'POST /sys/user/appEdit', { realname: '小满满' })
+  await field('爱好').fill('旅行')
+  await tap(page, '保存')
+  await page.getByText('保存成功！').waitFor()
+  const { result: now } = await app.backend.call(people.newcomer, 'GET /user/getStaff')
+  expect(now).toMatchObject({ name: '小满满', hobby: '旅行' })
   expect(errors).toEqual([])
   await close()
 })

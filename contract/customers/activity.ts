@@ -1,6 +1,9 @@
 import type { ApiResponse, Endpoint, StatsEndpoint, StatsList } from '../envelope'
 import type { Yuan } from '../money'
 
+/** Refuses to claim a customer whom somebody else has won meanwhile. */
+export const claimedByOthers = '该客户已被其他合伙人认领。'
+
 /** Something that a customer has done in the app. */
 export interface Activity {
   /** "zero", "browse", "doublerecharge", "order", "turntable" or a text of its own. */

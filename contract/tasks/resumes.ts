@@ -104,7 +104,8 @@ export interface ResumesApi {
   'GET /resume/findResumeInfoById': Endpoint<{ resume_id: string }, Resume>
   /** Answers the new resume's id. A talent's first one becomes the default. */
   'POST /resume/saveResume': Endpoint<ResumeForm, string>
-  'POST /resume/updateResume': Endpoint<ResumeForm & { id: string }, string>
+  /** What isn't sent stays as it is. */
+  'POST /resume/updateResume': Endpoint<Partial<ResumeForm> & { id: string }, string>
   'POST /resume/defaultResumeSettings': Endpoint<{ id: string }, null>
   'POST /resume/deleteResumeById': Endpoint<{ resume_id: string }, null>
 

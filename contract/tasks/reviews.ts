@@ -120,7 +120,7 @@ export interface EvaluationSummary {
 }
 
 /** What more seats of a task cost, and what it has now. */
-export interface RenewalQuote {
+export interface RenewalQuote extends Required<AsRead> {
   employed_num: number
   end_date: string
   work_end_date: string
@@ -225,7 +225,8 @@ export interface ReviewsApi {
       increased_number: string | number
       registration_end_date: string
       work_end_date: string
-    } & Intention,
+    } & AsRead &
+      Intention,
     null
   >
   /** All takes of a task as a table; answers the file's address. */

@@ -1,4 +1,4 @@
-import { poolOrders, type PoolRow } from '../../../contract/customers/activity'
+import { claimedByOthers, poolOrders, type PoolRow } from '../../../contract/customers/activity'
 import {
   contactStep,
   customerSigns,
@@ -179,7 +179,7 @@ endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (ca
   const found = db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', id)
   if (!found) return refuse('该客户不存在。', 400)
   if (found.standing === 'kept' && found.partner_id === caller.id) refuse('您已认领过这位客户。', 400)
-  if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse('该客户已被其他合伙人认领。', 400)
+  if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse(claimedByOthers, 400)
   claim(caller, id)
   db.insert('customer_claims', { id: newId(), partner_id: caller.id, customer_id: id, create_time: now() })
   return answer(null, { message: '认领成功' })

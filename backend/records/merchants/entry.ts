@@ -171,7 +171,8 @@ const mayRead = (caller: Caller, id: string) =>
 
 endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent) => {
   const id = text(sent.id)
-  if (id !== caller.id && !mayRead(caller, id)) refuse('您没有权限查看此信息。')
+  if (id !== caller.id && !mayRead(caller, id))
+    refuse(caller.roles.includes(roles.entryAudit) ? '这份入驻申请已由其他人员处理。' : '您没有权限查看此信息。')
   return merchantRecord(id)
 })
 

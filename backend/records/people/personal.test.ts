@@ -107,3 +107,22 @@ test('help that is asked for again begins anew', async () => {
   expect((await news()).toSorted()).toEqual(['您的求助申请已通过', '您的求助申请未通过'])
   expect(await read(again.id)).toMatchObject({ state_name: '已通过' })
 })
+
+test('two phones that change one resume keep what the other has changed', async () => {
+  const resume_id = (await backend.call(talent, 'GET /resume/findResumeList')).result.records[0]!.id
+  const read = async () => (await backend.call(talent, 'GET /resume/findResumeInfoById', { resume_id })).result
+  const before = await read()
+  for (const changes of [{ nickname: '晓晓' }, { advantages: '会剪辑' }, { personal_skills: [] }]) {
+    expect(await backend.call(talent, 'POST /resume/updateResume', { id: resume_id, ...changes })).toMatchObject({
+      success: true,
+    })
+  }
+  const update_time = expect.any(String) as string
+  expect(await read()).toEqual({
+    ...before,
+    nickname: '晓晓',
+    advantages: '会剪辑',
+    personalSkillsList: [],
+    update_time,
+  })
+})

@@ -14,8 +14,9 @@ import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
+import { canPay } from './settlements'
 import { liveTake, liveTakeId } from './takes'
-import { isPublic, promotesGoods, takesCounted, taskNow } from './tasks'
+import { isPublic, isRunning, promotesGoods, takesCounted, taskNow } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
@@ -27,7 +28,10 @@ function readable(caller: Caller | undefined, taskId: unknown) {
   if (task.merchant_id === caller?.id) return taskAnswer(task)
   if (!isPublic(task)) refuse('这项工作不存在。')
   const isCollect = caller && isCollected(caller, task.id) ? 1 : 0
-  return { ...taskAnswer(task), ...withoutMoney, isCollect, feedbackId: caller && liveTake(caller.id, task.id)?.id }
+  const answer = taskAnswer(task)
+  // A seat that nothing is left to pay for is nobody's.
+  const seats = isRunning(task) && !canPay(task) && { employed_num: answer.adopt_num }
+  return { ...answer, ...seats, ...withoutMoney, isCollect, feedbackId: caller && liveTake(caller.id, task.id)?.id }
 }
 
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))

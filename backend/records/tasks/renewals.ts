@@ -8,6 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
+import { needSameVersion } from '../../core/sameVersion'
 import { freeze, giftFor } from '../../core/taskMoney'
 import { isPlatforms } from '../goods/promotions'
 import { freeCombinations } from '../materials/combinations'
@@ -29,7 +30,7 @@ function seatsOf(sent: unknown) {
 endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
   // An empty field costs nothing yet.
   const task = myTask(caller, sent.task_id)
-  const { employed_num, end_date, work_end_date } = task
+  const { employed_num, end_date, work_end_date, version } = task
   const cents = seatPay(task) * seatsOf(text(sent.increased_number) || 0)
   const { available, debt } = holdings('funds', caller.id)
   const gift = giftFor(caller.id, cents)
@@ -41,7 +42,7 @@ endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
     debt: debt && yuan(debt),
     rechargeRequired: missing && yuan(missing),
   }
-  return { ...costs, employed_num, end_date, work_end_date }
+  return { ...costs, employed_num, end_date, work_end_date, version }
 })
 
 function laterDay(sent: unknown, before: string, what: string) {
@@ -71,6 +72,11 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   const key = needIntention(caller, sent)
   const task = myTask(caller, sent.task_id)
   if (!isRunning(task) || isPlatforms(task.id)) refuse('只有您自己发布、正在进行的工作可以续费。')
+  needSameVersion(
+    task,
+    sent,
+    `这项工作刚刚续费过，现在录用${task.employed_num}人，报名到${task.end_date}。如需继续增加，请核对后再提交。`,
+  )
   const seats = seatsOf(sent.increased_number)
   // Whoever is barred from publishing hires nobody by another way.
   if (seats) needPublisher(caller.id)
@@ -85,7 +91,7 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   if (cents) freeze({ key, cents, task: paidTask(task) })
   moveDeadlines(task, work_end_date)
   const [employed_num, total] = [task.employed_num + seats, task.total + cents]
-  db.update('tasks', task.id, { employed_num, total, end_date, work_end_date })
+  db.update('tasks', task.id, { employed_num, total, end_date, work_end_date, version: task.version + 1 })
   planTask(task.id)
   return null
 })

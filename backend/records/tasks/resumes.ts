@@ -115,7 +115,7 @@ function chosenLabels(caller: Caller, ids: unknown[]): SkillLabel[] {
   return ids.flatMap((id) => mine.find((label) => label.id === text(id)) ?? [])
 }
 
-/** The form as it is stored. Whatever it leaves out is empty: the editor sends the whole resume. */
+/** The form as it is stored. Whatever it leaves out is empty. */
 function formOf(caller: Caller, sent: Record<string, unknown>) {
   const educations = list(sent.resumeEducationList)
   if (educations.length > limits.educations) refuse(`教育经历最多${limits.educations}条。`)
@@ -155,11 +155,13 @@ endpoint('POST /resume/saveResume', { for: 'user', long }, (caller, sent) => {
   return mine.add({ ...form, selected_by_default }).id
 })
 
-endpoint(
-  'POST /resume/updateResume',
-  { for: 'user', long },
-  (caller, sent) => resumes.of(caller).change(sent.id, formOf(caller, sent)).id,
-)
+/** The editor names only what was changed: the rest may have been changed on another phone. */
+endpoint('POST /resume/updateResume', { for: 'user', long }, (caller, sent) => {
+  const mine = resumes.of(caller)
+  const { resumeEducationInformationList: resumeEducationList, personalSkillsList, ...known } = read(mine.get(sent.id))
+  const stored = { ...known, resumeEducationList, personal_skills: personalSkillsList.map(({ id }) => id) }
+  return mine.change(sent.id, formOf(caller, { ...stored, ...sent })).id
+})
 
 const makeDefault = (caller: Caller, id: string) =>
   db.run('UPDATE resumes SET selected_by_default = (id = ?) WHERE user_id = ?', id, caller.id)

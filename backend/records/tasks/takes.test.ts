@@ -563,8 +563,24 @@ test('open work takes on nobody whose pay has gone to others', async () => {
   for (const settledBefore of [0, 1]) await ask(taskId, often, wishes.settleMore, { income: 100, settledBefore })
   expect((await ask(taskId, waiting!, wishes.accept)).message).toContain('请先续费')
   expect((await apply(talent, taskId)).message).toContain('席位已满')
+  const { adopt_num, employed_num } = (await backend.call(talent, 'GET /user/tasks/getTaskInfo', { taskId })).result
+  expect(employed_num).toBe(adopt_num)
   const renewal = { registration_end_date: day(5), work_end_date: day(9), intention_key: newIntention() }
   await backend.call(merchant, 'POST /task/renewal/task', { task_id: taskId, increased_number: '1', ...renewal })
+  // On another phone the page still shows the task as it was before.
+  const { version } = (
+    await backend.call(merchant, 'GET /task/query/renewalTask', { task_id: taskId, increased_number: 0 })
+  ).result
+  const renew = (more: object) =>
+    backend.call(merchant, 'POST /task/renewal/task', {
+      task_id: taskId,
+      increased_number: '1',
+      ...renewal,
+      intention_key: newIntention(),
+      ...more,
+    })
+  expect((await renew({ version: version - 1 })).message).toContain('刚刚续费过')
+  expect(await renew({ version })).toMatchObject({ success: true })
   expect((await ask(taskId, waiting!, wishes.accept)).success).toBe(true)
 })
 

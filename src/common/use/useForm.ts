@@ -208,6 +208,11 @@ export function useForm<Values extends object>(
     values,
     /** Something differs from what the form began with. */
     changed,
+    /**
+     * What does. Of a record that is one person's own nothing else is sent: it would take back what they have changed on
+     * another phone.
+     */
+    changes,
     check,
     /** Sends what acts once, as `useIntention` does, also when the page was lost before the answer came. */
     confirmed,

@@ -49,11 +49,12 @@ test.each([
   expect(told()).toBe(expected)
 })
 
-test('a file that went up again is the same wish, and is sent as it was the first time', async () => {
+test('a file that went up again and a record that was read again are the same wish, sent as it was the first time', async () => {
   const sent: object[] = []
+  let version = 0
   const send = (picture: string) =>
     useIntention('a sample')
-      .confirmed({ picture }, async (fields) => {
+      .confirmed({ version: ++version, picture }, async (fields) => {
         sent.push(fields)
         throw undefined
       })

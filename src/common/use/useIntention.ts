@@ -6,7 +6,7 @@ import { withFilesNamed } from '../util/uploadedFiles'
 
 interface Open {
   fields: string
-  /** The same with its files named, where they lie at new places once they go up again. */
+  /** What the user wants by it. */
   wish: string
   key: string
 }
@@ -15,6 +15,12 @@ declare module '@/common/util/MinCache' {
     [intention: `intention ${string}`]: Open
   }
 }
+
+/**
+ * The same with its files named, which lie at new places once they go up again, and whichever version of a record was read
+ * for it: what has arrived may have raised it.
+ */
+const wishOf = (text: string) => withFilesNamed(text).replace(/"version":\d+,?/g, '')
 
 /**
  * For whatever pays, orders or places. Sends what the user has confirmed under a key of its own, by which the
@@ -40,7 +46,7 @@ export function useIntention(name?: string) {
 
   function isOpen(fields: object) {
     const text = JSON.stringify(fields)
-    return open?.fields === text || open?.wish === withFilesNamed(text)
+    return open?.fields === text || open?.wish === wishOf(text)
   }
 
   async function confirmed<Fields extends object, Answer>(
@@ -48,7 +54,7 @@ export function useIntention(name?: string) {
     send: (sent: Fields & Intention) => Promise<Answer>,
   ) {
     const text = JSON.stringify(fields)
-    const mine = isOpen(fields) ? open! : { fields: text, wish: withFilesNamed(text), key: randomKey() }
+    const mine = isOpen(fields) ? open! : { fields: text, wish: wishOf(text), key: randomKey() }
     remember(mine)
     // The server knows the repetition by its key only as long as it is the same to the letter.
     const sent = { ...(mine.fields === text ? fields : (JSON.parse(mine.fields) as Fields)), intention_key: mine.key }

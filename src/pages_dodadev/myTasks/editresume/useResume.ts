@@ -12,6 +12,15 @@ const educationOf = ({ school, educational_background, enrollment_time, graduati
   graduation_time,
 })
 
+/** What is sent along with a field that was changed. */
+const together: Record<string, string[]> = {
+  classification: ['resume_name'],
+  start_time: ['end_time'],
+  end_time: ['start_time'],
+  resumeEducationInformationList: ['resumeEducationList'],
+  personalSkillsList: ['personal_skills'],
+}
+
 /** The resume with this id, or a new one, for which the kind of work may be known already. */
 export function useResume(id: string, kindName: string) {
   const { close } = usePage()
@@ -71,20 +80,27 @@ export function useResume(id: string, kindName: string) {
     resume_name: `${kindOf('value', `${resume.classification}`)?.name ?? ''}简历`,
   })
 
+  /** As the server takes it. */
+  const toSend = () => {
+    const education = resume.resumeEducationInformationList.map(educationOf)
+    return {
+      ...named(),
+      resumeEducationInformationList: education,
+      resumeEducationList: education,
+      personal_skills: resume.personalSkillsList.map((label) => label.id),
+    }
+  }
+  const update = () => {
+    const changed = Object.keys(form.changes.value).flatMap((name) => [name, ...(together[name] ?? [])])
+    const sent = Object.entries(toSend()).filter(([name]) => changed.includes(name))
+    return $http.post('/resume/updateResume', { ...Object.fromEntries(sent), id })
+  }
+
   const { busy, submit: save } = useSubmit(
     async () => {
       if (!form.check()) return false
-      const education = resume.resumeEducationInformationList.map(educationOf)
-      const sent = {
-        ...named(),
-        resumeEducationInformationList: education,
-        resumeEducationList: education,
-        personal_skills: resume.personalSkillsList.map((label) => label.id),
-      }
       $message.loading()
-      const answer = await (
-        id ? $http.post('/resume/updateResume', { ...sent, id }) : $http.post('/resume/saveResume', sent)
-      ).finally($message.loaded)
+      const answer = await (id ? update() : $http.post('/resume/saveResume', toSend())).finally($message.loaded)
       if (!answer.success || !answer.result) return false
       form.saved()
       $message.success('保存成功')
