@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { newIntention } from '../backend/testing'
+import { form } from '../backend/testing/playedWork'
 import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
@@ -159,7 +161,7 @@ it('a merchant publishes a task step by step, and staff let it go live', async (
   await Promise.all([close(), desk.close()])
 })
 
-it('what was written on from a draft ends with the draft, lest it is published twice', async () => {
+it('what was written on from a draft stays when the draft is gone, and goes out once more only as work of its own', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
   await page.goto('/pages_createtask/postTask/index')
   await top(page).getByRole('radio', { name: '图文/笔记' }).tap()
@@ -173,8 +175,27 @@ it('what was written on from a draft ends with the draft, lest it is published t
   const { id } = result.records.find(({ task_title }) => task_title === '护手霜试用笔记')!
   await app.backend.call(merchant, 'POST /task/drafts/del', { id })
   await page.reload()
-  await top(page).getByRole('radio', { name: '图文/笔记' }).waitFor()
-  await page.getByText('上次填写的草稿已发布或删除').waitFor()
+  await expect.poll(() => title.inputValue()).toBe('护手霜晒单')
+
+  // It is open on this phone, and the merchant publishes it from another one.
+  const task = form({ task_title: '护手霜开箱' })
+  const { result: draft } = await app.backend.call(merchant, 'POST /task/drafts/save', task)
+  await page.goto(`/pages_createtask/postTask/index?draftsID=${draft.id}`)
+  for (const shown of ['到店拍摄', '结算金额']) {
+    await see(page, shown)
+    await next(page)
+  }
+  await see(page, '预计本次费用')
+  const published = { ...task, draftsID: draft.id, intention_key: newIntention() }
+  expect(await app.backend.call(merchant, 'POST /task/info/save', published)).toMatchObject({ success: true })
+  const before = await funds()
+  await tap(page, '提交审核')
+  await answer(page, '已知晓')
+  await page.getByText('要作为新的工作提交吗').waitFor()
+  expect(await funds()).toBe(before)
+  await answer(page, '提交')
+  await page.getByText('提交成功！').waitFor()
+  expect(await funds()).toBeLessThan(before)
   expect(errors).toEqual([])
   await close()
 })

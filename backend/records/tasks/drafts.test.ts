@@ -55,8 +55,9 @@ test('a draft that is open on two phones goes out once, and so does a cancelled 
   const { publish, submitted, ask } = playedWork(() => backend)
   const frozen = () => holdings('funds', merchant.id).frozen
   const { result: draft } = await backend.call(merchant, 'POST /task/drafts/save', form({}))
-  const save = (changes: { draftsID?: string }) =>
+  const save = (changes: TaskForm & { draftsID?: string }) =>
     backend.call(merchant, 'POST /task/info/save', { ...form({}), ...changes, intention_key: newIntention() })
+  expect(await save({ draftsID: draft.id, task_title: '' })).toMatchObject({ success: false })
   expect(await save({ draftsID: draft.id })).toMatchObject({ success: true })
   const had = frozen()
   expect(await save({ draftsID: draft.id })).toMatchObject({ success: false, message: draftGone })

@@ -2,7 +2,6 @@ import { computed } from 'vue'
 import { useAnswer } from '@/common/use/useAnswer'
 import { useForm } from '@/common/use/useForm'
 import { onShow, usePage } from '@/platform/page'
-import { $http, $message } from '@/services'
 import { takeBack } from './handBack'
 import { taskStates } from '@contract/tasks/tasks'
 import { fromTask, type WrittenTask } from './record'
@@ -38,19 +37,9 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
   const edited = tasks.result
   const isRejected = computed(() => edited.value?.task_status === taskStates.rejected)
 
-  /** What was published from the list of drafts meanwhile must not go out, and be paid for, a second time. */
-  async function isOver() {
-    if (!task.draftsID) return false
-    const answer = await $http.get('/task/drafts/page', { pageNo: 1, pageSize: 100 }).catch(() => undefined)
-    if (!answer?.success || answer.result.records.some((draft) => draft.id === task.draftsID)) return false
-    clear()
-    $message.toast('上次填写的草稿已发布或删除')
-    return true
-  }
-
   /** Whether the record is there. What the phone has kept of it is newer, unless it has moved on. */
   async function read() {
-    if (isNew && !draftsID && ((wasLost && !(await isOver())) || !id)) return true
+    if (isNew && !draftsID && (wasLost || !id)) return true
     if (!(await (id ? tasks : drafts).load())) return false
     if (edited.value && isNew) replace({ ...fromTask(edited.value, true), upload_id: undefined })
     else if (edited.value) fill(fromTask(edited.value, isRejected.value || republish), edited.value.task_status)
