@@ -24,7 +24,7 @@ export function workOfStaff() {
     after('3d'),
     lastMonth().month,
   )
-  for (const user of ending) attempt(() => grant(user, '30d'))
+  for (const user of ending) attempt(() => grant(user, (from) => after('30d', from)))
 }
 
 /** Of those whom an agent has served, most are satisfied. */

@@ -10,6 +10,7 @@ import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { certainFrom } from '../distribution/paydays'
+import { accountsOfPerson } from '../people/samePerson'
 import { hasLeft } from '../people/users'
 import { findTake, myTake, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
@@ -143,9 +144,14 @@ const waits: Duration = '7d'
 
 /** Another talent has worked with what was made in this work. Each person brings it something once. */
 export function payCitation(take: Take, { by, cents }: { by: string; cents: number }) {
-  if (by === take.user_id) refuse('Nobody is paid for working with their own material.')
-  if (db.one("SELECT 1 FROM promotion_incomes WHERE take_id = ? AND kind = 'citation' AND cited_by = ?", take.id, by))
-    refuse('This citation has been paid.')
+  const person = accountsOfPerson(by)
+  if (person.includes(take.user_id)) refuse('Nobody is paid for working with their own material.')
+  const known = db.one(
+    "SELECT 1 FROM promotion_incomes WHERE take_id = ? AND kind = 'citation' AND cited_by IN (SELECT value FROM json_each(?))",
+    take.id,
+    JSON.stringify(person),
+  )
+  if (known) refuse('This citation has been paid.')
   const key = `citation ${take.id} ${by}`
   payPromotion(take, cents, after(waits), { key, kind: 'citation', remark: '素材被引用', cited_by: by })
 }

@@ -1,6 +1,6 @@
 import { activations, daysCustomersWait, partnerLevels, type Activation } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
-import { after, before, now, today, type Duration } from '../../core/clock'
+import { before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
@@ -85,10 +85,10 @@ export const endedLongAgo = (): [string, string] => [
   before(customersWait),
 ]
 
-/** What somebody has bought or was granted comes on top of what they still have. */
-export function extendPartnerAccount(who: Who, added: Duration) {
+/** What somebody has bought or was granted comes on top of what they still have. `endOf` tells until when, from a moment on. */
+export function extendPartnerAccount(who: Who, endOf: (from: string) => string) {
   const end = partnerAccount(who)?.end_time ?? ''
-  openPartnerAccount(who, end > now() ? after(added, end) : after(added))
+  openPartnerAccount(who, endOf(end > now() ? end : now()))
 }
 
 /** Opens the account, or opens it again. A level once reached stays. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
-import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { advanceClock, msOf, people, setClock, startBackend } from '../../testing'
 import { giveUpNumber } from '../people/formerNumbers'
 import { createUser, phoneOfNobody, userByPhone } from '../people/users'
 import { isPartner, partnerLevel } from './accounts'
@@ -32,7 +32,9 @@ test('thirty invitations open the account, and open it once', async () => {
   await backend.operate(`POST invitations/${almost.phone}`)
   expect(customers()).toEqual({ count: 31 })
 
-  advanceClock(msOf('61d'))
+  setClock('2027-02-24 23:59:00')
+  expect(isPartner(almost)).toBe(true)
+  setClock('2027-02-25 00:00:00')
   expect(isPartner(almost)).toBe(false)
   expect((await open(almost)).message).toContain('已到期')
   await backend.operate(`POST partners/${almost.phone}/extend`, { days: 10 })
@@ -56,6 +58,7 @@ test('the same people open no second account, whether they leave or are invited 
 })
 
 test('what a user buys opens the account for as long as it says', async () => {
+  setClock('2027-06-30 10:00:00')
   const { goods } = (await backend.call(people.newcomer, 'POST /qelapi/goods/vipGoods')).data
   const { goods_id } = goods.find(({ category_name }) => category_name === '6个月')!
   await backend.operate(`POST partners/${people.newcomer.phone}/buy`, { goods: goods_id })
@@ -63,8 +66,9 @@ test('what a user buys opens the account for as long as it says', async () => {
   await backend.operate(`POST partners/${people.newcomer.phone}/buy`, {
     goods: goods.find((one) => one.category_name === '2个月')!.goods_name,
   })
-  advanceClock(msOf('239d'))
+  // Two months after 30 December February has no such day.
+  setClock('2028-03-01 23:59:00')
   expect(isPartner(people.newcomer)).toBe(true)
-  advanceClock(msOf('2d'))
+  setClock('2028-03-02 00:00:00')
   expect(isPartner(people.newcomer)).toBe(false)
 })

@@ -3,7 +3,7 @@ import { invitationTarget, type PartnerGoods } from '../../../contract/partners/
 import { partnerLevels } from '../../../contract/partners/accounts'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { after, now, type Duration } from '../../core/clock'
+import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { operator } from '../../core/operator'
@@ -17,6 +17,7 @@ import { createUser, hasLeft, needUser, userByPhone, whenRegistered } from '../p
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 import { lackOf } from './enterpriseWeChat'
 import { takeInvitees } from './invitees'
+import { monthsLater } from './months'
 
 /** How users become partners: free, for having invited enough others, or by what they buy in the mini program. */
 schema('partnerGoods', [
@@ -59,8 +60,15 @@ endpoint('POST /qelapi/partner/queryInviteProgress', { for: 'user' }, (caller) =
   target_count: invitationTarget,
 }))
 
-/** Whoever doesn't meet the first month's indicators in that time is no partner any more. */
-const firstTerm = '60d'
+/** Whoever doesn't meet the first month's indicators in so many months is no partner any more. */
+const firstTerm = 2
+
+/** Two months used to be sixty days, which ended before the last day of July and August together. */
+schema('2026-12-24 16:24 partnerTerms', [
+  `UPDATE partners SET end_time = max(end_time, date(start_time, '+2 months') || ' 23:59:59')
+   WHERE end_time > datetime('now', '+8 hours')
+     AND end_time BETWEEN datetime(start_time, '+60 days', '-1 seconds') AND datetime(start_time, '+60 days')`,
+])
 
 endpoint('POST /qel_project/public/open_partnership_account', { for: 'user' }, (caller) => {
   if (isPartner(caller)) refuse('您已经开通过Tarvo合伙人', 400)
@@ -69,7 +77,7 @@ endpoint('POST /qel_project/public/open_partnership_account', { for: 'user' }, (
   const missing = invitationTarget - invited(caller)
   if (missing > 0) refuse(`还差${missing}位邀请用户，邀请满${invitationTarget}人即可免费开通。`, 400)
   db.run(`INSERT OR IGNORE INTO partner_helpers SELECT users.id, director_id ${helpers}`, caller.staffId)
-  openPartnerAccount(caller, after(firstTerm))
+  openPartnerAccount(caller, monthsLater(firstTerm, now()))
   takeInvitees(caller)
   lookAnew(caller.id)
   return null
@@ -86,9 +94,9 @@ endpoint('POST /qelapi/goods/vipGoods', { for: 'user' }, () => ({
 }))
 
 /** Somebody has bought the right, or HR gives it: they hear of it here, since it happens outside. */
-export function grant(user: { id: string; staffId: string }, added: Duration) {
+export function grant(user: { id: string; staffId: string }, endOf: (from: string) => string) {
   const isNew = !isPartner(user)
-  extendPartnerAccount(user, added)
+  extendPartnerAccount(user, endOf)
   takeInvitees(user)
   const end = partnerAccount(user)!.end_time.slice(0, 10)
   notifyUser(user.id, {
@@ -107,14 +115,14 @@ operator(
     const bought =
       db.one<{ months: number }>('SELECT months FROM partner_goods WHERE ? IN (goods_id, goods_name)', text(goods)) ??
       refuse('没有这件商品。')
-    grant(needUser(PHONE), `${bought.months * 30}d`)
+    grant(needUser(PHONE), (from) => monthsLater(bought.months, from))
   },
 )
 
 operator('POST partners/PHONE/extend', 'The partner’s HR extends the account: {"days": 30}.', ({ PHONE, days }) => {
   const user = needUser(PHONE)
   if (!partnerAccount(user)) refuse('该用户还不是合伙人。')
-  grant(user, `${Math.max(1, whole(days, 30))}d`)
+  grant(user, (from) => after(`${Math.max(1, whole(days, 30))}d`, from))
 })
 
 operator('POST partners/PHONE/level', 'The partner rises, or falls: {"level": 2}, from 1 to 3.', ({ PHONE, level }) => {

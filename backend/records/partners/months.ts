@@ -32,6 +32,12 @@ export const lastMonth = () => monthSpan(monthBefore(thisMonth()))
 /** What was bought in the month before can be sent back until the 16th. */
 export const firstUnsureMonth = () => (today().slice(8) < '16' ? monthBefore(thisMonth()) : thisMonth())
 
+/** The end of the same day some months later, or of a later one where that month is too short: 31 December leads to 3 March. */
+export function monthsLater(months: number, moment: string) {
+  const [year, month, day] = moment.slice(0, 10).split('-').map(Number) as [number, number, number]
+  return `${new Date(Date.UTC(year, month - 1 + months, day)).toISOString().slice(0, 10)} 23:59:59`
+}
+
 /** Earnings are settled by half-months: from the 1st to the 15th, and from the 16th to the month's end. */
 export function halfMonthOf(moment: string): Span {
   const month = moment.slice(0, 7)
