@@ -1,9 +1,10 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { extname, join } from 'node:path'
+import type { Context } from 'hono'
 import { app } from '../../core/app'
 import { dist } from '../../core/builtApp'
 import { sendFile } from '../../core/sendFile'
-import { coverOf, storedAt, videos } from './files'
+import { coverOf, makeThumbnail, storedAt, thumbnailOf, videos } from './files'
 
 /** What a browser may show in place. Everything else is only ever saved, so no uploaded page runs here. */
 const types: Record<string, string> = {
@@ -35,15 +36,22 @@ interface Wanted {
   path: string
   /** A picture of the video is wanted, not the video. */
   frame: boolean
+  /** The small copy of a photo is enough. */
+  small: boolean
 }
 
 /**
  * Which file an address means. Pages add what the storage service should make of a file: "-original.jpg"
- * for a picture as it was uploaded, "vframe/…" for a frame of a video, which may follow "?" or "/".
+ * for a picture as it was uploaded, "-thumbnail" for its small copy, "vframe/…" for a frame of a video, which may follow
+ * "?" or "/".
  */
 export function wantedFile(path: string, query = ''): Wanted {
   const [file = '', frameInPath] = path.split('/vframe/')
-  return { path: file.replace(/-original(\.jpg)*$/, ''), frame: frameInPath !== undefined || query.includes('vframe/') }
+  return {
+    path: file.replace(/-(original(\.jpg)*|thumbnail)$/, ''),
+    frame: frameInPath !== undefined || query.includes('vframe/'),
+    small: file.endsWith('-thumbnail'),
+  }
 }
 
 /** The app's own pictures that pages take from here are part of its build, and may change with it. */
@@ -62,15 +70,29 @@ export function placeOf(path: string) {
 const videoOf = (cover: string) =>
   videos.map((suffix) => cover.replace(/compress\.jpg$/, suffix)).find((video) => video !== cover && existsSync(video))
 
+const forAYear = 'public, max-age=31536000, immutable'
+
+/** The small copy, if there is one; else the whole photo under its own address, so that nobody keeps it as the copy. */
+async function sendThumbnail(c: Context, photo: string) {
+  const copy = storedAt(thumbnailOf(photo))
+  const isMade = existsSync(storedAt(photo)) && existsSync(copy) && statSync(copy).size > 0
+  const headers = { 'Content-Type': 'image/webp', 'Cache-Control': forAYear }
+  const sent = isMade && (await sendFile(c.req.raw, copy, headers))
+  if (sent) return sent
+  void makeThumbnail(photo)
+  return c.body(null, 302, { Location: `/files/${photo}-original.jpg`, 'Cache-Control': 'no-store' })
+}
+
 app.get('/files/*', async (c) => {
   const wanted = wantedFile(c.req.path.slice('/files/'.length), new URL(c.req.url).search)
   const place = placeOf(wanted.path)
+  if (place && wanted.small) return sendThumbnail(c, wanted.path)
   const file = wanted.frame && videos.includes(extname(place)) && existsSync(place) ? coverOf(place) : place
   const type = types[extname(file).toLowerCase()]
   const sent = await sendFile(c.req.raw, file, {
     'Content-Type': type ?? 'application/octet-stream',
     'Content-Disposition': type ? 'inline' : 'attachment',
-    'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : 'public, max-age=31536000, immutable',
+    'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : forAYear,
   })
   if (sent) return sent
   if (videoOf(file))

@@ -1,10 +1,12 @@
-import { existsSync, readdirSync, readlinkSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, readdirSync, readlinkSync, rmSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { closeAccount, people, startBackend } from '../../testing'
 import { createUser, phoneOfNobody } from '../people/users'
 import { wantedFile } from './fileHost'
+import { removeFile, storedAt, thumbnailOf } from './files'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -16,15 +18,16 @@ const ticket = async (fileName: string, more = {}) => {
   return { token, key: result.fileSrc }
 }
 
-async function send(fields: Record<string, string>, content: string) {
+async function send(fields: Record<string, string>, content: BlobPart) {
   const form = new FormData()
   Object.entries(fields).forEach(([name, value]) => form.append(name, value))
   form.append('file', new Blob([content]), 'whatever')
   return (await fetch(`${backend.url}/upload`, { method: 'POST', body: form })).status
 }
-const read = (path: string, headers = {}) => fetch(`${backend.url}/files/${path}`, { headers })
+const read = (path: string, headers = {}, redirect?: RequestRedirect) =>
+  fetch(`${backend.url}/files/${path}`, { headers, redirect })
 
-async function upload(fileName: string, content: string) {
+async function upload(fileName: string, content: BlobPart) {
   const given = await ticket(fileName)
   expect(await send(given, content)).toBe(200)
   return given.key
@@ -76,6 +79,37 @@ test('nobody fills the disk on which everybody’s money stands', async () => {
   expect((await ask(again)).message).toContain('太多')
   await backend.operate('POST clock', { advance: '25h' })
   for (const who of [people.talent, again]) expect((await ask(who)).success).toBe(true)
+})
+
+test('a photo gets one small copy, which takes its place in tiles once it is there, and goes with it', async () => {
+  // Held sideways: 900 wide and 1200 high to whoever looks at it.
+  const taken = sharp({ create: { width: 1200, height: 900, channels: 3, background: '#ff6800' } })
+  const photo = new Uint8Array(await taken.withMetadata({ orientation: 6 }).jpeg().toBuffer())
+  const small = async (key: string) => {
+    const answer = await read(`${key}-thumbnail`, {}, 'manual')
+    const { width, height } = answer.ok ? await sharp(await answer.arrayBuffer()).metadata() : {}
+    return [answer.status, answer.headers.get('Cache-Control'), width, height]
+  }
+  const whole = [302, 'no-store', undefined, undefined]
+  const copy = [200, expect.stringContaining('immutable'), 400, 533]
+  const key = await upload('a.jpg', photo)
+  await expect.poll(() => small(key)).toEqual(copy)
+
+  // As it is with photos of former versions.
+  rmSync(storedAt(thumbnailOf(key)))
+  expect(await small(key)).toEqual(whole)
+  expect(new Uint8Array(await (await read(`${key}-thumbnail`)).arrayBuffer())).toEqual(photo)
+  await expect.poll(() => small(key)).toEqual(copy)
+
+  // What can't be drawn is tried once, and only what was uploaded at all.
+  const broken = await upload('b.gif', 'GIF89a')
+  await expect.poll(() => existsSync(storedAt(thumbnailOf(broken)))).toBe(true)
+  for (const other of [broken, `${key}-thumbnail`, 'upFiles/none.jpg']) expect(await small(other)).toEqual(whole)
+  expect(readdirSync(dirname(storedAt(key))).filter((name) => name.endsWith('-thumbnail'))).toHaveLength(2)
+
+  removeFile(key)
+  expect(existsSync(storedAt(thumbnailOf(key)))).toBe(false)
+  expect((await read(`${key}-thumbnail`)).status).toBe(404)
 })
 
 test('players get the parts they ask for', async () => {
@@ -141,6 +175,7 @@ test('a frame of a video is a picture, and an uploaded page never runs', async (
 })
 
 test.each([
+  ['a.jpg-thumbnail', '', 'a.jpg', false, true],
   ['a.jpg-original.jpg', '', 'a.jpg', false],
   ['a.jpg-original', '', 'a.jpg', false],
   ['a.jpg-original.jpg.jpg', '', 'a.jpg', false],
@@ -148,7 +183,9 @@ test.each([
   ['a.mp4', '?vframe/jpg/offset/1', 'a.mp4', true],
   ['a.mp4/vframe/jpg/offset/0', '', 'a.mp4', true],
   ['the-original-work.png', '', 'the-original-work.png', false],
-])('%s%s means %s', (path, query, file, frame) => expect(wantedFile(path, query)).toEqual({ path: file, frame }))
+])('%s%s means %s', (path, query, file, frame, small = false) =>
+  expect(wantedFile(path, query)).toEqual({ path: file, frame, small }),
+)
 
 test('no address leads out of the folder', async () => {
   expect(existsSync(join(backend.folder, 'tarvo.db'))).toBe(true)

@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, extname, join } from 'node:path'
 import { takeFile } from '../../core/app'
+import { beside } from '../../core/beside'
 import { before, now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
@@ -10,6 +11,7 @@ import { needed, text } from '../../core/read'
 import { receiveFilesIn, type ReceivedFile } from '../../core/receiveFile'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
+import { turns } from '../../core/turns'
 import { accountsInTurn } from '../people/formerNumbers'
 
 /**
@@ -59,6 +61,34 @@ const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.avif', '.bmp', '.h
 export function placeReceived({ path, isPhoto }: Pick<ReceivedFile, 'path' | 'isPhoto'>, fileSrc: string) {
   if (!isPhoto && pictures.includes(extname(fileSrc))) refuse('图片无法打开，请换一张JPG或PNG图片')
   moveToPlace(path, fileSrc)
+  if (isPhoto) void makeThumbnail(fileSrc)
+}
+
+/** Nobody sees the file any more, in whatever form. */
+export const removeFile = (fileSrc: string) =>
+  [fileSrc, thumbnailOf(fileSrc)].forEach((one) => rmSync(storedAt(one), { force: true }))
+
+/** The small copy of a photo, for tiles and faces. */
+export const thumbnailOf = (photo: string) => `${photo}-thumbnail`
+/** One after another, and nobody's second before another's first. */
+const thumbnails = turns(1, 50, '')
+const underWay = new Set<string>()
+
+/** Makes it unless it is there, or is known to be impossible. Nobody waits for it, and only uploaded photos get one. */
+export async function makeThumbnail(fileSrc: string) {
+  const [photo, copy] = [storedAt(fileSrc), storedAt(thumbnailOf(fileSrc))]
+  if (underWay.has(photo) || existsSync(copy) || !existsSync(photo)) return
+  const owner = db.one<{ user_id: string }>('SELECT user_id FROM files WHERE file_src = ?', fileSrc)?.user_id
+  if (!owner) return
+  underWay.add(photo)
+  try {
+    await thumbnails.inTurn([owner], () => beside('thumbnails', 'thumbnail', photo, copy))
+    // It may have been removed meanwhile.
+    if (!existsSync(photo)) rmSync(copy, { force: true })
+  } catch {
+    // The whole photo is shown in its place.
+  }
+  underWay.delete(photo)
 }
 
 export const noteFile = (user_id: string, file: Record<string, Value> & { file_src: string; file_name: string }) =>

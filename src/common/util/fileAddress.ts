@@ -36,7 +36,7 @@ export const hasPictureForm = (address: string) => drawable.has(fileSuffix(addre
 export const appendImageProcessing = (address: string, instruction: string) =>
   `${address}${address.includes('?') ? '/' : '?'}${instruction}`
 
-const plain = (address: string) => address.replace(/-original(\.jpg)*(?=\?|$)/, '')
+const plain = (address: string) => address.replace(/-(original(\.jpg)*|thumbnail)(?=\?|$)/, '')
 
 /** The forms in which the file storage hands out an uploaded file. */
 export const addressOf = {
@@ -46,6 +46,7 @@ export const addressOf = {
   picture: (address: string) => `${plain(address)}-original.jpg`,
   /** "….png-original", the form in the steps of a submitted work. */
   original: (address: string) => `${plain(address)}-original`,
+  /** "….png-thumbnail", a small copy for tiles and faces. */
   thumbnail: (address: string) => `${plain(address)}-thumbnail`,
   /** A still of a video, so many seconds after its start. */
   frame: (address: string, second: 0 | 1 = 1) => appendImageProcessing(address, `vframe/jpg/offset/${second}`),

@@ -21,6 +21,15 @@ export const movIcon = iconAt('MOV')
 
 export const hasStill = (address: string) => fileKind(address) === 'video' && !isStream(address)
 
+/** What the app's own storage holds of users: not the app's pictures, which pages take from there too. */
+const uploaded = /(^|\/)files\/upFiles\/(?!(upload\/attachment\/)?static\/)/
+
+/** The same picture for a tile or a face, with a fraction of the bytes. Whoever taps gets the whole one. */
+export const smallPicture = (address: string) =>
+  uploaded.test(address) && fileKind(address) === 'picture' && !address.includes('?')
+    ? addressOf.thumbnail(address)
+    : address
+
 /** What a file looks like in a small frame. */
 export function fileThumbnail(address: string) {
   if (fileKind(address) === 'picture') return address
