@@ -1,4 +1,6 @@
 import { imageInfo, type LocalFile } from './localFiles'
+import type { PhotoWish } from './photoWorker'
+import PhotoWorker from './photoWorker?worker&inline'
 
 /**
  * Phones take photos far larger than any screen. The shorter side counts, so that a long screenshot,
@@ -6,7 +8,40 @@ import { imageInfo, type LocalFile } from './localFiles'
  */
 const widest = 1875
 
+/** A phone without memory for a photo ends the work on it without a word. */
+const longestDrawing = 20_000
+
+/** Nothing where this phone can't, and null for a photo that is small enough. */
+function drawAside(wish: PhotoWish) {
+  return new Promise<Blob | null | undefined>((resolve) => {
+    const worker = new PhotoWorker()
+    const end = (drawn?: Blob | null) => {
+      clearTimeout(limit)
+      worker.terminate()
+      resolve(drawn)
+    }
+    const limit = setTimeout(end, longestDrawing)
+    worker.onmessage = ({ data }: MessageEvent<Blob | null | undefined>) => end(data)
+    worker.onerror = () => end()
+    worker.postMessage(wish)
+  })
+}
+
+/** One photo after another: each takes tens of megabytes while it is drawn. */
+let line = Promise.resolve<unknown>(undefined)
+function drawInTurn(wish: PhotoWish) {
+  if (typeof OffscreenCanvas === 'undefined') return undefined
+  const drawn = line.then(() => drawAside(wish))
+  line = drawn
+  return drawn
+}
+
 async function draw(photo: LocalFile, always: boolean) {
+  const drawn = await drawInTurn({ photo: photo.file, shorterSide: widest, always })
+  return drawn === undefined ? drawHere(photo, always) : drawn
+}
+
+async function drawHere(photo: LocalFile, always: boolean) {
   const image = Object.assign(new Image(), { src: photo.path })
   await image.decode()
   const { naturalWidth: width, naturalHeight: height } = image
@@ -53,6 +88,15 @@ export async function shrinkPhoto(photo: LocalFile): Promise<LocalFile> {
   const name = `${photo.name.replace(/\.[^.]*$/, '')}.jpg`
   const file = new File([smaller], name, { type: smaller.type })
   return { ...photo, name, size: file.size, type: file.type, file }
+}
+
+/** On the sharpest screens, a tile of three side by side. */
+const tileSide = 330
+
+/** An address of a small picture of the photo, to be given back once it isn't shown any more. */
+export async function previewOf({ file, path }: LocalFile) {
+  const drawn = await drawInTurn({ photo: file, shorterSide: tileSide, always: false })
+  return drawn ? URL.createObjectURL(drawn) : path
 }
 
 /**

@@ -4,7 +4,7 @@ import type { Context } from 'hono'
 import { app } from '../../core/app'
 import { dist } from '../../core/builtApp'
 import { sendFile } from '../../core/sendFile'
-import { coverOf, makeThumbnail, storedAt, thumbnailOf, videos } from './files'
+import { coverOf, makeThumbnail, storedAt, thumbnailOf, thumbnailUnderWay, videos } from './files'
 
 /** What a browser may show in place. Everything else is only ever saved, so no uploaded page runs here. */
 const types: Record<string, string> = {
@@ -74,12 +74,13 @@ const forAYear = 'public, max-age=31536000, immutable'
 
 /** The small copy, if there is one; else the whole photo under its own address, so that nobody keeps it as the copy. */
 async function sendThumbnail(c: Context, photo: string) {
+  await thumbnailUnderWay(photo)
   const copy = storedAt(thumbnailOf(photo))
   const isMade = existsSync(storedAt(photo)) && existsSync(copy) && statSync(copy).size > 0
   const headers = { 'Content-Type': 'image/webp', 'Cache-Control': forAYear }
   const sent = isMade && (await sendFile(c.req.raw, copy, headers))
   if (sent) return sent
-  void makeThumbnail(photo)
+  makeThumbnail(photo)
   return c.body(null, 302, { Location: `/files/${photo}-original.jpg`, 'Cache-Control': 'no-store' })
 }
 

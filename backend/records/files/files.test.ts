@@ -97,7 +97,6 @@ test('a photo gets one small copy, which takes its place in tiles once it is the
 
   // As it is with photos of former versions.
   rmSync(storedAt(thumbnailOf(key)))
-  expect(await small(key)).toEqual(whole)
   expect(new Uint8Array(await (await read(`${key}-thumbnail`)).arrayBuffer())).toEqual(photo)
   await expect.poll(() => small(key)).toEqual(copy)
 

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, extname, join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { takeFile } from '../../core/app'
 import { beside } from '../../core/beside'
 import { before, now, today } from '../../core/clock'
@@ -61,7 +62,7 @@ const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.avif', '.bmp', '.h
 export function placeReceived({ path, isPhoto }: Pick<ReceivedFile, 'path' | 'isPhoto'>, fileSrc: string) {
   if (!isPhoto && pictures.includes(extname(fileSrc))) refuse('图片无法打开，请换一张JPG或PNG图片')
   moveToPlace(path, fileSrc)
-  if (isPhoto) void makeThumbnail(fileSrc)
+  if (isPhoto) makeThumbnail(fileSrc)
 }
 
 /** Nobody sees the file any more, in whatever form. */
@@ -72,15 +73,16 @@ export const removeFile = (fileSrc: string) =>
 export const thumbnailOf = (photo: string) => `${photo}-thumbnail`
 /** One after another, and nobody's second before another's first. */
 const thumbnails = turns(1, 50, '')
-const underWay = new Set<string>()
+const underWay = new Map<string, Promise<void>>()
 
-/** Makes it unless it is there, or is known to be impossible. Nobody waits for it, and only uploaded photos get one. */
-export async function makeThumbnail(fileSrc: string) {
+/** What was uploaded just now has its copy in a moment. */
+export function thumbnailUnderWay(fileSrc: string) {
+  const work = underWay.get(fileSrc)
+  return work && Promise.race([work, setTimeout(1000, undefined, { ref: false })])
+}
+
+async function draw(fileSrc: string, owner: string) {
   const [photo, copy] = [storedAt(fileSrc), storedAt(thumbnailOf(fileSrc))]
-  if (underWay.has(photo) || existsSync(copy) || !existsSync(photo)) return
-  const owner = db.one<{ user_id: string }>('SELECT user_id FROM files WHERE file_src = ?', fileSrc)?.user_id
-  if (!owner) return
-  underWay.add(photo)
   try {
     await thumbnails.inTurn([owner], () => beside('thumbnails', 'thumbnail', photo, copy))
     // It may have been removed meanwhile.
@@ -88,7 +90,16 @@ export async function makeThumbnail(fileSrc: string) {
   } catch {
     // The whole photo is shown in its place.
   }
-  underWay.delete(photo)
+}
+
+/** Unless it is there, or is known to be impossible. Only uploaded photos get one. */
+export function makeThumbnail(fileSrc: string) {
+  if (underWay.has(fileSrc) || existsSync(storedAt(thumbnailOf(fileSrc))) || !existsSync(storedAt(fileSrc))) return
+  const file = db.one<{ user_id: string }>('SELECT user_id FROM files WHERE file_src = ?', fileSrc)
+  if (!file) return
+  const work = draw(fileSrc, file.user_id)
+  underWay.set(fileSrc, work)
+  void work.then(() => underWay.delete(fileSrc))
 }
 
 export const noteFile = (user_id: string, file: Record<string, Value> & { file_src: string; file_name: string }) =>
