@@ -1,0 +1,27 @@
+import sharp from 'sharp'
+import { expect, it } from 'vitest'
+import { db } from '../backend/core/database'
+import { storedAt } from '../backend/records/files/files'
+import { people, top, useApp } from './app'
+
+const app = useApp()
+
+it('a large photo that was held sideways goes up upright and smaller, and its tile gets the small copy', async () => {
+  const taken = sharp({ create: { width: 4000, height: 3000, channels: 3, background: '#ff6800' } })
+  const buffer = await taken.withMetadata({ orientation: 6 }).jpeg().toBuffer()
+  const { page, errors, close } = await app.phoneOf(people.talent)
+  await page.goto('/pages_mine/privacyQuadrant/publishPost')
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    top(page).getByRole('button', { name: '上传图片' }).tap(),
+  ])
+  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+
+  const tile = top(page).getByRole('button', { name: '查看文件' }).locator('img')
+  const sizeShown = () => tile.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
+  await expect.poll(sizeShown).toEqual([400, 534])
+  const { place } = db.one<{ place: string }>('SELECT file_src AS place FROM files ORDER BY create_time DESC, id DESC')!
+  expect(await sharp(storedAt(place)).metadata()).toMatchObject({ width: 1875, height: 2500, orientation: undefined })
+  expect(errors).toEqual([])
+  await close()
+})
