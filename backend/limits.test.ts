@@ -47,7 +47,7 @@ test.each<[string, most: number, () => Promise<{ success: boolean; message?: str
 test('whoever has filled the disk for a day adds nothing more, and still reads', async () => {
   const add = (who: { id: string }) => backend.call(who, 'POST /sys/file/uploadQiNiu', { fileName: 'a.jpg' } as never)
   countToday(talent.id, 100 * 1024 ** 2)
-  expect((await add(talent)).message).toBe('今天提交的内容太多，请明天再试。')
+  expect((await add(talent)).message).toBe('今天提交的内容已达上限，请明天再试。')
   expect((await backend.call(talent, 'GET /user/getStaff')).success).toBe(true)
   expect((await add(merchant)).success).toBe(true)
   advanceClock(msOf('1d'))
@@ -57,7 +57,7 @@ test('whoever has filled the disk for a day adds nothing more, and still reads',
 test('files on their way take up the room of the day', () => {
   const day = 5 * 1024 ** 3
   const arrived = expectFile(talent.id, day - 1000)
-  expect(() => expectFile(talent.id, 2000)).toThrow('今天上传的文件太多')
+  expect(() => expectFile(talent.id, 2000)).toThrow('今天提交的内容已达上限')
   expectFile(merchant.id, 2000)()
   arrived()
   expectFile(talent.id, 2000)()

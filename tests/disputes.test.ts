@@ -38,7 +38,7 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
 
   await staff.page.goto('/pages_mine/complaint/allList?currentIndex=0')
   await top(staff.page).getByText('平台要求实名').tap()
-  await see(staff.page, '需由另一位高级客服决定')
+  await see(staff.page, '接下来由另一位高级客服决定')
 
   const other = await app.phoneOf(senior)
   await other.page.goto('/pages_mine/complaint/allList?currentIndex=0')

@@ -151,7 +151,7 @@ it('a dialog about work that has moved on closes with a word, and offers no old 
     }),
   ).toMatchObject({ success: true })
   await confirm.tap()
-  await page.getByText('内容已有变化').waitFor()
+  await page.getByText('内容刚刚有更新').waitFor()
   await confirm.waitFor({ state: 'hidden' })
   expect(errors).toEqual([])
   await close()

@@ -13,10 +13,10 @@ import { firstAnswer, once } from './intentions'
 import { letTimeAct } from './passing'
 import { askedFrom, countFor, countToday, isTooOften } from './rates'
 import { checkLengths } from './read'
-import { Refusal, refuse, signInFirst } from './refuse'
+import { Refusal, refuse, refuseUnknown, signInFirst } from './refuse'
 import { tellTrouble } from './troubles'
 
-export { refuse }
+export { refuse, refuseUnknown }
 
 type Audience = 'everybody' | 'user' | RoleId | readonly RoleId[]
 type CallerFrom<For> = For extends 'everybody' ? Caller | undefined : Caller
@@ -102,7 +102,7 @@ export function endpoint<Name extends EndpointName, const For extends Audience, 
 function admit({ access }: Definition, caller: Caller | undefined) {
   if (access.for === 'everybody') return
   if (!caller) return signInFirst()
-  if (caller.bannedUntil && !access.evenBanned) refuse(`您的账号已封停，${caller.bannedUntil}解封。`, accountBanned)
+  if (caller.bannedUntil && !access.evenBanned) refuse(`您的账号已封号，${caller.bannedUntil}解封。`, accountBanned)
   const roles = [access.for].flat()
   if (!roles.some((role) => role === 'user' || caller.roles.includes(role as RoleId))) {
     throw new Refusal('您没有权限进行此操作。', 403, 403)
@@ -148,7 +148,7 @@ function addingLittle<Result>(user: string | undefined, address: string, work: (
   const result = work()
   const [who, more] = [user ?? address, bytesAdded() - had]
   if (who && more && countToday(who, more) > mostAdded[user ? 'user' : 'address'])
-    refuse('今天提交的内容太多，请明天再试。')
+    refuse('今天提交的内容已达上限，请明天再试。')
   return result
 }
 

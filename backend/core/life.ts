@@ -40,7 +40,8 @@ export function life<
   Request extends string,
 >({ table, column, who }: Place<Item, State, Who>, steps: readonly Step<Item, State, Request, Who>[]) {
   function take(id: string, request: Request, sent: Sent, caller?: Caller) {
-    const record = db.one<Item>(`SELECT * FROM ${name(table)} WHERE id = ?`, id) ?? refuse('这条记录不存在。')
+    const record =
+      db.one<Item>(`SELECT * FROM ${name(table)} WHERE id = ?`, id) ?? refuse('没有找到这条记录，请返回后重试。')
     const state = (record as Record<string, unknown>)[column]
     const allowed = steps.filter((step) => {
       if (step.request !== request) return false

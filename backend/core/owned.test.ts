@@ -55,7 +55,7 @@ test('rows are read, changed and removed by their owner alone', () => {
     () => talents.get(theirs),
     () => talents.get({ id }),
   ]) {
-    expect(attempt).toThrow('不属于您')
+    expect(attempt).toThrow('没有找到这条记录')
   }
   const lines = (rows: { line: string }[]) => rows.map(({ line }) => line)
   expect(lines(talents.all())).toEqual(['second', 'first'])

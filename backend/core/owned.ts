@@ -42,7 +42,7 @@ export function owned<Row extends { id: string }>(table: string, column: string,
         ...values: Value[]
       ): PageResult<R> => page<R>(sent, among(sql), owner[by], ...values),
 
-      get(id: unknown, missing = '这条记录不存在，或不属于您。', refusalCode?: number) {
+      get(id: unknown, missing = '没有找到这条记录，请返回后重试。', refusalCode?: number) {
         letPass(table, text(id))
         return mine.all('SELECT * FROM mine WHERE id = ?', text(id))[0] ?? refuse(missing, refusalCode)
       },

@@ -17,6 +17,11 @@ export function refuse(text: string, code = 503): never {
   throw new Refusal(text, code)
 }
 
+/** For what no page asks in this way. */
+export function refuseUnknown(code?: number): never {
+  refuse('操作没有完成，请返回后重试。', code)
+}
+
 /** For what needs a user: the app forgets its session and shows the sign-in page. */
 export function signInFirst(): never {
   throw new Refusal('登录已失效，请重新登录。', 401, 401)

@@ -14,7 +14,7 @@ import { setting } from '../../core/setting'
 import { notifyUser } from '../messages/notifications'
 import { salesOf } from '../partners/commissions'
 import { paidLast } from '../distribution/paydays'
-import { monthAfter, monthBefore, monthSpan, thisMonth, type Span } from '../partners/months'
+import { monthInWords, monthAfter, monthBefore, monthSpan, thisMonth, type Span } from '../partners/months'
 import { whenClosing } from '../people/closing'
 import { hasLeft } from '../people/users'
 import { sales } from './rankings'
@@ -64,7 +64,7 @@ const winnersOf = (month: string) => earnersOf(monthSpan(month)).slice(0, winner
 function payBonuses(month: string) {
   winnersOf(month).forEach(([user, earned], at) => {
     const bonus = Math.min(earned, mostBonus)
-    const remark = `${month}佣金排行第${at + 1}名`
+    const remark = `${monthInWords(month)}佣金排行第${at + 1}名`
     const arrived = earn({
       key: `boss bonus ${month} ${user}`,
       cents: bonus,
@@ -76,7 +76,7 @@ function payBonuses(month: string) {
     notifyUser(user, {
       kind: messageKinds.user,
       title: '额外奖金已到账',
-      content: `您在${remark}，${yuan(bonus)}元奖金已存入您的余额${repaidInWords(...arrived)}。`,
+      content: `您获得${remark}，${yuan(bonus)}元奖金已转入您的余额${repaidInWords(...arrived)}。`,
       door: ['看账单', 'billDetails', { id: arrived[0]!.id }],
     })
   })
@@ -110,7 +110,7 @@ asTimePasses(() => {
 whenClosing(({ id }) => {
   const month = monthBefore(thisMonth())
   if ((lastPaid() ?? month) < month && winnersOf(month).some(([user]) => user === id))
-    refuse('您上月的BOSS额外奖金还未发放，请到账并提现后再注销。')
+    refuse('您上月的BOSS额外奖金还未发放，请等到账并提现后再注销。')
 })
 
 function shownBoss(userId: string, cents: number): RankedBoss {

@@ -36,7 +36,7 @@ standingCard('boss', (caller) => {
   return {
     can_wait: 1,
     title: '您的BOSS会员权益',
-    task_content: `店铺、团队和排行都在这里。有效期到${end.slice(0, 10)}。`,
+    task_content: `店铺、团队和排行都在这里。有效期到${dayInWords(end)}。`,
     profile_picture: picture('hotBrand'),
     button_name: '进入BOSS',
     button_path: '/pages/tabBar/bossIndex',
@@ -64,7 +64,7 @@ standingCard('store', (caller) => {
   if (!staffHas(caller, 'wx_distribution_flag = 1')) return
   return {
     can_wait: 1,
-    title: '您的微信小店',
+    title: '您的小程序店铺',
     task_content: '看看哪些商品卖得好、谁买得最多，再邀请朋友一起分销。',
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '进入店铺',

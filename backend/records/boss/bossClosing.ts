@@ -11,7 +11,7 @@ whenClosing(({ id }) => {
     `SELECT coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE team_id = ? AND settled_time IS NULL`,
     teamOf(id)?.id ?? '',
   )!
-  if (cents) refuse(`您还有${yuan(cents)}元团队提成未结算，请到账并提现后再注销。`)
+  if (cents) refuse(`您还有${yuan(cents)}元团队提成未结算，请等到账并提现后再注销。`)
   leaveTeams(id)
   db.run('DELETE FROM friend_reviews WHERE user_id = ?', id)
 })

@@ -37,7 +37,7 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   })
   setClock('2031-03-03 10:00:00')
   expect(await backend.openCards(talent)).toEqual(
-    expect.arrayContaining(['您的BOSS会员权益', '您的微信小店', '您的达人分销中心']),
+    expect.arrayContaining(['您的BOSS会员权益', '您的小程序店铺', '您的达人分销中心']),
   )
   const joins = async () => (await backend.call(talent, 'GET /distribution/getNum')).result
   expect(await joins()).toBe(5)
@@ -63,7 +63,7 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   expect(earned() - had).toBe(150)
   setClock('2031-04-01 11:00:00')
   const after = await backend.openCards(talent)
-  expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的微信小店']))
+  expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的小程序店铺']))
   expect(after).not.toContain('您的BOSS会员权益')
   expect(await joins()).toBe(0)
 })

@@ -13,7 +13,7 @@ import { schema } from '../../core/schema'
 import { whenOrder, type ShopOrder } from '../customers/shopOrders'
 import { certainFrom } from '../distribution/paydays'
 import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
-import { monthBefore, monthName, monthSpan, thisMonth } from '../partners/months'
+import { monthBefore, monthInWords, monthName, monthSpan, thisMonth } from '../partners/months'
 import { whenClosing } from '../people/closing'
 import { certainOrders, salesOf } from '../partners/commissions'
 import { clicksOfMany } from '../stores/effects'
@@ -118,7 +118,7 @@ function settle({ user_id: user, month }: { user_id: string; month: string }) {
     user,
     by: 'reward',
     title: '保底工资',
-    remark: `${month}完成每日工作${wage.days}天`,
+    remark: `${monthInWords(month)}完成每日工作${wage.days}天`,
     thawTime: waits ? certain : undefined,
   })
   const [sum, day] = [`您完成了${wage.days}天工作，${yuan(wage.cents)}元`, dayInWords(certain)]
@@ -155,7 +155,7 @@ whenOrder('cancelled', loseWage)
 whenDue('boss_wages', { own: 'user_id = ?', due: () => ['month < ?', thisMonth()], by: ['user_id', 'month'] }, settle)
 
 whenClosing(({ id }) => {
-  if (wageOf(id, thisMonth()).cents) refuse('您本月的保底工资还未发放，请到账并提现后再注销。')
+  if (wageOf(id, thisMonth()).cents) refuse('您本月的保底工资还未发放，请等到账并提现后再注销。')
   db.run('DELETE FROM boss_wages WHERE user_id = ?', id)
   db.run('DELETE FROM boss_work WHERE user_id = ?', id)
 })

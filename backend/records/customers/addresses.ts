@@ -72,7 +72,7 @@ endpoint('GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', { for: 'us
     text(sent.id),
     id,
   )
-  if (!address) return refuse('地址不存在。')
+  if (!address) return refuse('没有找到这个地址，请返回后重试。')
   db.run('UPDATE customer_addresses SET is_default_address = (id = ?) WHERE customer_id = ?', address.id, id)
   return null
 })

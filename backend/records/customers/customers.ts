@@ -143,7 +143,7 @@ export const customers = owned<CustomerRecord>('customers', 'partner_id')
 
 /** The caller's customer, or one who is assigned to them for now. */
 export const customerOf = (caller: Caller, id: unknown, refusalCode = 400) =>
-  customers.of(caller).get(id, '该客户不存在，或已不由您跟进。', refusalCode)
+  customers.of(caller).get(id, '没有找到这位客户，可能已不由您跟进。', refusalCode)
 
 /** The same, by the customer's own user in this app. Nothing for anybody else's. */
 export const customerByUser = (caller: Caller, userId: unknown) =>

@@ -71,7 +71,7 @@ standingCard(
       ...cardAbout(id, 'FollowUp', triggers.newcomer),
       about: id,
       title: `跟进新客户${name}`,
-      task_content: `${name}是新来的客户${source ? `（${source}）` : ''}。打个招呼，${isContact ? '' : '加为企业微信好友，'}问问最关心什么。`,
+      task_content: `${name}是新客户${source ? `（来源：${source}）` : ''}。打个招呼，${isContact ? '' : '加为企业微信好友，'}问问对方最关心什么。`,
       task_end_time: after('3d', joined_time),
       button_name: '去跟进',
     }))
@@ -102,7 +102,7 @@ standingCard(
       ...cardAbout(customer, 'Product', triggers.evaluation, { product_id: goods_id, product_name: goods }),
       about: id,
       title: `${name}的订单已送达`,
-      task_content: `${name}收到了“${goods}”。问问满意吗，请他打个分，并上传聊天截图。`,
+      task_content: `${name}收到了“${goods}”。问问是否满意，请对方打个分，并上传聊天截图。`,
       task_start_time: time,
       task_end_time: after('7d', time),
       button_name: '去评价',
@@ -132,7 +132,7 @@ function wishFor(name: string, step: string) {
 function countsFor(caller: Caller) {
   if (!isPartner(caller)) return ''
   const missing = 100 - scoreOf(progressOf(caller.id, monthSpan()))
-  return missing ? `计入本月指标，还差${missing}分。` : '计入本月指标，已满100分。'
+  return missing ? `计入本月指标，还差${missing}分。` : '您的本月指标已满100分。'
 }
 
 /** The next steps of those customers that fit a condition, whoever came last first. */

@@ -96,7 +96,7 @@ function tellFree(id: string, { goods }: Detail, join_status: 'help' | 'unclaime
 
 const doings = {
   contact: {
-    says: () => '通过了企业微信好友',
+    says: () => '通过了企业微信好友申请',
     step: contactStep,
     does(customer) {
       if (!customer.partner_id) refuse('这位客户还没有合伙人。', 400)
@@ -205,7 +205,8 @@ export const customerDid = (customerId: string, did: DoingName, detail: Detail =
   db.transaction(() => {
     const doing: Doing = doings[did]
     const customer =
-      db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customerId) ?? refuse('该客户不存在。', 400)
+      db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customerId) ??
+      refuse('没有找到这位客户，请返回后重试。', 400)
     if (doing.needs && !detail[doing.needs]) refuse(`“${did}”需要填写“${toldAs(doing.needs)}”。`, 400)
     const said = doing.says(detail)
     db.update('customers', customerId, { ...doing.does?.(customer, detail), client_review_info: said })

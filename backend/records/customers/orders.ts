@@ -53,7 +53,7 @@ endpoint('GET /tarvoPartner/public/tqhf/createUrl', { for: 'user' }, (caller, se
     'SELECT * FROM customer_orders WHERE id = ?',
     text(sent.id),
   )
-  if (!order) return refuse('订单不存在。', 400)
+  if (!order) return refuse('没有找到这个订单，请返回后重试。', 400)
   customerOf(caller, order.customer_id)
   if (!waitsForPayment(order)) refuse(`订单${order.order_status_name}，不能再付款。`, 400)
   const order_link = `${payPage}${order.platform_order_sn}`

@@ -101,7 +101,7 @@ test('only a partner claims, only so many a day, and only whom nobody else has',
       most++
     }
   }
-  expect(await claim(partner, offered!.id)).toMatchObject({ message: '今日认领次数已用完，请明天再来。' })
+  expect(await claim(partner, offered!.id)).toMatchObject({ message: '今天认领的次数已用完，请明天再试。' })
   await backend.operate('POST clock', { advance: '24h' })
   expect(await left(partner)).toBe(10)
 })

@@ -126,7 +126,7 @@ whenDue('partners', { own: isOwnAccount, due: endedLongAgo }, ({ id }) => {
   if (count)
     notifyUser(user, {
       kind: messageKinds.user,
-      title: '您的客户已转给其他合伙人',
+      title: '您的客户已回到公海',
       content: `合伙人权益到期已满${daysCustomersWait}天，您的${count}位客户回到了公海。续期后可以重新认领客户。`,
       door: ['去续期', 'subsidyInfo'],
       card: { kind: 'customersGone', profile_picture: '/static/images/pages_circle/circle_card_03.png' },
@@ -166,7 +166,7 @@ standingCard('claim', (partner) => {
 
 function mayClaim(caller: Caller) {
   needOpenAccount(caller, 400, '认领客户')
-  if (claimsLeft(caller) <= 0) refuse('今日认领次数已用完，请明天再来。', 400)
+  if (claimsLeft(caller) <= 0) refuse('今天认领的次数已用完，请明天再试。', 400)
 }
 
 endpoint('POST /tarvoPartner/public/queryTodayRemainingClaimCount', { for: 'user' }, (caller) => ({
@@ -177,7 +177,7 @@ endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (ca
   mayClaim(caller)
   const id = text(sent.customer_id)
   const found = db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', id)
-  if (!found) return refuse('该客户不存在。', 400)
+  if (!found) return refuse('没有找到这位客户，请返回后重试。', 400)
   if (found.standing === 'kept' && found.partner_id === caller.id) refuse('您已认领过这位客户。', 400)
   if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse(claimedByOthers, 400)
   claim(caller, id)

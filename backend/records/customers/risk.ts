@@ -14,7 +14,7 @@ import { historyOf, tellHistory } from './history'
 const levels: Record<string, { name: string; solution: string }> = {
   black: {
     name: '黑名单',
-    solution: '停止违规行为满90天，并补齐被退回的奖励后，由客户在“我的-帮助与反馈”提交申诉，审核通过即可恢复。',
+    solution: '停止违规满90天，并退还违规领取的奖励后，客户可以在“我的-帮助与反馈”提交申诉，审核通过即可恢复。',
   },
   gray: { name: '灰名单', solution: '30天内没有新的违规记录，系统会自动解除限制。' },
 }
@@ -76,7 +76,7 @@ function recover({ id }: { id: string }) {
 whenDue('customers', { own: 'partner_id = ?' }, recover)
 
 endpoint('POST /qelapi/risk/userFraudDetail', { for: 'user' }, (caller, sent) => {
-  const customer = customerByUser(caller, sent.user_id) ?? refuse('该客户不存在，或已不由您跟进。')
+  const customer = customerByUser(caller, sent.user_id) ?? refuse('没有找到这位客户，可能已不由您跟进。')
   const level = levels[customer.risk_level]
   return {
     nickname: customer.customer_network_name || customer.name,
@@ -91,7 +91,7 @@ endpoint('POST /qelapi/risk/userFraudDetail', { for: 'user' }, (caller, sent) =>
 })
 
 endpoint('POST /qelapi/statistics/userAssetSummary', { for: 'user' }, (caller, sent) => {
-  const customer = customerByUser(caller, sent.user_id) ?? refuse('该客户不存在，或已不由您跟进。')
+  const customer = customerByUser(caller, sent.user_id) ?? refuse('没有找到这位客户，可能已不由您跟进。')
   return {
     red_packet_total_amount: yuan(customer.red_envelope_cents),
     red_packet_withdrawn_amount: yuan(customer.withdrawn_cents),

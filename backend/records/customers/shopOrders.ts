@@ -138,7 +138,8 @@ export const ordered = ({ number, customer: customer_id, goods, quantity = 1, ..
     }
     if (quantity < 1 || cents < 1) refuse('请填写购买的件数和金额。', 400)
     const customer =
-      db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customer_id) ?? refuse('该客户不存在。', 400)
+      db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', customer_id) ??
+      refuse('没有找到这位客户，请返回后重试。', 400)
     const id = newId()
     const receiver = more.receiver ?? receiverOf(customer)
     db.insert('customer_orders', {

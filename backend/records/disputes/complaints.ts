@@ -10,7 +10,7 @@ import { withMerchant } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { before } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
+import { endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { needed, page, text, whole } from '../../core/read'
 import { needRoom } from '../../core/room'
@@ -72,7 +72,7 @@ const takeBetween = (taskId: string, talentId: string) =>
     talentId,
   )
 
-const missing = '这项工作不存在。'
+const missing = '没有找到这项工作，请返回后重试。'
 
 /** Whom a report is about learns of it only once it is decided. */
 function announce(order: StoredOrder) {
@@ -94,7 +94,7 @@ export function complain(
   const isMerchant = task.merchant_id === caller.id
   const about = isMerchant ? text(sent.complaint_id) : task.merchant_id
   const kind = whole(sent.delivery_type)
-  if (kind !== kinds.complaint && (kind !== kinds.report || isMerchant)) refuse('没有这种投诉。')
+  if (kind !== kinds.complaint && (kind !== kinds.report || isMerchant)) refuseUnknown()
   const take = takeBetween(task.id, isMerchant ? about : caller.id)
   if (!take && !isPublic(task)) refuse(missing)
   if (kind === kinds.complaint && !take) refuse('只有参与该工作的双方可以投诉。')
@@ -145,8 +145,8 @@ endpoint(
 endpoint('GET /customer/service/uin/id/add', { for: 'user' }, () => null)
 
 endpoint('GET /common/tasks/changeTaskComplaintStatus', { for: 'user' }, (caller, sent) => {
-  const { id } = findOrder(text(sent.complaintId)) ?? refuse('这条投诉不存在。')
-  if (!Object.values<number>(complaintRequests).includes(whole(sent.status))) refuse('没有这种操作。')
+  const { id } = findOrder(text(sent.complaintId)) ?? refuse('没有找到这条投诉，请返回后重试。')
+  if (!Object.values<number>(complaintRequests).includes(whole(sent.status))) refuseUnknown()
   complaints.ask(caller, id, 'withdraw')
   return null
 })

@@ -31,7 +31,7 @@ limited('dispute_dialogue', {
   of: ['task_complaint_form_id', 'user_id'],
   most: 200,
   within: '1d',
-  full: '今天发送的内容太多，请明天再来。',
+  full: '今天回复的次数已用完，请明天再试。',
 })
 
 const speakers = { staff: 0, side: 1 }

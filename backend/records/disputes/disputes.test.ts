@@ -167,7 +167,7 @@ test('nobody reads work that was never published by reporting it', async () => {
     delivery_type: kinds.report,
   }
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', { ...sent, picture: '' })).message).toBe(
-    '这项工作不存在。',
+    '没有找到这项工作，请返回后重试。',
   )
   const harmful = { ...sent, task_id: taskIds.film, picture: 'javascript:alert(1)' }
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', harmful)).message).toContain('文件的地址')
@@ -527,7 +527,7 @@ test('whoever writes and files as much as they may keeps nobody else from going 
   const reply = { topLevelId: id, replyContent: '请看记录', userType: 2, type: 1, level: 1 }
   const say = (who: Person) => backend.call(who, 'GET /common/tasks/replyToComplaint', reply)
   expect([(await say(talent)).message, (await say(merchant)).success]).toEqual([
-    '今天发送的内容太多，请明天再来。',
+    '今天回复的次数已用完，请明天再试。',
     true,
   ])
 

@@ -5,7 +5,7 @@ import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
+import { endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
 import { complaints, seniorComplaints } from './complaintLife'
 import { decisionOf, outcomeOf, resultIn } from './penalties'
@@ -43,7 +43,7 @@ const opening = {
 } as Record<string, number[]>
 
 function answerReport(caller: Caller, order: StoredOrder, sent: Sent) {
-  if (order.delivery_type !== kinds.report) refuse('没有这种操作。')
+  if (order.delivery_type !== kinds.report) refuseUnknown()
   reports.ask(caller, order.id, whole(sent.state) === reportStates.appealed ? 'appeal' : 'accept', { ...sent })
 }
 
@@ -59,7 +59,7 @@ endpoint(
     if (column === 'state' && (state === reportStates.appealed || state === reportStates.done))
       answerReport(caller, order, sent)
     else if (column && !second && opening[column]!.includes(state!)) takeUp(caller, order, { column, state: state! })
-    else refuse('没有这种操作。')
+    else refuseUnknown()
     return true
   },
 )

@@ -146,7 +146,7 @@ export function handles(order: StoredOrder, me: Caller) {
 export const isReported = ({ delivery_type, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) =>
   delivery_type === kinds.report && complaint_id === id
 
-const missing = '这条工单不存在，或不属于您。'
+const missing = '没有找到这条工单，请返回后重试。'
 
 /** For staff, and for the two sides. What goes on among staff is nothing for these. */
 export function orderFor(me: Caller, id: unknown) {

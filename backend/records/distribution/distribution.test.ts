@@ -300,8 +300,8 @@ test('a video that is never handed in has failed when its time is over, and its 
     states.push(first(await ordersOf(merchant))[0].sample_work_status)
   }
   expect(states).toEqual([sampleWorkStates.open, sampleWorkStates.failed])
-  const [card] = await backend.cards(merchant, '超过反馈时间')
-  expect(card!.task_content).toContain('20.00元收入和这次免费寄样次数')
+  const [card] = await backend.cards(merchant, '没有按时上传')
+  expect(card!.task_content).toContain('20.00元收入，这次免费寄样次数')
 })
 
 test('a sample that is paid for begins with the provider’s notice', async () => {

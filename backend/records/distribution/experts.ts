@@ -49,7 +49,7 @@ schema('experts', [
   CREATE UNIQUE INDEX experts_running_uid ON experts (platform, uid) WHERE collaboration_status = 1 AND uid <> '';
   CREATE UNIQUE INDEX experts_running_profile ON experts (profile_id, collaboration_status) WHERE collaboration_status = 1`,
 ])
-limited('experts', { of: 'user_id', most: 200, within: '1d', full: '今天添加的达人太多，请明天再来。' })
+limited('experts', { of: 'user_id', most: 200, within: '1d', full: '今天添加达人的次数已用完，请明天再试。' })
 
 export interface ExpertRow extends Omit<Expert, 'all_influencer_id' | 'num' | 'starting_date_plus_days' | 'address'> {
   user_id: string

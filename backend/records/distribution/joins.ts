@@ -55,5 +55,5 @@ export function lackByHand(caller: Caller) {
     caller.id,
     today(),
   )!
-  return count < byHandADay ? '' : `每天最多手动添加${byHandADay}位达人，请明天再添加。`
+  return count < byHandADay ? '' : `每天最多手动添加${byHandADay}位达人，请明天再试。`
 }

@@ -82,7 +82,7 @@ export interface OrderRow extends Omit<InfluencerSample, Hidden> {
 type Listed = OrderRow & { work_id: string | null; work_status: SampleWorkState | null; work_time: string | null }
 
 const orders = owned<OrderRow>('sample_orders', 'user_id')
-const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
+const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '没有找到这个订单，请返回后重试。')
 
 const tracesOf = ({ logistics_trajectory: traces }: Pick<OrderRow, 'logistics_trajectory'>) =>
   (traces ? JSON.parse(traces) : []) as LogisticsTrace[]

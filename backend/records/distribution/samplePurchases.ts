@@ -77,7 +77,7 @@ endpoint('GET /workSample/buyer/unused', { for: 'user' }, (caller) => {
 
 endpoint('POST /workSample/pay/refund', { for: 'user' }, (caller, sent) => {
   giveBack(caller, purchases.of(caller).get(sent.id, '这些寄样次数已经退款。'), '您已申请退款。')
-  return answer(null, { message: '已退款，预计几分钟内原路到账' })
+  return answer(null, { message: '退款已提交，预计几分钟内原路退回' })
 })
 
 whenClosing((caller) => {

@@ -113,8 +113,11 @@ function fail(work: Row, sent: Record<string, unknown>) {
 /** Nobody has handed anything in, so what the video would have brought is lost. */
 function miss(work: Row) {
   const isFree = !!db.one('SELECT 1 FROM sample_orders WHERE id = ? AND cents = 0', work.order_id)
-  const lost = `${yuan(work.cents)}元收入${isFree ? '和这次免费寄样次数' : ''}`
-  tell(work, '带货视频已超过反馈时间', `在${videoDays}天内没有上传，${lost}不再返还。`)
+  tell(
+    work,
+    '带货视频没有按时上传',
+    `没有在${videoDays}天内上传，不能再获得${yuan(work.cents)}元收入${isFree ? '，这次免费寄样次数也不再返还' : ''}。`,
+  )
   return { reason_for_failure: `超过${videoDays}天没有上传带货视频` }
 }
 

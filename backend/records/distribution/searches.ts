@@ -33,7 +33,7 @@ schema('expertSearches', [
   `DROP INDEX expert_searches_open;
   CREATE INDEX expert_searches_in_vain ON expert_searches (platform_number) WHERE profile_id IS NULL`,
 ])
-limited('expert_searches', { of: 'user_id', most: 100, within: '1d', full: '今天提交的查找太多，请明天再来。' })
+limited('expert_searches', { of: 'user_id', most: 100, within: '1d', full: '今天查找达人的次数已用完，请明天再试。' })
 
 interface Row extends Omit<ExpertSearchRecord, 'platform' | 'expert_info'> {
   user_id: string

@@ -35,7 +35,7 @@ operator(
       const entry = { platform, uid, daren_account, talent_nickname, profile_id, source: expertSources.byHand }
       addToBook(agent, { ...entry, starting_date_cooperation: today() })
     }
-    tell(agent.id, `达人“${talent_nickname}”已归您合作`, '客服已核实，该达人的UID已转到您的【我的达人】中。')
+    tell(agent.id, `达人“${talent_nickname}”已转由您合作`, '客服已核实，该达人的UID已转到您的【我的达人】中。')
     tell(
       holder.user_id,
       `与达人“${talent_nickname}”的合作已终止`,

@@ -49,7 +49,7 @@ export const detach = (files: readonly { id: string }[]) =>
 
 const ownFile = (caller: Caller, column: 'id' | 'file_src', value: unknown) =>
   files.of(caller).all(`SELECT id FROM mine WHERE ${column} = ? AND size IS NOT NULL`, text(value))[0]?.id ??
-  refuse('这个文件不存在，或不属于您。')
+  refuse('没有找到这个文件，请返回后重试。')
 
 endpoint('POST /sys/file/add', { for: 'user' }, (caller, sent) => {
   const id = ownFile(caller, 'file_src', sent.fileSrc)

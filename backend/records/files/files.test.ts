@@ -68,7 +68,7 @@ test('nobody fills the disk on which everybody’s money stands', async () => {
   expect(await send(late, 'film')).toBe(400)
   const target = { attributionId: '1', firstPath: '', secondPath: '', tableName: 'file_rwfkb', fileName: 'c.mp4' }
   const ask = (who: { id: string }) => backend.call(who, 'POST /sys/file/uploadQiNiu', target)
-  expect((await ask(people.talent)).message).toContain('太多')
+  expect((await ask(people.talent)).message).toContain('已达上限')
   expect((await ask(people.merchant)).success).toBe(true)
   // Nor by one account after another.
   db.run('UPDATE files SET user_id = ? WHERE file_src = ?', people.newcomer.id, full.key)
@@ -76,7 +76,7 @@ test('nobody fills the disk on which everybody’s money stands', async () => {
   closeAccount(people.newcomer)
   db.update('users', people.newcomer.id, { phone: phoneOfNobody(people.newcomer.id) })
   const again = { id: createUser({ phone: people.newcomer.phone }) }
-  expect((await ask(again)).message).toContain('太多')
+  expect((await ask(again)).message).toContain('已达上限')
   await backend.operate('POST clock', { advance: '25h' })
   for (const who of [people.talent, again]) expect((await ask(who)).success).toBe(true)
 })

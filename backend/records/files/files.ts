@@ -131,7 +131,7 @@ export function needRoom(userId: string, more = 1) {
   const sum = `SELECT coalesce(sum(size), 0) AS size FROM files
     WHERE user_id IN (SELECT value FROM json_each(?)) AND create_time > ?`
   const { size } = db.one<{ size: number }>(sum, JSON.stringify(accountsInTurn(userId)), before('1d'))!
-  if (size + onTheWay(userId) + more > mostADay) refuse('今天上传的文件太多，请明天再试。', 400)
+  if (size + onTheWay(userId) + more > mostADay) refuse('今天提交的内容已达上限，请明天再试。', 400)
 }
 
 /** A file of so many bytes begins to arrive. Answers what to do once it is there, or won't come. */

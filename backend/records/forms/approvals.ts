@@ -14,7 +14,7 @@ import type { RoleId } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
+import { endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { operator } from '../../core/operator'
@@ -206,7 +206,7 @@ function requestOf(approval: Approval, status: number) {
   if (status === applyStatus.back) return 'return'
   if (status === applyStatus.revoke) return 'revoke'
   if (status === applyStatus.void) return isVoidable(approval) ? 'void' : refuse('只能作废当月提交的申请。')
-  if (status !== applyStatus.pass) return refuse('不支持这种审批操作。')
+  if (status !== applyStatus.pass) return refuseUnknown()
   if (approval.state !== 'waiting') return 'submit'
   return approval.node < modelOf(approval).nodes.length - 1 ? 'pass on' : 'pass'
 }
@@ -220,7 +220,7 @@ function needOwnStep(approval: Approval, caller: Caller, sent: Record<string, un
 
 endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: 500 } }, (caller, sent) => {
   const approval = approvalOf(sent.id)
-  if (!approval || approval.code !== sent.code) return refuse('这条记录不存在，或不需要审批。')
+  if (!approval || approval.code !== sent.code) return refuse('没有找到需要审批的这条记录，请返回后重试。')
   needOwnStep(approval, caller, sent)
   approvals.ask(caller, approval.id, requestOf(approval, whole(sent.dictApplyStatusId)), sent)
   return null

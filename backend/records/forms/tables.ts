@@ -124,7 +124,7 @@ function store(write: () => unknown) {
 }
 
 const rowAmong = (rules: TableRules, whose: Filter[], id: unknown) =>
-  rows(rules, [...whose, ['id = ?', text(id)]])[0] ?? refuse('这条记录不存在，或不属于您。')
+  rows(rules, [...whose, ['id = ?', text(id)]])[0] ?? refuse('没有找到这条记录，请返回后重试。')
 
 /** The row as it lies there now, once everybody who has to know of it does. */
 function told(rules: TableRules, caller: Caller, id: string, sent: Sent, whose = readableBy(rules, caller)) {

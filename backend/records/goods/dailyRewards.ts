@@ -65,7 +65,7 @@ export function signIn({ id, phone }: Pick<Caller, 'id' | 'phone'>, day = today(
   if (known) return known.cents
   // Whoever closes their account and comes back is the same partner that day.
   if (accountsBefore(phone).some((before) => signedIn(before, day)))
-    refuse('您的手机号今天已经领取过日常红包，请明天再来。')
+    refuse('您的手机号今天已经领取过日常红包，请明天再试。')
   const cents = randomInt(least, most + 1)
   db.insert('sign_ins', { user_id: id, day, cents })
   earn({ key: `sign-in ${id} ${day}`, cents, user: id, by: 'redPacket' })

@@ -262,7 +262,7 @@ const addressOf = (goodsId: string, userId: string) =>
 
 endpoint('POST /qelapi/goods/getGoodsLink', { for: 'user' }, (caller, sent) => {
   const [, goodsId = ''] = /^packageShop\/pages\/product\/product\?id=(\d+)(&d=\w*)?$/.exec(text(sent.path)) ?? []
-  return { link: addressOf(goodsOf(goodsId)?.id ?? refuse('商品已下架，无法获取链接', 400), caller.id) }
+  return { link: addressOf(goodsOf(goodsId)?.id ?? refuse('商品已下架，无法获取链接。', 400), caller.id) }
 })
 
 const drawGoodsCode = (caller: Caller, sent: { goods_id?: unknown }) =>

@@ -104,7 +104,7 @@ export interface Order extends Omit<SampleOrder, Amounts> {
 const priceOf = ({ piece_cents, product_count }: Pick<Order, 'piece_cents' | 'product_count'>) =>
   piece_cents * product_count
 export const orders = owned<Order>('mall_orders', 'user_id')
-export const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '这个订单不存在，或不属于您。')
+export const mine = (caller: Caller, id: unknown) => orders.of(caller).get(id, '没有找到这个订单，请返回后重试。')
 
 function read({
   user_id: _owner,
@@ -327,7 +327,7 @@ function workOf(
   { product_id: product, cents }: StoredSpec,
 ): Record<string, string | number> {
   if (!text(sent.task_feedback_id)) return {}
-  const take = taken.of(caller).get(sent.task_feedback_id, '这条工作记录不存在，或不属于您。')
+  const take = taken.of(caller).get(sent.task_feedback_id, '没有找到这条工作记录，请返回后重试。')
   needOpenWork(take)
   const { id, task_id } = take
   if (storedTerms(task_id)?.product_id !== product) refuse('该商品不属于这个任务。')
@@ -373,7 +373,7 @@ endpoint('GET /sample/payForOrder', { for: 'user' }, (caller, sent) => payFor(ca
 const moves = {
   [sampleRequests.cancel]: ['cancel', '订单已取消'],
   [sampleRequests.receive]: ['receive', '已确认收货'],
-  [sampleRequests.refund]: ['refund', '已退款，预计几分钟内原路到账'],
+  [sampleRequests.refund]: ['refund', '退款已提交，预计几分钟内原路退回'],
 } as const
 
 function remove(caller: Caller, { id, order_status }: Order) {

@@ -67,7 +67,8 @@ endpoint('GET /wxmini/article/public/getArticleList', { for: 'everybody' }, (_ca
 )
 
 const needArticle = (id: unknown) =>
-  db.one<{ id: string }>('SELECT id FROM science_articles WHERE id = ?', text(id))?.id ?? refuse('文章不存在或已下架。')
+  db.one<{ id: string }>('SELECT id FROM science_articles WHERE id = ?', text(id))?.id ??
+  refuse('没有找到这篇文章，可能已经下架。')
 
 const noteReader = (article: string, { id }: Caller) =>
   db.run('INSERT OR IGNORE INTO article_readers (article_id, user_id) VALUES (?, ?)', article, id)
@@ -110,7 +111,7 @@ endpoint('GET /wxmini/goods/public/detailsById', { for: 'everybody' }, (_caller,
      FROM recommended_goods WHERE id = ?`,
     text(sent.id),
   )
-  if (!goods) return refuse('商品不存在或已下架。')
+  if (!goods) return refuse('没有找到这件商品，可能已经下架。')
   return { ...goods, goods_spec_list: JSON.parse(goods.goods_spec_list) as RecommendedSpec[] }
 })
 

@@ -83,7 +83,7 @@ endpoint('GET /userClass/learn/coursesInfo', { for: 'everybody' }, (caller, sent
 
 endpoint('POST /userClass/learn/isLikeClick', { for: 'user' }, ({ id }, sent) => {
   const course = text(sent.id)
-  if (!db.one('SELECT 1 FROM courses WHERE id = ?', course)) refuse('课程不存在或已下架。')
+  if (!db.one('SELECT 1 FROM courses WHERE id = ?', course)) refuse('没有找到这门课程，可能已经下架。')
   const unliked = db.run('DELETE FROM course_likes WHERE course_id = ? AND user_id = ?', course, id)
   if (!unliked) db.insert('course_likes', { course_id: course, user_id: id })
   return unliked ? '已取消点赞' : '点赞成功'

@@ -21,7 +21,8 @@ interface Group {
 
 const groups = owned<Group>('material_products', 'merchant_id')
 
-export const myGroup = (caller: Caller, id: unknown) => groups.of(caller).get(id, '这个素材类别不存在，或已被删除。')
+export const myGroup = (caller: Caller, id: unknown) =>
+  groups.of(caller).get(id, '没有找到这个素材类别，可能已被删除。')
 
 /** The name of the merchant's own group; nothing for somebody else's. */
 export const productName = (merchantId: string, id: string) =>

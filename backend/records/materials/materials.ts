@@ -3,7 +3,7 @@ import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { endpoint, refuse } from '../../core/endpoint'
+import { endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
 import { addressesOf } from '../files/addresses'
@@ -19,7 +19,8 @@ interface StoredMaterial extends Omit<Material, 'material_product_id'> {
 }
 
 const materials = owned<StoredMaterial>('materials', 'merchant_id')
-export const myMaterial = (caller: Caller, id: unknown) => materials.of(caller).get(id, '这个素材不存在，或已被删除。')
+export const myMaterial = (caller: Caller, id: unknown) =>
+  materials.of(caller).get(id, '没有找到这个素材，可能已被删除。')
 
 const read = ({ merchant_id: _owner, product_id, ...material }: StoredMaterial): Material => ({
   ...material,
@@ -83,7 +84,7 @@ endpoint(
   { for: roles.merchant, long: { material_content: longContent } },
   (caller, sent) => {
     const group = myGroup(caller, sent.material_product_id)
-    const type = Object.values(kinds).find((kind) => kind === whole(sent.type, -1)) ?? refuse('没有这种素材。')
+    const type = Object.values(kinds).find((kind) => kind === whole(sent.type, -1)) ?? refuseUnknown()
     if (type !== kinds.copy) needRoom(caller, group.id)
     const material_content =
       type === kinds.copy ? copyOf(sent.material_content) : viewOf(sent.material_content, type === kinds.video)

@@ -22,7 +22,7 @@ import { copyOf, longContent, myMaterial, newestFirst, titleOf, viewOf } from '.
 /** Merchants pair their materials, or write a whole combination at once. */
 
 const combinations = owned<StoredCombination>('combinations', 'merchant_id')
-const mine = (caller: Caller, id: unknown) => combinations.of(caller).get(id, '这个组合不存在，或已被删除。')
+const mine = (caller: Caller, id: unknown) => combinations.of(caller).get(id, '没有找到这个组合，可能已被删除。')
 
 /** Whom the pages name as the source of one half. */
 type Source = Pick<Material, 'resume_name' | 'resume_avatar' | 'create_time'>

@@ -177,7 +177,7 @@ endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent
 })
 
 endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit }, (caller, sent) => {
-  const merchant = merchantRow(text(sent.id)) ?? refuse('这条入驻申请不存在。')
+  const merchant = merchantRow(text(sent.id)) ?? refuse('没有找到这条入驻申请，请返回后重试。')
   if (merchant.is_fee_due) refuse('申请人还未支付入驻费用，暂不能审核。')
   needSameVersion(merchant, { version: whole(sent.version) }, '申请资料已更新，请查看最新内容后再审核。')
   const decision = ({ 1: 'reject', 2: 'approve' } as const)[whole(sent.state)] ?? refuse('请选择审核结果。')

@@ -74,7 +74,7 @@ export function customerCards(
 
 /** The caller's own card. The popups that ask for it show the refusal themselves. */
 export const ownCard = (caller: Caller, id: unknown) =>
-  shown(owners.of(caller).get(id, '这条消息不存在，或不属于您。', 400))
+  shown(owners.of(caller).get(id, '没有找到这条消息，请返回后重试。', 400))
 
 const isDone = `task_state IN (${states.done}, ${states.doneLate})`
 

@@ -21,7 +21,7 @@ import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { masked } from '../../core/secrets'
 import { setting } from '../../core/setting'
-import { notifyUser } from '../messages/notifications'
+import { momentInWords, notifyUser } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { needUser, rolesOf } from '../people/users'
 import { cardNumber } from './bankCards'
@@ -128,7 +128,7 @@ endpoint('POST /pay/queryAccount', { for: roles.merchant }, ({ id }) => {
   // Whoever comes back from the bank may see the code anew, and the money can have arrived before.
   const lately = before('1h')
   const transfer = asked && lastTransfer(id, asked.shown_time < lately ? asked.shown_time : lately)
-  return transfer ? `您于${transfer.create_time.slice(5, 16)}转入的${yuan(transfer.cents)}元已到账。` : noTransferYet
+  return transfer ? `您${momentInWords(transfer.create_time)}转入的${yuan(transfer.cents)}元已到账。` : noTransferYet
 })
 
 operator(
@@ -167,7 +167,7 @@ operator(
     notifyUser(id, {
       kind: messageKinds.work,
       title: '收到平台赠送金',
-      content: `平台赠送了您${yuan(cents)}元，发布工作时可以抵扣酬劳的${giftPercent}%。`,
+      content: `平台送您${yuan(cents)}元赠送金，发布工作时可以抵扣酬劳的${giftPercent}%。`,
     })
   },
 )

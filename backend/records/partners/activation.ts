@@ -10,7 +10,7 @@ import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { notifyUser } from '../messages/notifications'
+import { dayInWords, notifyUser } from '../messages/notifications'
 import { lookAnew } from '../messages/processingCards'
 import { accountsBefore } from '../people/formerNumbers'
 import { createUser, hasLeft, needUser, userByPhone, whenRegistered } from '../people/users'
@@ -98,11 +98,10 @@ export function grant(user: { id: string; staffId: string }, endOf: (from: strin
   const isNew = !isPartner(user)
   extendPartnerAccount(user, endOf)
   takeInvitees(user)
-  const end = partnerAccount(user)!.end_time.slice(0, 10)
   notifyUser(user.id, {
     kind: messageKinds.user,
     title: isNew ? '合伙人权益已开通' : '合伙人权益已延长',
-    content: `有效期到${end}。${lackOf(user) && '加入企业微信并'}完成每月指标，就能拿到保底补贴。`,
+    content: `有效期到${dayInWords(partnerAccount(user)!.end_time)}。${lackOf(user) && '加入企业微信并'}完成每月指标，就能拿到保底补贴。`,
     door: ['看本月指标', 'minimumSubsidy'],
     card: { kind: 'partnerTerm', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })

@@ -50,7 +50,7 @@ function accept(staffId: string, leader?: Caller) {
   const applicant = membershipOf({ staffId })
   const isAsked = applicant?.join_status === joinStates.applied
   if (!isAsked || (leader && divisionOf(leader)?.id !== applicant.division_id))
-    return refuse('该用户没有待审核的入队申请。')
+    return refuse('该用户没有待审核的加入申请。')
   admit(applicant, now())
   tellAdmitted(applicant)
 }

@@ -85,7 +85,7 @@ endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' },
 })
 
 const divisionWith = (id: unknown) =>
-  db.one<Division>('SELECT * FROM divisions WHERE id = ?', text(id)) ?? refuse('该部门不存在，请重新搜索。', 400)
+  db.one<Division>('SELECT * FROM divisions WHERE id = ?', text(id)) ?? refuse('没有找到该部门，请重新搜索。', 400)
 
 endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'user' }, (caller) => {
   const membership = membershipOf(caller)

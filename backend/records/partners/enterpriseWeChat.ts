@@ -6,6 +6,7 @@ import { operator } from '../../core/operator'
 import { whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { momentInWords } from '../messages/notifications'
 import { otherApp } from '../messages/otherApps'
 import { standingCard, whenGone } from '../messages/processingCards'
 import { needUser } from '../people/users'
@@ -97,7 +98,7 @@ standingCard('enterpriseWeChat', (caller) => {
       profile_picture,
       about: 'join',
       title: `请在${days}天内加入企业微信`,
-      task_content: `${until.slice(0, 16)}前没有加入，保底补贴权限将被收回，后续加入需缴纳${lateFee}元。`,
+      task_content: `${momentInWords(until)}前没有加入，保底补贴权限会收回，之后加入要缴纳${lateFee}元。`,
       task_end_time: until,
       button_name: '去加入',
       result_verification_method: '1',

@@ -24,6 +24,8 @@ export function monthSpan(named: unknown = ''): Span & { month: string } {
 
 /** "8月" */
 export const monthName = (month: string) => `${Number(month.slice(5))}月`
+/** "2027年8月" */
+export const monthInWords = (month: string) => `${month.slice(0, 4)}年${monthName(month)}`
 
 export const monthAfter = (month: string) => after('1s', monthSpan(month).to).slice(0, 7)
 export const monthBefore = (month: string) => before('1s', monthSpan(month).from).slice(0, 7)

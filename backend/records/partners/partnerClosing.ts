@@ -18,11 +18,11 @@ whenClosing((caller) => {
      WHERE partner_id = ? AND settled_time IS NULL AND ${orderCounts}`,
     caller.id,
   )!
-  if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请到账并提现后再注销。`)
+  if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请等到账并提现后再注销。`)
   const account = partnerAccount(caller)
   const month = monthSpan()
   if (account && isEntitled(caller, month.to) && completionOf(caller.staffId, openPart(account, month)) === 100)
-    refuse('您本月的保底补贴还未发放，请到账并提现后再注销。')
+    refuse('您本月的保底补贴还未发放，请等到账并提现后再注销。')
   leaveDivisions(caller)
   db.run('DELETE FROM partners WHERE id = ?', caller.staffId)
 })

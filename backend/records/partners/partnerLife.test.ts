@@ -78,7 +78,7 @@ test('whoever has invited thirty people opens the account, meets a month, and ge
   setClock('2027-04-01 00:00:00')
   expect((await paid(invited)) - had).toBe(100_000 + commission)
   expect(await account(invited)).toMatchObject({ completion_score: 0, user_level: 2 })
-  expect(await cards(invited, '已升为主管级合伙人。合伙人权益延长到2027-05-10。')).toMatchObject([
+  expect(await cards(invited, '已升为主管级合伙人。合伙人权益延长到5月10日。')).toMatchObject([
     { title: '3月保底补贴已到账' },
   ])
 })
@@ -305,5 +305,5 @@ test('an ended partnership says so, and lets go of its customers after thirty da
   expect(await customers()).toBe(30)
   await backend.operate('POST clock', { advance: '2d' })
   expect(await customers()).toBe(0)
-  expect(await cards(invited, '回到了公海')).toMatchObject([{ title: '您的客户已转给其他合伙人' }])
+  expect(await cards(invited, '回到了公海')).toMatchObject([{ title: '您的客户已回到公海' }])
 })

@@ -35,7 +35,7 @@ export const indicators: Indicator[] = [
   {
     key: 'wechat',
     step: contactStep,
-    hint: '客户通过了企业微信好友',
+    hint: '客户通过了企业微信好友申请',
     target: 10,
     weight: 2,
     go: pathOf(['circleFriendList', { circleType: 1 }]),

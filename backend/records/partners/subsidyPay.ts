@@ -12,7 +12,7 @@ import { isOwnAccount, never, partnerAccount, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { isUnsure, progressOf, scoreOf } from './indicators'
-import { monthAfter, monthName, monthSpan, thisMonth, type Span } from './months'
+import { monthAfter, monthInWords, monthName, monthSpan, thisMonth, type Span } from './months'
 import { keepMonth, sellersFor, subsidyKey, subsidyOf, traineesFor, type MemberPart } from './subsidy'
 
 /**
@@ -29,8 +29,6 @@ export const openPart = ({ end_time }: Partner, { from, to }: Span): Span => ({
   from,
   to: end_time < to ? end_time : to,
 })
-
-const monthInWords = (month: string) => `${month.slice(0, 4)}年${month.slice(5)}月`
 
 /** The parts that come to something, in cents, by their names. */
 const inWords = (parts: { customers: number; team?: number; department?: number }) =>
@@ -128,7 +126,7 @@ function settle(account: Partner) {
   if (isEntitled(who, monthSpan(month).to)) {
     const paid = payFor(who, span, account)
     if (!paid_time) Object.assign(changes, afterFirst(account))
-    const extended = changes.end_time ? `合伙人权益延长到${String(changes.end_time).slice(0, 10)}。` : ''
+    const extended = changes.end_time ? `合伙人权益延长到${dayInWords(String(changes.end_time))}。` : ''
     if (paid)
       tell(who.id, `${name}保底补贴${paid.arrives}`, `指标全部完成，${paid.told}${risen}${extended}`, [
         '看余额',

@@ -139,15 +139,15 @@ whenClosing(({ id }) => {
   const [wallet, funds] = [holdings('wallet', id), holdings('funds', id)]
   const standing: [number, string][] = [
     [wallet.available, '您的余额还有%元，请提现后再注销。'],
-    [wallet.frozen, '您还有%元收入未到账，请到账并提现后再注销。'],
+    [wallet.frozen, '您还有%元收入未到账，请等到账并提现后再注销。'],
     [funds.available, '您的商家账户还有%元可用金额，请转出后再注销。'],
     [funds.frozen, '您发布的工作还冻结着%元，请结算后再注销。'],
-    [wallet.debt, '您的账户还欠款%元，请有收入抵扣后再注销。'],
+    [wallet.debt, '您的账户还欠款%元，请等收入抵扣后再注销。'],
     [funds.debt, '您的商家账户还欠款%元，请充值补足后再注销。'],
   ]
   for (const [cents, reason] of standing) if (cents) refuse(reason.replace('%', yuan(cents)))
   const onItsWay = "SELECT 1 FROM bills WHERE account IN ('wallet', 'funds') AND owner_id = ? AND state = ?"
-  if (db.one(onItsWay, id, moneyStates.withdrawing)) refuse('您有提现正在处理，请到账后再注销。')
+  if (db.one(onItsWay, id, moneyStates.withdrawing)) refuse('您有提现正在处理，请等到账后再注销。')
 })
 
 endpoint('GET /user/logout/record', { for: 'user' }, ({ id }) => {

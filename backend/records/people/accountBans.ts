@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, needed, text, whole } from '../../core/read'
 import { phoneToCall } from '../merchants/merchants'
-import { notifyUser, sentence } from '../messages/notifications'
+import { dayInWords, notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
 import { isSamePerson } from './samePerson'
 import { isStillThere } from './users'
@@ -79,11 +79,11 @@ function free(id: string, from: BarredFrom) {
 function change(caller: Caller, sent: Change, from: BarredFrom) {
   const id = text(sent.id)
   if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id))
-    refuse('该账号不存在。', 400)
-  if (isSamePerson(id, caller.id)) refuse('不能封停或解封自己的账号。', 400)
+    refuse('没有找到该账号，请返回后重试。', 400)
+  if (isSamePerson(id, caller.id)) refuse('不能对自己的账号封号或解封。', 400)
   if (whole(sent.state, -1) === 0) return free(id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
-  if (banOf(id, from)) refuse('该账号已被封停，请先解封。', 400)
+  if (banOf(id, from)) refuse('该账号已封号，请先解封。', 400)
   const [first, last] = [text(sent.start_time_sealing), text(sent.end_time_sealing)]
   if (!isDay(first) || !isDay(last)) refuse('请选择时间', 400)
   if (last < first) refuse('封号结束时间不能早于开始时间。', 400)
@@ -102,7 +102,7 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
     notifyUser(id, {
       kind: messageKinds.work,
       title: '您被暂停发布工作',
-      content: `${first}至${last}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
+      content: `${dayInWords(first)}至${dayInWords(last)}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
     })
 }
 

@@ -18,7 +18,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { containing, fields, list, page, text, whole } from '../../core/read'
 import { needSameVersion } from '../../core/sameVersion'
-import { notifyUser } from '../messages/notifications'
+import { dayInWords, notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
 import { isSamePerson } from './samePerson'
@@ -143,7 +143,7 @@ const tell = (userId: string, title: string, content: string, isAtWork = true) =
 function termsOf({ id, work_start_time, work_end_time }: Pick<Agent, 'id' | 'work_start_time' | 'work_end_time'>) {
   const held = grantsOf(id).filter(({ state }) => state === 1)
   const names = agentRoles.filter((role) => held.some(({ role_id }) => role_id === role)).map((role) => roleNames[role])
-  return `负责${names.join('、') || '的工作待安排'}，工作期为${work_start_time}至${work_end_time}。`
+  return `负责${names.join('、') || '的工作待安排'}，工作期为${dayInWords(work_start_time)}至${dayInWords(work_end_time)}。`
 }
 
 /** Agents hear what has changed for them, and not that somebody has looked at the form. */
@@ -160,7 +160,7 @@ function tellChange(before: { state: number; terms: string }, agent: Row) {
 
 function newAgent(caller: Caller, userId: string) {
   if (isSamePerson(userId, caller.id)) refuse('不能把自己设为客服，请由其他运营人员操作。')
-  if (!db.one('SELECT id FROM users WHERE id = ?', userId)) refuse('该用户不存在。')
+  if (!db.one('SELECT id FROM users WHERE id = ?', userId)) refuse('没有找到该用户，请返回后重试。')
   if (db.one('SELECT id FROM agents WHERE user_id = ?', userId)) refuse('该用户已经是客服，请在客服列表中修改。')
   return userId
 }
@@ -177,8 +177,8 @@ standingCard('agentEnd', ({ id }) => {
     profile_picture: '/static/images/pages_mine/kf.png',
     title: isOver ? '您的客服工作期已结束' : '您的客服工作期即将结束',
     task_content: isOver
-      ? `工作期到${agent.end}为止，新的工作会分配给其他客服。需要继续的话，请联系运营人员延长。`
-      : `工作期到${agent.end}为止，请处理完手上的工单。需要继续的话，请联系运营人员延长。`,
+      ? `工作期到${dayInWords(agent.end)}为止，新的工作会分配给其他客服。需要继续的话，请联系运营人员延长。`
+      : `工作期到${dayInWords(agent.end)}为止，请处理完手上的工单。需要继续的话，请联系运营人员延长。`,
     result_verification_method: '1',
   }
 })
@@ -197,7 +197,7 @@ standingCard('agentsEnd', ({ id, roles: held }) => {
     about: `${agent} ${end}`,
     profile_picture: '/static/images/pages_mine/kf.png',
     title: '有客服的工作期即将结束',
-    task_content: `${name}（${job_id}）的工作期到${end}为止。需要继续的话，请在客服管理中延长。`,
+    task_content: `${name}（${job_id}）的工作期到${dayInWords(end)}为止。需要继续的话，请在客服管理中延长。`,
     button_name: '去安排',
     button_path: pathOf(['authorityManagement', { id: agent }]),
     result_verification_method: '1',

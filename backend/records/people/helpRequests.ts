@@ -40,7 +40,7 @@ schema('helpRequests', [
   CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
   `CREATE INDEX help_requests_open ON help_requests (create_time) WHERE state = 0`,
 ])
-limited('help_requests', { of: 'userid', most: 20, within: '1d', full: '今天提交的申请太多，请明天再来。' })
+limited('help_requests', { of: 'userid', most: 20, within: '1d', full: '今天申请的次数已用完，请明天再试。' })
 
 const { review, accepted, refused } = helpStates
 dictionary('dict_hzxx_type_help', ['陪同就医', '代买代办', '家政清洁', '上门维修', '陪伴聊天'])

@@ -72,7 +72,7 @@ export const downgrades: { text: string; holds: (career: Career, since: string, 
     holds: ({ finished }, since, night) => ![since, ...finished].some(isWithin(before(longestRest, night), night)),
   },
   {
-    text: '因违规被商家投诉并查实',
+    text: '违规被商家投诉并查实',
     holds: ({ punished }, since, night) => punished.some(isWithin(since, night)),
   },
   {

@@ -70,7 +70,7 @@ function tell({ id }: Caller, level: number, time: string, reason?: string) {
     kind: messageKinds.user,
     title: reason ? '等级已降低' : '等级已提升',
     content: reason
-      ? `因${reason}，您的种草等级降为L${level}，升级要求从现在起重新计算。`
+      ? `因${reason}，您的种草等级降为L${level}。升级要求从现在起重新计算。`
       : `恭喜您升到L${level}！现在${rights[level]![0]}。`,
     door: ['查看等级', 'vipLevel', { level }],
     card: { kind: 'level' },

@@ -11,6 +11,7 @@ import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
+import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { whenPaid, type Payment } from '../money/payments'
 import { giveFreeCertificate } from './skills'
@@ -111,7 +112,7 @@ function endCard(name: string, end: string | null | undefined, button_path: stri
     title: isOver ? `您的${name}已到期` : `您的${name}即将到期`,
     task_content: isOver
       ? '会员权益已经停止，续费后马上恢复。'
-      : `有效期到${end.slice(0, 10)}，提前续费不会损失剩余天数。`,
+      : `有效期到${dayInWords(end)}，提前续费不会损失剩余天数。`,
     profile_picture: '/static/images/employees/visit_icon_07.png',
     button_name: '去续费',
     button_path,
@@ -136,5 +137,5 @@ endpoint('POST /merchantMembers/activateMerchantMembers', { for: roles.merchant 
   }),
 )
 endpoint('POST /userMembership/activateUserMembership', { for: 'user' }, (caller, sent) =>
-  orderUserVip(caller, { subject: '黑卡会员会员费', payType: sent.payType, ...chosenOffer(offerKinds.user, sent) }),
+  orderUserVip(caller, { subject: '黑卡会员费', payType: sent.payType, ...chosenOffer(offerKinds.user, sent) }),
 )

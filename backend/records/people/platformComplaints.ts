@@ -28,7 +28,7 @@ schema('platform complaints', [
   ) STRICT;
   CREATE INDEX platform_complaints_of_user ON platform_complaints (create_by)`,
 ])
-limited('platform_complaints', { of: 'create_by', most: 20, within: '1d', full: '今天提交的投诉太多，请明天再来。' })
+limited('platform_complaints', { of: 'create_by', most: 20, within: '1d', full: '今天投诉的次数已用完，请明天再试。' })
 
 dictionary('dict_tsyjb_complaint_type', limits.types)
 const [open, handled] = [0, 1]

@@ -19,7 +19,7 @@ schema('posts', [
   ) STRICT;
   CREATE INDEX posts_of_user ON posts (user_id, kind)`,
 ])
-limited('posts', { of: 'user_id', most: 50, within: '1d', full: '今天发布的内容太多，请明天再来。' })
+limited('posts', { of: 'user_id', most: 50, within: '1d', full: '今天发布的次数已用完，请明天再试。' })
 
 const longestText = 10_000
 

@@ -177,7 +177,7 @@ operator(
     notifyUser(id, {
       kind: messageKinds.user,
       title: '实名认证没有通过',
-      content: `税务平台无法核实您填写的姓名和身份证号，提现满${namedFrom / 100}元前需要重新认证。重新认证从余额支付${secondProofFee / 100}元。`,
+      content: `税务平台核实不到您填写的姓名和身份证号。单笔提现${namedFrom / 100}元及以上，需要先重新认证，${secondProofFee / 100}元认证费从余额中扣除。`,
       door: ['去认证', 'cash-withdrawal-index', { form: 'realName' }],
       card: {
         kind: 'nameRefused',

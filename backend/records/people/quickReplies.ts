@@ -15,7 +15,7 @@ schema('quickReplies', [
   ) STRICT;
   CREATE INDEX quick_replies_of ON quick_replies (user_id, sort)`,
 ])
-limited('quick_replies', { of: 'user_id', most: 100, full: '最多保存100条快捷回复，请先删除不用的。' })
+limited('quick_replies', { of: 'user_id', most: 100, full: '最多保存100条常用语，请先删除不用的。' })
 
 const most = 100
 const replies = owned<QuickReplyQuote & { user_id: string }>('quick_replies', 'user_id')

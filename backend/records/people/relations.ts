@@ -9,7 +9,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
-import { refuse } from '../../core/refuse'
+import { refuse, refuseUnknown } from '../../core/refuse'
 import { schema } from '../../core/schema'
 
 /**
@@ -94,7 +94,7 @@ const possible: Record<RelationChange, readonly RelationState[]> = {
 export function changeRegard(side: Side, userId: string, otherId: string, change: number, refusalCode?: number) {
   if (userId === otherId) refuse('不能关注或拉黑自己。', refusalCode)
   const state = regard(side, userId, otherId)
-  if (!(possible[change as RelationChange] ?? refuse('没有这种操作。', refusalCode)).includes(state)) {
+  if (!(possible[change as RelationChange] ?? refuseUnknown(refusalCode)).includes(state)) {
     refuse(state === states.blocked ? '请先取消拉黑。' : '请先关注。', refusalCode)
   }
   const key = [side, userId, otherId] as const
@@ -112,7 +112,8 @@ export function changeRegard(side: Side, userId: string, otherId: string, change
 }
 
 const existing = (table: 'users' | 'merchants', id: unknown, refusalCode?: number) =>
-  db.one<{ id: string }>(`SELECT id FROM ${table} WHERE id = ?`, text(id))?.id ?? refuse('该用户不存在。', refusalCode)
+  db.one<{ id: string }>(`SELECT id FROM ${table} WHERE id = ?`, text(id))?.id ??
+  refuse('没有找到该用户，请返回后重试。', refusalCode)
 
 // The page shows the refusal itself.
 endpoint('GET /user/tasks/updateUserAttentionStatus', { for: 'user' }, ({ id }: Caller, sent) => {

@@ -8,7 +8,7 @@ import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { answer, endpoint, refuse } from '../../core/endpoint'
+import { answer, endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { containing, needed, page, text, whole } from '../../core/read'
@@ -35,7 +35,7 @@ schema('suggestions', [
   CREATE INDEX suggestions_of_user ON suggestions (user_id)`,
   'CREATE INDEX suggestions_by_state ON suggestions (state)',
 ])
-limited('suggestions', { of: 'user_id', most: 20, within: '1d', full: '今天提交的反馈太多，请明天再来。' })
+limited('suggestions', { of: 'user_id', most: 20, within: '1d', full: '今天反馈的次数已用完，请明天再试。' })
 
 const kinds = ['功能建议', '页面问题', '工作与结算', '账号与安全', '其他']
 dictionary('dict_wtfkb_feedback_type', kinds)
@@ -53,7 +53,7 @@ table('WTFKB', {
   editedBy: [roles.operations],
   edit: ['state'],
   check({ state }) {
-    if (!hasEntry('dict_wtfkb_state', state)) refuse('没有这种状态。')
+    if (!hasEntry('dict_wtfkb_state', state)) refuseUnknown()
     return { state: whole(state) }
   },
 })
@@ -115,7 +115,10 @@ endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_calle
      FROM suggestions JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id WHERE suggestions.id = ?`,
     text(sent.id),
   )
-  return { ...(found ?? refuse('这条反馈不存在。', 400)), state_name: dictText('dict_wtfkb_state', found?.state) }
+  return {
+    ...(found ?? refuse('没有找到这条反馈，请返回后重试。', 400)),
+    state_name: dictText('dict_wtfkb_state', found?.state),
+  }
 })
 
 /** What nobody of the staff has opened yet. */

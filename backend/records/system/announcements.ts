@@ -39,7 +39,7 @@ endpoint('POST /announcement/newest', { for: 'user' }, ({ id }) => {
 
 endpoint('POST /announcement/read', { for: 'user' }, (caller, sent) => {
   const known = db.one('SELECT 1 FROM announcements WHERE id = ?', text(sent.id))
-  if (!known) refuse('这封公告不存在。', 400)
+  if (!known) refuse('没有找到这则公告，可能已经撤下。', 400)
   db.run('INSERT OR IGNORE INTO announcement_readers VALUES (?, ?, ?)', text(sent.id), whole(sent.version), caller.id)
   return null
 })

@@ -28,7 +28,7 @@ endpoint(
   'GET /appversion/versionInfo',
   { for: 'everybody' },
   (_, sent) =>
-    db.one<AppVersionRecord>('SELECT * FROM app_versions WHERE id = ?', text(sent.id)) ?? refuse('该版本不存在。'),
+    db.one<AppVersionRecord>('SELECT * FROM app_versions WHERE id = ?', text(sent.id)) ?? refuse('没有找到该版本。'),
 )
 
 /** The version on offer; the operator plays a new release with it. */

@@ -4,6 +4,7 @@ import { roleNames, roles } from '../../../contract/people/roles'
 import { auditQueues } from '../../../contract/tasks/audits'
 import { before } from '../../core/clock'
 import { needsAnotherSenior, nextToLeave, ordersWaiting, ordersWaitSince } from '../disputes/lists'
+import { dayInWords, momentInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { isSomebodyThere } from '../people/service'
 import { suggestionsWaiting } from '../people/suggestions'
@@ -34,7 +35,7 @@ standingCard('serviceOrders', (caller) => {
     ...queue(isComplaint ? 'complaints' : 'reports'),
     title: `有${count}个工单等您处理`,
     task_content: next
-      ? `请在${next.until.slice(0, 16)}前${next.isOpened ? `给出${order}的处理结果` : `打开${order}`}，逾期会转给其他客服。`
+      ? `请在${momentInWords(next.until)}前${next.isOpened ? `给出${order}的处理结果` : `打开${order}`}，逾期会转给其他客服。`
       : '双方都在等待结果，请尽快核实并给出处理结果。',
   }
 })
@@ -47,7 +48,7 @@ standingCard('taskAudits', (caller) => {
     ...queue('tasks'),
     title: urgent ? '有工作即将错过报名，请尽快审核' : `有${count}项工作等您审核`,
     task_content: urgent
-      ? `“${urgent.task_title}”的报名${urgent.end_date}截止，在此之前没有审核，商家就需要重新提交。`
+      ? `“${urgent.task_title}”的报名${dayInWords(urgent.end_date)}截止，在此之前没有审核，商家就需要重新提交。`
       : '审核通过后，达人才能看到并报名。',
   }
 })
@@ -58,7 +59,7 @@ standingCard('merchantAudits', (caller) => {
     count > 0 && {
       ...queue('entries'),
       title: `有${count}家商家等您审核`,
-      task_content: '请核对证件与填写的资料是否一致。驳回时请写明原因，商家修改后会重新提交。',
+      task_content: '请核对证件与填写的资料是否一致。不通过时请写明原因，商家修改后可以重新提交。',
     }
   )
 })

@@ -23,7 +23,7 @@ export const isCollected = ({ id }: Caller, taskId: string) =>
 
 endpoint('GET /user/tasks/updateUserCollectTaskStatus', { for: 'user' }, ({ id }, sent) => {
   const task = taskById(text(sent.taskId))
-  if (!isPublic(task)) refuse('这项工作不存在。')
+  if (!isPublic(task)) refuse('没有找到这项工作，请返回后重试。')
   if (whole(sent.status)) db.run('DELETE FROM collected_tasks WHERE user_id = ? AND task_id = ?', id, task.id)
   else db.run('INSERT OR IGNORE INTO collected_tasks VALUES (?, ?, ?)', id, task.id, now())
   return null

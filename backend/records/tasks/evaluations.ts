@@ -44,7 +44,7 @@ limited('evaluation_replies', {
   of: ['evaluation_id', 'user_id'],
   most: 200,
   within: '1d',
-  full: '今天的回复太多，请明天再来。',
+  full: '今天回复的次数已用完，请明天再试。',
 })
 
 const evaluationsTab = 3
@@ -136,7 +136,7 @@ endpoint(
       db.one<{ id: string; task_id: string }>(
         'SELECT id, task_id FROM evaluations WHERE id = ?',
         text(sent.topLevelId),
-      ) ?? refuse('该评价已不存在。')
+      ) ?? refuse('没有找到这条评价，可能已被删除。')
     if (!tookPart(caller, evaluation.task_id)) refuse('只有参与该工作的用户可以回复。')
     const respondent = text(sent.respondentUserId)
     if (respondent && !wroteHere(respondent, evaluation.id)) refuse('您回复的用户不在该评价中。')

@@ -60,7 +60,7 @@ export const areCurrent = (figures: WorkFigures | null) => !!figures && figures.
 
 function refresh(caller: Caller, sent: { id?: unknown; settles?: unknown }) {
   const take = takeForMe(caller, sent.id)
-  if (taskById(take.task_id).task_type !== taskTypes.announcement) refuse('该工作没有数据可以获取。')
+  if (taskById(take.task_id).task_type !== taskTypes.announcement) refuse('这类工作没有互动数据。')
   const last = figuresOf(take)?.create_time ?? take.feedback_time ?? take.create_time
   if (!(whole(sent.settles) && canBePaid(take)) && last >= before('4h')) refuse('需间隔4小时才能再获取数据')
   return takeFigures(take)

@@ -3,7 +3,7 @@ import type { ApplicationRecord } from '../../../contract/forms/tables'
 import { draftGone } from '../../../contract/tasks/drafts'
 import { sentInBefore, underWayStages, waitingStages, type TaskStage } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
-import { answer, endpoint, refuse } from '../../core/endpoint'
+import { answer, endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { text, whole } from '../../core/read'
@@ -46,7 +46,7 @@ for (const path of ['POST /task/info/query', 'POST /task/find/info'] as const) {
   endpoint(path, { for: [roles.merchant, roles.taskAudit] }, (caller, sent) => {
     const task = taskNow(text(sent.id))
     const own = task.merchant_id === caller.id && task.recycle_bin !== bins.gone
-    if (!own && !caller.roles.includes(roles.taskAudit)) refuse('这项工作不存在。')
+    if (!own && !caller.roles.includes(roles.taskAudit)) refuse('没有找到这项工作，请返回后重试。')
     if (own) readAbout(caller, 'id', task.id)
     return taskAnswer(task)
   })
@@ -89,7 +89,7 @@ const inTab = (tab: readonly TaskStage[]) => `${visible} AND status IN (${tab.jo
 export const tasksWaiting = (merchantId: string) => taskRows(merchantId, { pageSize: 1 }, inTab(waitingStages)).total
 
 endpoint('GET /merchant/tasks/findHomePageTaskList', merchants, ({ id }, sent) =>
-  taskRows(id, sent, inTab(homeTabs[whole(sent.tabType)] ?? refuse('没有这种列表。'))),
+  taskRows(id, sent, inTab(homeTabs[whole(sent.tabType)] ?? refuseUnknown())),
 )
 endpoint('GET /merchant/tasks/findMerchantTaskList', merchants, ({ id }, sent) => taskRows(id, sent, visible))
 

@@ -26,7 +26,7 @@ const withoutMoney = { accumulated_settlement: yuan(0), frozen_amount: yuan(0) }
 function readable(caller: Caller | undefined, taskId: unknown) {
   const task = taskNow(text(taskId))
   if (task.merchant_id === caller?.id) return taskAnswer(task)
-  if (!isPublic(task)) refuse('这项工作不存在。')
+  if (!isPublic(task)) refuse('没有找到这项工作，请返回后重试。')
   const isCollect = caller && isCollected(caller, task.id) ? 1 : 0
   const answer = taskAnswer(task)
   // A seat that nothing is left to pay for is nobody's.

@@ -157,7 +157,7 @@ endpoint('POST /space/station/user/task', { for: 'user', long: { searchFields: 1
 /** Why the user can't take part, if there is a reason. */
 function needClaimable(caller: Caller, id: unknown) {
   const [task] = taskFor(caller, id)
-  if (!task) return refuse('这个任务不存在。')
+  if (!task) return refuse('没有找到这个任务，请返回后重试。')
   const earlier = `SELECT 1 FROM points_proofs WHERE fk_bu_integral_task_id = ? AND userid IN (SELECT value FROM json_each(?))`
   if (task.state || db.one(earlier, task.id, JSON.stringify(accountsBefore(caller.phone))))
     refuse('您已经领取过这个任务。')

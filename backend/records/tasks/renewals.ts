@@ -24,7 +24,7 @@ const mostSeats = 10_000
 
 function seatsOf(sent: unknown) {
   const seats = text(sent).trim() ? whole(sent, -1) : refuse('请输入增加录用人数！')
-  return seats >= 0 && seats <= mostSeats ? seats : refuse('请输入正确的增加录用人数。')
+  return seats >= 0 && seats <= mostSeats ? seats : refuse('请输入正确的新增人数。')
 }
 
 endpoint('GET /task/query/renewalTask', { for: 'user' }, (caller, sent) => {
@@ -86,7 +86,7 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
   if (seats && !hasUseForSeats({ ...task, end_date })) refuse('报名已经结束，增加人数请同时延长报名日期。')
   const free = seats && usesCombinations(task) ? freeCombinations(task.material_library_id, task.platform) : seats
-  if (seats > free) refuse(`商品未使用的组合数量为${free}，请先添加作品组合。`)
+  if (seats > free) refuse(`该商品只剩${free}个未使用的作品组合，请先添加作品组合。`)
   const cents = seatPay(task) * seats
   if (cents) freeze({ key, cents, task: paidTask(task) })
   moveDeadlines(task, work_end_date)

@@ -19,7 +19,7 @@ import {
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { db } from '../../core/database'
-import { answer, endpoint, refuse } from '../../core/endpoint'
+import { answer, endpoint, refuse, refuseUnknown } from '../../core/endpoint'
 import { page, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
 import { needSameVersion } from '../../core/sameVersion'
@@ -57,7 +57,7 @@ const heldForMany: Partial<Record<number, readonly TakeState[]>> = {
 
 /** The caller's own task, with its takes as they are now. */
 export const myTask = (caller: Caller, taskId: unknown) =>
-  ownTasks.of(caller).get(taskId, '这项工作不存在，或不属于您。')
+  ownTasks.of(caller).get(taskId, '没有找到这项工作，请返回后重试。')
 
 const isVideo = (address: string) => /\.(mp4|mov|m4v|webm|avi)(-original)?$/i.test(address)
 
@@ -190,7 +190,7 @@ export function listForMany(caller: Caller, sent: ListWish & { tabType?: unknown
   const kind = whole(sent.tabType, -1)
   if (kind === lists.all || kind === lists.complaints) return listOf(caller, sent, kind)
   const { id } = myTask(caller, sent.taskId)
-  return takesIn(id, heldForMany[kind] ?? refuse('没有这种列表。'), sent, urgentFirst[kind])
+  return takesIn(id, heldForMany[kind] ?? refuseUnknown(), sent, urgentFirst[kind])
 }
 
 endpoint('GET /merchant/tasks/findPendingMattersNum', { for: 'user' }, (caller, sent) => {
@@ -221,7 +221,7 @@ function change(caller: Caller, take: Take, sent: Record<string, unknown>) {
     [requests.settleMore]: 'settle more',
     [requests.stopWork]: isOpen && !hasPay ? 'dismiss' : 'finish',
   } as const
-  takes.ask(caller, take.id, named[request as keyof typeof named] ?? refuse('没有这种操作。'), sent)
+  takes.ask(caller, take.id, named[request as keyof typeof named] ?? refuseUnknown(), sent)
 }
 
 for (const path of [
@@ -239,7 +239,7 @@ endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller,
   const take = takeForMe(caller, sent.feedbackId)
   needSeen(take, sent)
   const request = { 2: 'pass steps', 3: 'return steps' } as const
-  takes.ask(caller, take.id, request[whole(sent.isPass) as 2] ?? refuse('没有这种操作。'), sent)
+  takes.ask(caller, take.id, request[whole(sent.isPass) as 2] ?? refuseUnknown(), sent)
   return null
 })
 
@@ -253,7 +253,7 @@ const listMap = most * 20
 
 function takesNamed(caller: Caller, ids: unknown, taskId?: string) {
   const named = [...new Set(text(ids).split(',').filter(Boolean))]
-  if (!named.length) refuse('您未选择对象')
+  if (!named.length) refuse('请先选择达人。')
   if (named.length > most) refuse(`一次最多处理${most}位。`)
   const found = named.map((id) => takeForMe(caller, id))
   return taskId && found.some(({ task_id }) => task_id !== taskId) ? refuse('其中有记录不属于这项工作。') : found
@@ -287,7 +287,7 @@ const longBatch = { listMap, versions: listMap }
 endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: longBatch }, (caller, sent) => {
   myTask(caller, sent.taskId)
   const { accept, reject } = requests
-  const status = [accept, reject].find((one) => one === whole(sent.status)) ?? refuse('没有这种操作。')
+  const status = [accept, reject].find((one) => one === whole(sent.status)) ?? refuseUnknown()
   const application = { ...sent, status, status_description_type: 0 }
   each(takesNamed(caller, sent.listMap), (take) =>
     change(caller, take, { ...application, version: versionIn(sent, take) }),
@@ -300,13 +300,13 @@ endpoint('GET /merchant/tasks/changeTaskFeedBackStatusList', { for: 'user', long
   const task = myTask(caller, sent.taskId)
   if (pricesInteractions(task)) refuse('这项工作按互动数据付酬，请逐个结算。')
   const { id, minimum_wage: income } = task
-  if (whole(sent.status) !== requests.settle) refuse('没有这种操作。')
+  if (whole(sent.status) !== requests.settle) refuseUnknown()
   if (text(sent.income) && centsOf(sent.income) !== centsOf(income)) refuse('酬劳金额已变化，请刷新后重新确认。')
   const batch = takesNamed(caller, sent.listMap, id)
   // All others can be paid only once, and are named below.
   const open = batch.filter(({ status }) => status === instalments)
   const paidBefore = open.reduce((sum, take) => sum + settlementsOf(take.id).length, 0)
-  if (whole(sent.settledBefore) < paidBefore) refuse('其中有酬劳已经结算过，请刷新后再试。')
+  if (whole(sent.settledBefore) < paidBefore) refuse('其中有达人刚刚又结算了一笔，请核对后再决定是否继续付款。')
   each(batch, (take) => {
     const status = take.status === instalments ? requests.settleMore : requests.settle
     const settledBefore = settlementsOf(take.id).length

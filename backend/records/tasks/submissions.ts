@@ -27,7 +27,9 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   const free = freeCombinations(form.material_library_id, form.platform, taskId)
   // Every publication needs as many combinations as it has seats.
   if (usesCombinations(form) && form.employed_num * releases.length > free) {
-    refuse(`商品未使用的组合数量为${free}，不够发布${releases.length}次。`)
+    refuse(
+      `该商品只剩${free}个未使用的作品组合，不够发布${releases.length}次。请先添加作品组合，或减少录用人数、发布次数。`,
+    )
   }
   return { form: { ...form, publication_type } satisfies WrittenTask, releases }
 }

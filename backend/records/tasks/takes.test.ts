@@ -300,7 +300,7 @@ test('ready-made work is handed out one by one, and comes back from whoever leav
     increased_number: '4',
     ...renewal,
   })
-  expect(renewed.message).toContain('组合数量为3')
+  expect(renewed.message).toContain('只剩3个未使用的作品组合')
 })
 
 test('work goes through its gates as the merchant decides, not as the talent sends it', async () => {

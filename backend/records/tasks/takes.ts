@@ -120,7 +120,7 @@ export const taken = owned<Take>('takes', 'user_id')
 export const received = owned<Take>('takes', 'merchant_id')
 
 const isSeen = (take: Take): take is SeenTake => take.status !== withdrawn
-const gone = '这条工作记录不存在，或不属于您。'
+const gone = '没有找到这条工作记录，请返回后重试。'
 
 /** The end of its task ends an application. */
 function takeNow(side: typeof taken, caller: Caller, id: unknown, refusalCode?: number) {

@@ -134,7 +134,8 @@ export const ownTasks = owned<StoredTask>('tasks', 'merchant_id')
 export const findTask = (id: string) => db.one<StoredTask>('SELECT * FROM tasks WHERE id = ?', id)
 
 /** For whoever has the right to it: ask for the owner, or for `isPublic`, besides. */
-export const taskById = (id: string, refusalCode?: number) => findTask(id) ?? refuse('这项工作不存在。', refusalCode)
+export const taskById = (id: string, refusalCode?: number) =>
+  findTask(id) ?? refuse('没有找到这项工作，请返回后重试。', refusalCode)
 
 /** The same for a page about it, which shows it as time has left it by now. */
 export function taskNow(id: string) {

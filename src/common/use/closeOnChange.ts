@@ -11,6 +11,6 @@ export const closeOnChange = (shown: Ref<boolean>, hasChanged: () => boolean) =>
     (changed) => {
       if (!changed) return
       shown.value = false
-      $message.toast('内容已有变化，请按最新情况操作', 2)
+      $message.toast('内容刚刚有更新，请核对后再操作', 2)
     },
   )

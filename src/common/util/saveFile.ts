@@ -73,7 +73,7 @@ export async function saveAll(addresses: readonly string[], done = '下载成功
   if (isSaved === undefined) return askForAlbum()
   const lost = addresses.length - arrived.length
   if (!lost) return isSaved && showToast({ title: done, icon: 'success', duration: 1000 })
-  showToast({ title: arrived.length ? `${lost}个文件下载失败` : '下载失败', duration: 1500 })
+  showToast({ title: arrived.length ? `${lost}个文件下载失败，请稍后重试` : '下载失败', duration: 1500 })
 }
 
 const folder = '/DownLoad/Tarvo合伙/'

@@ -59,7 +59,7 @@ it.each<[Saved[], boolean, string, boolean]>([
   [['unreachable'], true, '下载失败', false],
   [['saved'], true, '视频已保存', true],
   [['offered', 'offered'], false, '', true],
-  [['offered', 'unreachable'], false, '1张图片下载失败', false],
+  [['offered', 'unreachable'], false, '1张图片下载失败，请稍后重试', false],
 ])('%o saved are told once', (outcomes, isVideo, text, ok) =>
   expect(summaryOf(outcomes, isVideo)).toEqual({ text, ok }),
 )

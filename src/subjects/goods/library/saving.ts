@@ -26,7 +26,8 @@ export const mediaOf = ({ upload_type, content }: GoodsNote) =>
 export function summaryOf(outcomes: readonly Saved[], isVideo: boolean): { text: string; ok: boolean } {
   const saved = outcomes.filter((outcome) => outcome === 'saved').length
   const unreachable = outcomes.filter((outcome) => outcome === 'unreachable').length
-  if (outcomes.includes('offered')) return { ok: !unreachable, text: unreachable ? `${unreachable}张图片下载失败` : '' }
+  if (outcomes.includes('offered'))
+    return { ok: !unreachable, text: unreachable ? `${unreachable}张图片下载失败，请稍后重试` : '' }
   const lost = outcomes.length - saved
   if (saved) return { ok: !lost, text: isVideo ? '视频已保存' : `已保存${saved}张图片${lost ? `，${lost}张失败` : ''}` }
   return { ok: false, text: '下载失败' }

@@ -62,7 +62,7 @@ export function useOrder(
     again: { text: onPage ? '再来一单' : '再买一单', main: true, act: buyAgain },
     refund: {
       text: '申请退款',
-      ask: `订单将取消，￥${order().payment_amount}原路退回，确定吗？`,
+      ask: `确定申请退款吗？订单会取消，￥${order().payment_amount}将原路退回。`,
       act: () => move(sampleRequests.refund),
     },
     hurry: { text: '催发货', act: hurry },

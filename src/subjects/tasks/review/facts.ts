@@ -21,7 +21,7 @@ const otherRules = (task: Task) =>
 
 const material = ({ task_type, material_product_name, material_library_id }: Task) =>
   task_type === taskTypes.announcement &&
-  (material_library_id && material_product_name ? material_product_name : '无(用户自己制作作品)')
+  (material_library_id && material_product_name ? material_product_name : '无（达人自己制作作品）')
 
 /** What else a merchant looks up about a running task. */
 export const factsOf = (task: Task) => [
