@@ -9,11 +9,11 @@ import { allowToSell } from '../records/boss/talents'
 import { foundTeam } from '../records/boss/teams'
 import { customerComes } from '../records/customers/arrivals'
 import { addCard } from '../records/messages/processingCards'
+import { someName } from '../records/people/someName'
 import { createUser, userByPhone } from '../records/people/users'
 import { neighbours } from './home'
 import { people } from './people'
 import { buy, goodsNamed } from './purchases'
-import { someName } from './samples'
 import { happened, story } from './story'
 
 const offers: [name: string, price: string, days: string][] = [

@@ -6,10 +6,10 @@ import { customerDid } from '../records/customers/doings'
 import { halfMonthPaidOn, lastPayday } from '../records/distribution/paydays'
 import { publish } from '../records/system/announcements'
 import { openPartnerAccount } from '../records/partners/accounts'
+import { someName } from '../records/people/someName'
 import { createUser, userByPhone } from '../records/people/users'
 import { face, people } from './people'
 import { buy, goodsNamed } from './purchases'
-import { someName } from './samples'
 import { happened, happenedAt, story } from './story'
 
 const letter = `

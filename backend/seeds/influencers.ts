@@ -32,14 +32,19 @@ story(() => {
     db.insert('configuration', { id: newId(), type: samplePrices, name, config_key: 'price', config_value })
 })
 
-const home = { province: '河南省', city: '郑州市', region: '金水区' }
-const parcels = {
-  recipient_name: '陆小鹿',
-  delivery_phone_number: '13900001000',
-  ...home,
-  detailed_address: '花园路126号 2单元801',
+const home = (recipient_name: string, delivery_phone_number: string, place: string, detailed_address: string) => {
+  const [province, city, region] = place.split(' ')
+  return { recipient_name, delivery_phone_number, province, city, region, detailed_address }
 }
-type Friend = 'deer' | 'moon' | 'sister' | 'socks' | 'gone'
+/** Where their samples go. */
+const homes = {
+  deer: home('陆雨桐', '13900001101', '河南省 郑州市 金水区', '花园路126号2单元801'),
+  moon: home('林婉清', '13900001102', '福建省 厦门市 思明区', '湖滨南路88号1201室'),
+  sister: home('王美玲', '13900001103', '辽宁省 沈阳市 和平区', '南京北街58号3单元402'),
+  socks: home('周小布', '13900001104', '浙江省 杭州市 西湖区', '文三路259号5幢302室'),
+  gone: home('赵大鹏', '13900001105', '山东省 青岛市 市南区', '香港中路12号2单元1503'),
+}
+type Friend = keyof typeof homes
 const book = new Map<Friend, string>()
 const complete = (expert: ExpertRow, more: Partial<ExpertRow>) =>
   void db.update('experts', expert.id, { release_date: null, ...more })
@@ -48,7 +53,7 @@ function know(ago: Duration, name: Friend, platform: number, account: string, ui
   happened(ago, () => {
     const expert = join(agent(), profileOf(platform, account))
     book.set(name, expert.id)
-    complete(expert, { uid, ...parcels, recipient_name: expert.talent_nickname })
+    complete(expert, { uid, ...homes[name] })
   })
 }
 know('250d', 'deer', 1, 'xiaolu_food', '60718293041')
@@ -65,7 +70,7 @@ happened('60d', () => {
   }
   const friend = addToBook(agent(), { ...by_hand, starting_date_cooperation: today(), celebrity_wechat: 'xiaobu520' })
   book.set('socks', friend.id)
-  complete(friend, parcels)
+  complete(friend, homes.socks)
 })
 // Whoever has no UID yet will be free again in a few days.
 happened('4d', () => void join(agent(), profileOf(1, 'qingqing_tea')))

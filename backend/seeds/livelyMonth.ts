@@ -15,6 +15,7 @@ import { offeredGoods } from '../records/goods/library'
 import { progressOf } from '../records/partners/indicators'
 import { monthSpan } from '../records/partners/months'
 import { takeInvitees } from '../records/partners/invitees'
+import { someName } from '../records/people/someName'
 import { createUser } from '../records/people/users'
 import { addDistributor } from '../records/stores/distributors'
 import { visit } from '../records/stores/effects'
@@ -22,7 +23,7 @@ import { jobLasts, publishJob } from './livelyJobs'
 import { rateAgents, workOfStaff } from './livelyStaff'
 import { offerAnother } from './pointsTasks'
 import { newNumber } from './purchases'
-import { chances, someName } from './samples'
+import { chances } from './samples'
 
 /** Somebody who tries the app alone sees what it is like among others: a month of work and sales for everybody. */
 

@@ -3,10 +3,11 @@ import { db } from '../core/database'
 import { customerComes } from '../records/customers/arrivals'
 import { customerDid } from '../records/customers/doings'
 import { openPartnerAccount } from '../records/partners/accounts'
+import { someName } from '../records/people/someName'
 import { createUser, userByPhone } from '../records/people/users'
 import { face } from './people'
 import { buy, goodsNamed } from './purchases'
-import { chances, goodsPicture, someName } from './samples'
+import { chances, goodsPicture } from './samples'
 import { happened, story } from './story'
 
 interface Goods {

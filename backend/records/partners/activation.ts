@@ -13,6 +13,7 @@ import { schema } from '../../core/schema'
 import { dayInWords, notifyUser } from '../messages/notifications'
 import { lookAnew } from '../messages/processingCards'
 import { accountsBefore } from '../people/formerNumbers'
+import { someName } from '../people/someName'
 import { createUser, hasLeft, needUser, userByPhone, whenRegistered } from '../people/users'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 import { lackOf } from './enterpriseWeChat'
@@ -148,5 +149,5 @@ export function invite(staffId: string, create_time = now()) {
   const free = () => `189${`${++guests}`.padStart(8, '0')}`
   let phone = free()
   while (userByPhone(phone)) phone = free()
-  return createUser({ phone, realname: `邀请用户${guests}`, staff: { director_id: staffId, create_time } })
+  return createUser({ phone, realname: someName(guests), staff: { director_id: staffId, create_time } })
 }
