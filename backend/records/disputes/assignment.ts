@@ -2,6 +2,7 @@ import { disputeKinds, type DisputeKind } from '../../../contract/disputes/compl
 import { afterWorkingDay, today, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { lookAnew } from '../messages/processingCards'
+import { accountsOfPerson } from '../people/samePerson'
 import { isThere, nextAgent, onDutyFor } from '../people/service'
 import { complaints } from './complaintLife'
 import { reports } from './reportLife'
@@ -20,7 +21,7 @@ function agentFor({ delivery_type, user_id, complaint_id }: Dispute, notThis = '
       delivery_type,
       agentId,
     )!
-  return nextAgent(role, [user_id, complaint_id, notThis], loadOf)
+  return nextAgent(role, [user_id, complaint_id, notThis].flatMap(accountsOfPerson), loadOf)
 }
 
 const userOf = (agentId: string | null) =>

@@ -16,6 +16,7 @@ import { after, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
+import { accountsOfPerson, isAmong } from '../people/samePerson'
 import { hasColleague } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { shownPhone } from '../people/users'
@@ -166,6 +167,8 @@ const isMembers = () =>
      THEN (SELECT ${isMemberNow('staff')} FROM staff JOIN users ON staff_id = staff.id WHERE users.id = user_id)
      ELSE (SELECT ${isMemberNow('merchants')} FROM merchants WHERE merchants.id = user_id) END`
 
+const ownAccounts = ({ id }: Caller) => JSON.stringify(accountsOfPerson(id))
+
 /** Agents find what was given to them, senior staff what follows from it, unless it is about themselves. */
 function whichFor(
   caller: Caller,
@@ -175,11 +178,10 @@ function whichFor(
   const line = firstLineOf(kind)
   if (!line) {
     if (!caller.roles.includes(roles.operations)) return
-    const others = 'complaints.user_id <> ? AND complaint_id <> ?'
+    const others = `NOT ${isAmong('complaints.user_id', 'complaint_id')}`
     return [
       `delivery_type = ${kind} AND ${others}${all ? ' /* reads all: seniors look for any of them */' : ' AND complaints.end_time IS NULL'}`,
-      caller.id,
-      caller.id,
+      ownAccounts(caller),
     ]
   }
   const agent = caller.roles.includes(line.role) && agentOf(caller)
@@ -229,7 +231,8 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
 })
 
 /** Whoever has decided what it follows up leaves it to others. */
-const isForOthers = 'EXISTS (SELECT 1 FROM dispute_results WHERE order_id = parent_id AND decided_by = ?)'
+const isForOthers =
+  'EXISTS (SELECT 1 FROM dispute_results WHERE order_id = parent_id AND decided_by IN (SELECT value FROM json_each(?)))'
 
 /** Since when those wait for the caller that they have as an agent, and those that reach senior staff. */
 export function ordersWaiting(caller: Caller) {
@@ -237,7 +240,7 @@ export function ordersWaiting(caller: Caller) {
     const [condition, ...values] = whichFor(caller, kind, false) ?? []
     if (!condition) return []
     const sql = `SELECT create_time FROM complaints WHERE ${condition} AND NOT ${isForOthers}`
-    return db.all<{ create_time: string }>(sql, ...values, caller.id).map(({ create_time }) => create_time)
+    return db.all<{ create_time: string }>(sql, ...values, ownAccounts(caller)).map(({ create_time }) => create_time)
   }
   const appeals = waiting(kinds.appeal)
   return {
@@ -252,9 +255,13 @@ export function ordersWaiting(caller: Caller) {
 export function needsAnotherSenior(caller: Caller) {
   if (!caller.roles.includes(roles.operations)) return false
   const others =
-    'SELECT 1 FROM user_roles WHERE role_id = ? AND user_id <> ? LIMIT 1 -- reads all: only staff hold roles'
+    'SELECT 1 FROM user_roles WHERE role_id = ? AND user_id NOT IN (SELECT value FROM json_each(?)) LIMIT 1 -- reads all: only staff hold roles'
   const left = `SELECT 1 FROM complaints WHERE delivery_type IN (${kinds.appeal}, ${kinds.seniorComplaint}) AND end_time IS NULL LIMIT 1`
-  return !!db.one(left) && ordersWaiting(caller).senior.length === 0 && !db.one(others, roles.operations, caller.id)
+  return (
+    !!db.one(left) &&
+    ordersWaiting(caller).senior.length === 0 &&
+    !db.one(others, roles.operations, ownAccounts(caller))
+  )
 }
 
 /** The agent's next one to go to a colleague, and when. With nobody else there it stays. */

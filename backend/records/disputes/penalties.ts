@@ -26,6 +26,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { ban, type BarredFrom } from '../people/bans'
 import { accountNow, whenBack } from '../people/formerNumbers'
+import { accountsOfPerson } from '../people/samePerson'
 import { rolesOf } from '../people/users'
 import { violations } from './reasons'
 import { followUpOf, sidesOf, type StoredOrder } from './workOrders'
@@ -142,7 +143,12 @@ export function resultIn<Kind extends DisputeKind>(kind: Kind, sent: Record<stri
 
 /** Whether somebody has decided what a work order follows up: then another one must decide about it. */
 export const hasDecidedBefore = ({ parent_id }: Pick<StoredOrder, 'parent_id'>, { id }: Pick<Caller, 'id'>) =>
-  !!parent_id && !!db.one('SELECT 1 FROM dispute_results WHERE order_id = ? AND decided_by = ?', parent_id, id)
+  !!parent_id &&
+  !!db.one(
+    'SELECT 1 FROM dispute_results WHERE order_id = ? AND decided_by IN (SELECT value FROM json_each(?))',
+    parent_id,
+    JSON.stringify(accountsOfPerson(id)),
+  )
 
 /** Notes the decision that a form has sent. It is refused when there is one already. */
 export function decide(order: StoredOrder, sent: Record<string, unknown>, caller: Caller) {

@@ -18,6 +18,7 @@ import { letPass } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { isSamePerson } from '../people/samePerson'
 
 /**
  * Work orders of customer service: what one side of a task has against the other, and what follows from it. While it
@@ -136,7 +137,7 @@ const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id
 
 /** Agents handle what was given to them, senior staff everything. Nobody decides their own dispute. */
 export function handles(order: StoredOrder, me: Caller) {
-  if (isSide(order, me)) return false
+  if ([order.user_id, order.complaint_id].some((side) => isSamePerson(side, me.id))) return false
   if (me.roles.includes(roles.operations)) return true
   const role = firstLineOf(order.delivery_type)?.role
   return !!role && me.roles.includes(role) && !!order.customer_service_id && order.customer_service_id === agentOf(me)

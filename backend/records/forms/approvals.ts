@@ -24,6 +24,7 @@ import type { TableRules } from '../../core/tableRules'
 import { notifyUser, sentence } from '../messages/notifications'
 import { pathOf } from '../messages/pagePaths'
 import { finishCards, lookAnew, standingCard } from '../messages/processingCards'
+import { accountsOfPerson, isSamePerson } from '../people/samePerson'
 
 /** The way of a record through the hands that have to agree to it. Its id is the record's own. */
 schema('approvals', [
@@ -84,14 +85,14 @@ const modelOf = ({ code }: Pick<Approval, 'code'>) => models.get(code)!
 const nodeOf = (approval: Approval) => modelOf(approval).nodes[approval.node]!
 
 const isApprover = (approval: Approval, { id, roles }: Caller) =>
-  approval.state === 'waiting' && approval.apply_user_id !== id && roles.includes(nodeOf(approval).role)
+  approval.state === 'waiting' && !isSamePerson(approval.apply_user_id, id) && roles.includes(nodeOf(approval).role)
 
 const approversOf = (approval: Approval) =>
   db.all<{ id: string; name: string; photo: string }>(
     `SELECT users.id, realname AS name, photo FROM user_roles JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
-     WHERE role_id = ? AND user_id <> ? ORDER BY user_id -- reads all: only staff hold roles`,
+     WHERE role_id = ? AND user_id NOT IN (SELECT value FROM json_each(?)) ORDER BY user_id -- reads all: only staff hold roles`,
     nodeOf(approval).role,
-    approval.apply_user_id,
+    JSON.stringify(accountsOfPerson(approval.apply_user_id)),
   )
 
 const actions: Record<AuditType, string> = {
@@ -278,7 +279,8 @@ export function approvalFor(
 const nodesFor = ({ nodes }: Model, { roles }: Caller) =>
   nodes.flatMap(({ role }, node) => (roles.includes(role) ? [node] : []))
 
-const waitingFor = "code = ? AND state = 'waiting' AND apply_user_id <> ? AND node IN (SELECT value FROM json_each(?))"
+const waitingFor = `code = ? AND state = 'waiting' AND apply_user_id NOT IN (SELECT value FROM json_each(?))
+  AND node IN (SELECT value FROM json_each(?))`
 
 /** Those that wait for somebody with the role, the oldest first. */
 standingCard(
@@ -291,7 +293,7 @@ standingCard(
         `SELECT approvals.id, node, realname AS name FROM approvals JOIN users ON users.id = apply_user_id
        WHERE ${waitingFor} ORDER BY approvals.id`,
         code,
-        caller.id,
+        JSON.stringify(accountsOfPerson(caller.id)),
         JSON.stringify(nodes),
       )
       return waiting.map(({ id, node, name }) => ({
@@ -317,7 +319,7 @@ export function approvedBy(code: string, model: Model) {
     alsoReads: (caller) => [
       `SELECT id FROM approvals WHERE ${waitingFor}`,
       code,
-      caller.id,
+      JSON.stringify(accountsOfPerson(caller.id)),
       JSON.stringify(nodesFor(model, caller)),
     ],
     stored({ id }: ApplicationRecord, caller: Caller, sent: Record<string, unknown>) {

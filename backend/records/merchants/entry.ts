@@ -12,7 +12,7 @@ import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { served, wasServed } from '../people/service'
-import { recognise } from '../people/samePerson'
+import { ownOf, recognise } from '../people/samePerson'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
@@ -98,7 +98,10 @@ export const entries = life(
     column: 'state',
     who: {
       owner: (merchant: MerchantRow, { id }) => merchant.id === id,
-      auditor: (merchant, caller) => merchant.id !== caller.id && caller.roles.includes(roles.entryAudit),
+      auditor({ id, id_number_print }, caller) {
+        const own = ownOf(caller.id)
+        return caller.roles.includes(roles.entryAudit) && !own.includes(id) && !own.includes(id_number_print ?? '')
+      },
     },
   },
   [

@@ -5,9 +5,13 @@ import { afterAll, beforeEach, expect, test } from 'vitest'
 import { numberTaken } from '../../../contract/people/account'
 import { db } from '../../core/database'
 import { earn, payoutArrived, withdraw } from '../../core/movements'
-import { startBackend } from '../../testing'
+import { fingerprint } from '../../core/secrets'
+import { people, startBackend } from '../../testing'
+import { assign } from '../disputes/assignment'
+import { findOrder, handles, sidesOf, type StoredOrder } from '../disputes/workOrders'
+import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
 import { bannedUntil, ban } from './bans'
-import { accountNow, comeBack } from './formerNumbers'
+import { accountNow, comeBack, noteReturn } from './formerNumbers'
 import { bindOutsideAccount, wechat } from './outsideAccounts'
 import { isSamePerson } from './samePerson'
 import { callerById, createUser } from './users'
@@ -172,4 +176,52 @@ test('accounts of an earlier version that share a number keep their proof, and b
   await backend.stop()
   rmSync(folder, { recursive: true })
   backend = await startBackend()
+})
+
+test('staff leave to colleagues what belongs to another account of theirs, and entries that name their number', async () => {
+  const agent = callerById(people.agent.id)!
+  const order = db.one<StoredOrder>(
+    `SELECT complaints.* FROM complaints JOIN agents ON agents.id = customer_service_id
+     WHERE agents.user_id = ? AND end_time IS NULL AND delivery_type = 0`,
+    agent.id,
+  )!
+  const { merchant } = sidesOf(order)
+  const standing = () => {
+    assign(order)
+    return [handles(findOrder(order.id)!, agent), tasksToAudit(agent) > 0]
+  }
+  expect(standing()).toEqual([true, true])
+  noteReturn(merchant, agent.id)
+  expect(standing()).toEqual([false, false])
+  const change = {
+    id: merchant,
+    state: 1 as const,
+    start_time_sealing: '',
+    end_time_sealing: '',
+    reason_for_suspension: '',
+  }
+  expect((await backend.call(agent, 'POST /operation/user/state/edit', change)).message).toContain('自己的账号')
+
+  const stranger = arrive(his)
+  const entries = merchantsToAudit(agent)
+  const typed = {
+    ...papers,
+    id: stranger.id,
+    code: 'RWSJRZB',
+    id_number: papers.identity_number,
+    name: '赵小满',
+  } as const
+  const entry = {
+    ...typed,
+    entry_type: 0,
+    contact_number: his,
+    id_number_front_url: '/a',
+    id_number_contrary_url: '/b',
+  }
+  expect(await backend.call(stranger, 'POST /task/merchant/info/add', entry)).toMatchObject({ success: true })
+  expect(merchantsToAudit(agent)).toBe(entries + 1)
+  db.insert('identities', { staff_id: agent.staffId, number_print: fingerprint(papers.identity_number) })
+  expect(merchantsToAudit(agent)).toBe(entries)
+  const decision = { id: stranger.id, code: 'RWSJRZB', version: 1, state: '2' } as const
+  expect((await backend.call(agent, 'POST /task/merchant/info/audit/check', decision)).message).toContain('没有权限')
 })

@@ -121,6 +121,13 @@ export const accountsOfPerson = (userId: string) =>
 /** For whoever must not decide about themselves. */
 export const isSamePerson = (one: string, other: string) => one === other || accountsOfPerson(one).includes(other)
 
+/** What nobody decides about themselves: whatever belongs to their accounts, or names an identity number of theirs. */
+export const ownOf = (userId: string) =>
+  accountsOfPerson(userId).flatMap((id) => [id, ...numbersOf(callerById(id)!).all])
+/** The same in a statement, for columns that hold either; its parameter is `ownOf` as JSON. */
+export const isAmong = (...columns: string[]) =>
+  `EXISTS (SELECT 1 FROM json_each(?) WHERE value IN (${columns.join()}))`
+
 /** The accounts whose pay the tax office gets under one number. */
 export const taxedWith = (account: Account) =>
   db

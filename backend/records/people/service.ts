@@ -6,6 +6,7 @@ import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
 import { schema } from '../../core/schema'
+import { isAmong, ownOf } from './samePerson'
 import { notifyUser } from '../messages/notifications'
 
 /** Whom agents have served, and who of them gets the next. */
@@ -100,11 +101,11 @@ export function shareOf({ id }: Caller, role: AgentRole) {
   const free = agents.filter(
     (agent) => !isAway(agent) && !isFull(agent, { open: 0, today: servedToday(agent.id, role) }),
   )
-  if (!free.length || free.some(({ user_id }) => user_id === id)) return everything
+  if (!free.length || free.some(({ user_id }) => user_id === id)) return JSON.stringify([everything])
   // Nobody decides about their own work, so that of the only one who is free is for the others.
-  return free.length === 1 ? free[0]!.user_id : ''
+  return JSON.stringify(free.length === 1 ? ownOf(free[0]!.user_id) : [])
 }
-export const isShared = (owner: string) => `? IN ('${everything}', ${owner})`
+export const isShared = (...owners: string[]) => isAmong(`'${everything}'`, ...owners)
 
 /**
  * An agent has served somebody, and earns the commission of the role: once, however often they decide about it, and for

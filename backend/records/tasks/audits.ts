@@ -9,6 +9,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
 import { isToAudit, phoneToCall } from '../merchants/merchants'
+import { isAmong, ownOf } from '../people/samePerson'
 import { isShared, shareOf, wasServed } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
@@ -21,13 +22,14 @@ const tasksWaiting = 'tasks INDEXED BY tasks_to_audit'
 const isDecided = `task_status <> ${states.audit}`
 
 /** Nobody audits their own work. */
-const isFor = `task_status = ${states.audit} AND merchant_id <> ? AND ${isShared('merchant_id')}`
+const isFor = `task_status = ${states.audit} AND NOT ${isAmong('merchant_id')} AND ${isShared('merchant_id')}`
+const own = ({ id }: Caller) => JSON.stringify(ownOf(id))
 
 export const tasksToAudit = (caller: Caller) =>
   caller.roles.includes(roles.taskAudit)
     ? db.one<{ count: number }>(
         `SELECT count(*) AS count FROM ${tasksWaiting} WHERE ${isFor}`,
-        caller.id,
+        own(caller),
         shareOf(caller, roles.taskAudit),
       )!.count
     : 0
@@ -49,15 +51,15 @@ const matching =
 endpoint('POST /customer/service/task/list', { for: 'user' }, (caller, sent) => {
   if (!caller.roles.includes(roles.taskAudit)) return pageOf(sent, [])
   const isOpenOnly = text(sent.state) === '0'
-  const own = `tasks.id IN (SELECT id FROM ${tasksWaiting} WHERE ${isFor} UNION SELECT id FROM tasks WHERE auditor_id = ?)`
+  const mine = `tasks.id IN (SELECT id FROM ${tasksWaiting} WHERE ${isFor} UNION SELECT id FROM tasks WHERE auditor_id = ?)`
   const found = page<AuditedTask & { task_type: number; isMember: number; hurries: number }>(
     sent,
     `SELECT tasks.id, task_function_version, task_status, task_type, task_title, task_number,
        shown_name AS merchant_name, tasks.create_time AS createTimeHmS, approval_time,
        ${isMemberNow('merchants')} AS isMember, end_date <= '${lastDayToHurry()}' AS hurries
      FROM ${isOpenOnly ? tasksWaiting : 'tasks'} JOIN merchants ON merchants.id = merchant_id
-     WHERE ${isOpenOnly ? isFor : own} AND ${matching} ${auditOrder()}`,
-    caller.id,
+     WHERE ${isOpenOnly ? isFor : mine} AND ${matching} ${auditOrder()}`,
+    own(caller),
     shareOf(caller, roles.taskAudit),
     ...(isOpenOnly ? [] : [caller.id]),
     text(sent.search),
@@ -83,11 +85,15 @@ endpoint('POST /customer/service/task/check', { for: roles.taskAudit }, (caller,
   return null
 })
 
+/** The number that an applicant has typed counts, though nobody has looked at it yet. */
+const applicant = ['merchants.id', 'id_number_print']
+const isTheirs = isAmong(...applicant)
+
 export const merchantsToAudit = (caller: Caller) =>
   caller.roles.includes(roles.entryAudit)
     ? db.one<{ count: number }>(
-        `SELECT count(*) AS count FROM merchants WHERE ${isToAudit} AND id <> ? AND ${isShared('id')}`,
-        caller.id,
+        `SELECT count(*) AS count FROM merchants WHERE ${isToAudit} AND NOT ${isTheirs} AND ${isShared(...applicant)}`,
+        own(caller),
         shareOf(caller, roles.entryAudit),
       )!.count
     : 0
@@ -101,24 +107,24 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
     `SELECT id, entry_type, state, name, linkman, ${phoneToCall} AS contact_number, company_address,
        coalesce(payment_time, create_time) AS payment_time
      FROM merchants
-     WHERE (${isToAudit} AND ${isShared('id')} ${isOpenOnly ? '' : `OR ${decided}`})
-       AND id <> ? AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\'
+     WHERE (${isToAudit} AND ${isShared(...applicant)} ${isOpenOnly ? '' : `OR ${decided}`})
+       AND NOT ${isTheirs} AND (name LIKE ? ESCAPE '\\' OR linkman LIKE ? ESCAPE '\\' OR company_name LIKE ? ESCAPE '\\'
          OR merchant_nickname LIKE ? ESCAPE '\\' OR ${phoneToCall} = ?)
      ORDER BY ${isToAudit} DESC, iif(${isToAudit}, coalesce(payment_time, create_time), '~'), create_time DESC`,
     shareOf(caller, roles.entryAudit),
     ...(isOpenOnly ? [] : [caller.id]),
-    caller.id,
+    own(caller),
     ...Array<string>(4).fill(containing(sent.search)),
     text(sent.search),
   )
 })
 
 /** The first of those that nobody can apply for any more from the day after tomorrow on. */
-export const taskToHurry = ({ id }: Caller) =>
+export const taskToHurry = (caller: Caller) =>
   db.one<{ task_title: string; end_date: string }>(
     `SELECT task_title, end_date FROM ${tasksWaiting}
-     WHERE task_status = ${states.audit} AND merchant_id <> ? AND end_date <= ? ORDER BY end_date LIMIT 1`,
-    id,
+     WHERE task_status = ${states.audit} AND NOT ${isAmong('merchant_id')} AND end_date <= ? ORDER BY end_date LIMIT 1`,
+    own(caller),
     lastDayToHurry(),
   )
 

@@ -12,6 +12,7 @@ import { needSameVersion } from '../../core/sameVersion'
 import { isPlatforms } from '../goods/promotions'
 import { momentInWords, sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
+import { isSamePerson } from '../people/samePerson'
 import { served } from '../people/service'
 import { releasesOf, removeRelease } from './releases'
 import { submitAgain, submitAnother } from './submissions'
@@ -159,7 +160,8 @@ export const lives = life(
     who: {
       merchant: (task: StoredTask, caller) => merchant(task, caller) && !isPlatforms(task.id),
       // Nobody decides about their own work.
-      auditor: (task: StoredTask, { id, roles: held }) => held.includes(roles.taskAudit) && task.merchant_id !== id,
+      auditor: (task: StoredTask, { id, roles: held }) =>
+        held.includes(roles.taskAudit) && !isSamePerson(task.merchant_id, id),
     },
   },
   [
