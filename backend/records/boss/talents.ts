@@ -16,12 +16,27 @@ import { life } from '../../core/life'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, text, whole } from '../../core/read'
+import { schema } from '../../core/schema'
 import { notifyUser, type Notice } from '../messages/notifications'
 import { needUser, userByPhone } from '../people/users'
 import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
 import { joinedAnywhere, needBoss, type BossTalent } from './teams'
 import { unlessPlayed } from '../system/unplayed'
+
+/** Whoever had joined one team was still asked for by others, took a seat there, and was theirs once the first let go. */
+schema('2026-12-24 16:27 bossTalents', [
+  `INSERT INTO notifications (id, receiver, sms_code, title, content, create_time, buttons, param)
+    SELECT strftime('%s', 'now') || substr(asked.id, -9), leaders.staff_id, 'yhxx', '用户已加入其他团队',
+      '您申请加入团队的用户（' || substr(talents.phone, 1, 3) || '****' || substr(talents.phone, -4) || '）已加入其他团队，本次申请已结束。',
+      datetime('now', '+8 hours'), '[]', '{}'
+    FROM boss_talents AS asked
+      JOIN boss_talents AS joined ON joined.talent_id = asked.talent_id AND joined.state = 2
+      JOIN users AS leaders ON leaders.id = asked.leader_id JOIN users AS talents ON talents.id = asked.talent_id
+    WHERE asked.state = 1;
+  UPDATE boss_talents SET state = 0
+    WHERE state = 1 AND talent_id IN (SELECT talent_id FROM boss_talents WHERE state = 2)`,
+])
 
 /** How a user comes into the team of whoever has invited them, and leaves it. */
 const talents = owned<BossTalent>('boss_talents', 'leader_id')
@@ -70,6 +85,7 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
     to: states.joined,
     does(talent) {
       needFree(talent)
+      endOtherRequests(talent)
       return { join_team_time: now(), departure_time_from_team: null }
     },
   },
@@ -187,6 +203,21 @@ const tell = (leaderId: string, title: string, content: string, door?: Notice['d
     card: door && { profile_picture: '/static/images/pages_boss/teamImg.png' },
   })
 
+/** Whoever joins a team is free for no other one. */
+function endOtherRequests({ id, talent_id }: BossTalent): void {
+  const others = db.all<BossTalent & { phone: string }>(
+    `SELECT boss_talents.*, phone FROM boss_talents JOIN users ON users.id = talent_id
+     WHERE talent_id = ? AND state = ${states.asked} AND boss_talents.id <> ?`,
+    talent_id,
+    id,
+  )
+  for (const { id, leader_id, phone } of others) {
+    lives.pass(id, 'reject')
+    const content = `您申请加入团队的用户（${maskPhone(phone)}）已加入其他团队，本次申请已结束。`
+    tell(leader_id, '用户已加入其他团队', content)
+  }
+}
+
 /** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */
 function decide(talentId: string, isAccepted: boolean) {
   const asked = db.one<BossTalent>(
@@ -227,7 +258,9 @@ const asked = [
 ]
 for (const request of asked) {
   unlessPlayed('2d', request, (id) => {
-    const found = db.one<{ talent_id: string }>(`SELECT talent_id FROM ${request.table} WHERE id = ?`, id)
+    // Accepting one of them can have ended the next.
+    const sql = `SELECT talent_id FROM ${request.table} WHERE id = ? AND ${request.where}`
+    const found = db.one<{ talent_id: string }>(sql, id)
     if (found) decide(found.talent_id, true)
   })
 }
