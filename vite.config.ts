@@ -6,6 +6,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { dvh } from './scripts/dvh.ts'
 import { pages } from './scripts/pages-plugin.ts'
+import { pictureSizes } from './scripts/pictureSizes.ts'
 import { rpx } from './scripts/rpx.ts'
 import { unitTests } from './scripts/unitTests.ts'
 import { worker } from './scripts/worker-plugin.ts'
@@ -21,7 +22,14 @@ const icons: Plugin = {
 
 export default defineConfig({
   // Vant's controls stand in templates without an import; each brings its own styles.
-  plugins: [vue(), pages(), worker(), icons, components({ dirs: [], resolvers: [VantResolver()], dts: false })],
+  plugins: [
+    pictureSizes(),
+    vue(),
+    pages(),
+    worker(),
+    icons,
+    components({ dirs: [], resolvers: [VantResolver()], dts: false }),
+  ],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
   css: { postcss: { plugins: [dvh(), rpx()] } },
   define: { __APP_VERSION__: JSON.stringify(process.env.npm_package_version ?? '1.0.0') },

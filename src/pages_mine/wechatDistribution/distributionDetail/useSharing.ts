@@ -13,7 +13,7 @@ import { posterOf } from './poster'
 /** Partners pass on goods, their activities and a poster of them; others only read. */
 export function useSharing() {
   const userLevel = ref(0)
-  void fetchStaffInfo({ code: 'STAFF', id: getStoredUserInfo().staffId })
+  const isLevelKnown = fetchStaffInfo({ code: 'STAFF', id: getStoredUserInfo().staffId })
     .then(({ code, result }) => void (userLevel.value = code === 200 ? Number(result?.user_level) || 0 : 0))
     .catch(() => {})
 
@@ -45,6 +45,7 @@ export function useSharing() {
 
   return {
     userLevel,
+    isLevelKnown,
     busy,
     shareActivity,
     shareGoods,
