@@ -98,7 +98,7 @@ describe('the message tab', () => {
   it('shows guests the way in, and nothing of whoever was here before', async () => {
     const { page, errors, close } = await app.phoneOf(people.talent)
     await page.goto(messages)
-    await top(page).getByText('积分任务上新了').waitFor()
+    await top(page).getByText('任务大厅上新了').waitFor()
     await expect.poll(() => badge(page)).not.toBe('')
     // The session ends while the app is closed: no answer under way may hear of it before the next start.
     await page.goto('about:blank')

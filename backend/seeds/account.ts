@@ -99,7 +99,7 @@ happened('15d', () => {
   suggest(partner.id, { feedback_type: '页面问题', feedback_content: '客户列表的电话号码太小了，出门在外看不清。' })
   const good = suggest(merchant.id, {
     feedback_type: '工作与结算',
-    feedback_content: '希望可以给常合作的达人设置默认报酬，不用每次重填。',
+    feedback_content: '希望可以给常合作的达人设置默认酬劳，不用每次重填。',
   })
   db.update('suggestions', good, { state: 2 })
 })

@@ -48,7 +48,7 @@ const talent: Told[] = [
   {
     came: '3h',
     due: '3d',
-    title: '积分任务上新了',
+    title: '任务大厅上新了',
     task_content: '取名、打卡、转发……每个只要几分钟，审核通过后酬劳转入您的余额。',
     profile_picture: icon('pages_mine/rw'),
     button_name: '去看看',
@@ -135,7 +135,7 @@ const agent: Told[] = [
   {
     came: '3h',
     title: '给投诉用户回个电话',
-    task_content: '用户刘先生反映报酬少了12元，已核实并补发。请电话告知处理结果，通话后到客服中心登记。',
+    task_content: '达人刘先生反映酬劳少了12元，已核实并补发。请电话告知处理结果，通话后到客服中心登记。',
     profile_picture: icon('pages_mine/kf'),
     trigger_id: '2121133826692165634',
     front_end_parameters: json({ customer_phone: '139-0000-0022' }),
@@ -277,7 +277,7 @@ const finished: Partial<Record<Name, [came: Duration, done: Duration, title: str
     ['11d', '10d', '确认寄样地址', '样品已按您确认的地址寄出。'],
   ],
   merchant: [
-    ['6d', '6d', '结算上周的工作报酬', '12位达人的报酬已经结算，感谢您准时付款。'],
+    ['6d', '6d', '结算上周的酬劳', '12位达人的酬劳已经结算，感谢您准时付款。'],
     ['8d', '7d', '评价合作过的达人', '您的评价能帮助更多商家找到合适的人。'],
   ],
   agent: [

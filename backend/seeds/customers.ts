@@ -322,7 +322,7 @@ function tell(told: Told, from: 'partner' | 'pool', offeredSince?: Duration) {
   told.did?.forEach(([ago, what, about]) => happened(ago, () => customerDid(id, what, detailOf(what, about))))
   told.orders?.forEach(([goods, ago, outcome, quantity]) => {
     const { province = '浙江省', city = '杭州市', district = '西湖区' } = told.about ?? {}
-    const receiver = { name, phone, address: `${province}${city}${district}文三路 88 号 3 幢 502` }
+    const receiver = { name, phone, address: `${province}${city}${district}${homeOf(phone)}` }
     happened(ago, () => buy({ customer: id, receiver, quantity, goods: goodsNamed(goods) }, outcome))
   })
   told.visits?.forEach(([ago, kind, content]) =>
@@ -336,6 +336,13 @@ function tell(told: Told, from: 'partner' | 'pool', offeredSince?: Duration) {
     if (told.silent) staysSilent(id)
     db.update('customers', id, told.noted ?? {})
   })
+}
+
+const streets = ['人民路', '解放路', '中山路', '建设路', '和平路', '新华路', '文化路']
+/** Another one for each phone. */
+function homeOf(phone: string) {
+  const number = Number(phone.slice(-4))
+  return `${streets[number % streets.length]}${(number % 90) + 12}号${(number % 8) + 1}幢${(number % 6) + 2}0${(number % 4) + 1}室`
 }
 
 /** The platform has found out how he came to his red packets. */
@@ -382,7 +389,7 @@ story(() => {
       province: '浙江省',
       city: '杭州市',
       district: '西湖区',
-      address: '文三路 88 号 3 幢 502',
+      address: homeOf('13920260001'),
       is_default_address: 1,
     }),
   )
