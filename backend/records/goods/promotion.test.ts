@@ -182,9 +182,9 @@ test('a video is merged three times, of the clips of its goods only', async () =
     do_users_need_to_create: 2,
     material_library_id: spec,
   })
-  const merge = (video: string[], bgMusic = '') =>
+  const merge = (video: string[], bgMusic = '', words = '好茶') =>
     backend.call(talent, 'GET /materialModule/materialsAlignment', {
-      text: '好茶',
+      text: words,
       video: video.join(),
       bgMusic,
       work_id: row.task_id,
@@ -192,6 +192,7 @@ test('a video is merged three times, of the clips of its goods only', async () =
   expect((await merge(clips.slice(0, 4))).message).toContain('最少选择5个')
   expect((await merge([...clips.slice(0, 4), 'https://example.com/x.mp4'])).message).toContain('不属于该商品')
   expect((await merge(clips.slice(0, 5), 'https://example.com/x.mp3')).success).toBe(false)
+  expect((await merge(clips.slice(0, 5), '', '，，。')).message).toContain('只有标点')
   const [film, music] = ['/files/upFiles/film.mp4', '/files/upFiles/music.m4a']
   const samples = 'public/static/images/samples'
   cpSync(`${samples}/lessons/camera.mp4`, join(backend.folder, film))

@@ -154,6 +154,7 @@ async function merge(caller: Caller, sent: Sent) {
   const { take } = needMergeLeft(caller, text(sent.work_id))
   const clips = checkParts(take, sent)
   const words = needed(sent.text, '请先生成文案。')
+  if (!/[^\p{P}\s]/u.test(words)) refuse('文案里只有标点，请写上文字后再试。')
   const music = text(sent.bgMusic)
   const video = `upFiles/upload/merged/${hashOf(JSON.stringify([clips, music, words]))}.mp4`
   const file = storedAt(video)
