@@ -7,9 +7,10 @@ import {
   type ComplaintState,
 } from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
+import { seatPay } from '../../../contract/tasks/budget'
 import { withdrawMethods } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
-import { centsOf } from '../../core/cents'
+import { centsOf, yuan } from '../../core/cents'
 import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { life } from '../../core/life'
@@ -20,9 +21,10 @@ import { served } from '../people/service'
 import { hasLeft } from '../people/users'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
+import { taskById } from '../tasks/tasks'
 import { tell, tellOutcome } from './notices'
-import { carryOut, decide, inWordsFor, noteCompensation } from './penalties'
-import { addOrder, findOrder, handles, openedNow, type StoredOrder } from './workOrders'
+import { carryOut, decide, highestFine, inWordsFor, noteCompensation } from './penalties'
+import { addOrder, decides, findOrder, openedNow, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
@@ -98,7 +100,7 @@ const { filed, accepted, handled, proposed, done } = states
 const open = [filed, accepted, handled]
 
 const who = {
-  staff: handles,
+  staff: decides,
   /** Reports, appeals and what lies with senior staff stand in the same table, and nobody takes those back. */
   filer: (order: StoredOrder, me: Caller) => order.delivery_type === disputeKinds.complaint && order.user_id === me.id,
 }
@@ -118,14 +120,15 @@ export const complaints = life<
   { from: proposed, request: 'end', who: 'time', to: done, does: end },
 ])
 
-/** More than that is a slip of the keyboard. */
-const mostCompensation = 99_999_99
+/** Nobody has lost more by one piece of work. What goes beyond small pays stays within the highest fine. */
+const mostCompensation = ({ task_id }: StoredOrder) => Math.max(seatPay(taskById(task_id)), highestFine)
 
 /** The platform itself makes good what the filing side has lost. */
 function compensate(order: StoredOrder, sent: Sent) {
   if (Number(sent.amountCompensation) === 0) return 0
   const cents = centsOf(sent.amountCompensation) || refuse('请输入正确的补偿金额。')
-  if (cents > mostCompensation) refuse(`补偿金额最多${mostCompensation / 100}元。`)
+  const most = mostCompensation(order)
+  if (cents > most) refuse(`补偿金额最多${yuan(most)}元。`)
   if (hasLeft(order.user_id)) refuse('投诉人已注销账号，不能再补偿，请将补偿金额改为0。')
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
   if (order.type === targets.merchant)

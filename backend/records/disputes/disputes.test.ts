@@ -108,6 +108,9 @@ test('a report ends with a penalty that was accepted, and is carried out once', 
     [0, false],
     [20, true],
   ])
+  // Senior staff have the second word, and never both.
+  const first = await backend.call(senior, 'POST /customer/service/report/result', result(id, '2'))
+  expect(first.message).toContain('由负责它的客服处理')
   expect((await decide(id, '1', [penalty('40', '')])).message).toBe('请选择具体处罚数据')
   expect((await decide(id, '1', [penalty('20', '3')])).message).toBe('请选择具体处罚')
   expect((await mark(merchant, id, { state: 50 })).success).toBe(false)
@@ -306,7 +309,8 @@ test('a complaint stops the work until senior staff have agreed, and its filer i
   const had = holdings('wallet', talent.id).available
   const sent = result(senior, '3')
   expect((await takeBack(talent, senior)).success).toBe(false)
-  for (const amount of ['100000', '0.001', '一百'])
+  // The work pays less than the highest fine.
+  for (const amount of ['500.01', '100000', '0.001', '一百'])
     expect((await decideAsSenior(sent, amount)).success, amount).toBe(false)
   // Whoever has proposed something doesn't grant it as well, and reads why the work order waits.
   expect((await decideAsSenior(sent, '99999.99', agent)).message).toContain('另一位高级客服')
@@ -496,6 +500,7 @@ test('agents handle their own work orders, and those of colleagues who have gone
   expect(await first()).toBe(id)
   db.update('complaints', later, { due_time: after('1h') })
   expect(await first()).toBe(later)
+  ways.frozen()
 })
 
 test('whoever has left when a decision falls meets it when they are back', async () => {

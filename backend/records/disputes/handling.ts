@@ -10,7 +10,7 @@ import { text, whole } from '../../core/read'
 import { complaints, seniorComplaints } from './complaintLife'
 import { decisionOf, outcomeOf, resultIn } from './penalties'
 import { appeals, reports } from './reportLife'
-import { agentOf, firstLineOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
+import { agentOf, decides, firstLineOf, handles, isReported, orderFor, type StoredOrder } from './workOrders'
 
 /** What staff and the reported side do with a work order. Which steps there are, the lives of its kinds say. */
 
@@ -92,7 +92,9 @@ endpoint(
   'POST /customer/service/report/result',
   { for: [roles.complaints, roles.reports, roles.operations], long },
   (caller, sent) => {
-    const { id, delivery_type } = orderFor(caller, sent.task_complaint_form_id)
+    const order = orderFor(caller, sent.task_complaint_form_id)
+    const { id, delivery_type } = order
+    if (handles(order, caller) && !decides(order, caller)) refuse('这条工单由负责它的客服处理，您可以查看和回复。')
     if (delivery_type === kinds.complaint)
       complaints.ask(caller, id, complaintSteps[resultIn(delivery_type, sent)], sent)
     else if (delivery_type === kinds.report) reports.ask(caller, id, reportSteps[resultIn(delivery_type, sent)], sent)

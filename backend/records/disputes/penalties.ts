@@ -67,6 +67,10 @@ interface Penalty {
   violation_type: string
 }
 
+const fines = [20, 50, 100, 200, 500]
+/** In cents. */
+export const highestFine = Math.max(...fines) * 100
+
 const amounts = (...values: number[]) => values.map((value) => ({ value: `${value}`, text: `${value}` }))
 
 /** What the forms offer. */
@@ -90,7 +94,7 @@ const catalogue: PenaltyKind[] = [
     value: `${kinds.fine}`,
     text: '罚款',
     unit: '元',
-    sub_list: amounts(20, 50, 100, 200, 500),
+    sub_list: amounts(...fines),
   },
   {
     id: '1694999193240113154',

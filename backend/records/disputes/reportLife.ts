@@ -15,7 +15,7 @@ import { needed } from '../../core/read'
 import { served } from '../people/service'
 import { askForAnswer, hasAnswered, tell, tellOutcome } from './notices'
 import { carryOut, decide, decisionTime, inWords, inWordsFor } from './penalties'
-import { addOrder, findOrder, handles, openedNow, type StoredOrder } from './workOrders'
+import { addOrder, decides, findOrder, openedNow, type StoredOrder } from './workOrders'
 
 type Sent = Record<string, unknown>
 
@@ -73,7 +73,7 @@ function appeal(order: StoredOrder, sent: Sent) {
 const { filed, accepted, handled, decided, appealed, done } = reportStates
 
 const who = {
-  staff: handles,
+  staff: decides,
   reported: (order: StoredOrder, me: Caller) => order.complaint_id === me.id,
 }
 

@@ -135,13 +135,18 @@ export const agentOf = ({ id }: Pick<Caller, 'id'>) =>
 const isSide = ({ user_id, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) =>
   user_id === id || complaint_id === id
 
-/** Agents handle what was given to them, senior staff everything. Nobody decides their own dispute. */
+/** Agents look after what was given to them, senior staff after everything. Nobody does after their own dispute. */
 export function handles(order: StoredOrder, me: Caller) {
   if ([order.user_id, order.complaint_id].some((side) => isSamePerson(side, me.id))) return false
   if (me.roles.includes(roles.operations)) return true
   const role = firstLineOf(order.delivery_type)?.role
   return !!role && me.roles.includes(role) && !!order.customer_service_id && order.customer_service_id === agentOf(me)
 }
+
+/** What lies with an agent is theirs to decide: senior staff have the second word, and one person never both. */
+export const decides = (order: StoredOrder, me: Caller) =>
+  handles(order, me) &&
+  (!firstLineOf(order.delivery_type) || !order.customer_service_id || order.customer_service_id === agentOf(me))
 
 /** Whom a report is about. They mustn't learn who has filed it. */
 export const isReported = ({ delivery_type, complaint_id }: StoredOrder, { id }: Pick<Caller, 'id'>) =>

@@ -11,7 +11,7 @@ import { needSameVersion } from '../../core/sameVersion'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
-import { served, wasServed } from '../people/service'
+import { mayAudit, needAuditor, served, wasServed } from '../people/service'
 import { ownOf, recognise } from '../people/samePerson'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
@@ -167,8 +167,9 @@ endpoint('POST /task/merchant/edit/brief/introduction', { for: 'user' }, (caller
 const mayRead = (caller: Caller, id: string) =>
   caller.roles.includes(roles.entryAudit) &&
   !!db.one(
-    `SELECT 1 FROM merchants WHERE id = ? AND (${isToAudit} OR ${wasServed('merchants.id', roles.entryAudit)})`,
+    `SELECT 1 FROM merchants WHERE id = ? AND (? AND ${isToAudit} OR ${wasServed('merchants.id', roles.entryAudit)})`,
     id,
+    mayAudit(caller, roles.entryAudit),
     caller.id,
   )
 
@@ -180,6 +181,7 @@ endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent
 })
 
 endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit }, (caller, sent) => {
+  needAuditor(caller, roles.entryAudit)
   const merchant = merchantRow(text(sent.id)) ?? refuse('没有找到这条入驻申请，请返回后重试。')
   if (merchant.is_fee_due) refuse('申请人还未支付入驻费用，暂不能审核。')
   needSameVersion(merchant, { version: whole(sent.version) }, '申请资料已更新，请查看最新内容后再审核。')

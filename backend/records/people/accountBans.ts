@@ -10,7 +10,8 @@ import { phoneToCall } from '../merchants/merchants'
 import { dayInWords, notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
 import { isSamePerson } from './samePerson'
-import { isStillThere } from './users'
+import { noteAct } from './staffActs'
+import { isStillThere, rolesOf } from './users'
 
 /** How the operations staff find accounts, ban them and let them in again. */
 
@@ -27,7 +28,10 @@ function standing(id: string, from: BarredFrom) {
   return { ...noBan, ...found, state: found ? (1 as const) : (0 as const) }
 }
 
-endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sent) => {
+/** Whoever reads through all numbers wants more than to find somebody. */
+const searching = { for: roles.operations, most: 20 } as const
+
+endpoint('POST /operation/user/search', searching, (_caller, sent) => {
   const wanted = containing(sent.search)
   return db
     .all<Pick<UserAccount, 'id' | 'name' | 'phone' | 'job_date'>>(
@@ -41,7 +45,7 @@ endpoint('POST /operation/user/search', { for: roles.operations }, (_caller, sen
     .map((user) => ({ ...user, ...standing(user.id, 'signing in') }))
 })
 
-endpoint('POST /operation/merchant/search', { for: roles.operations }, (_caller, sent) => {
+endpoint('POST /operation/merchant/search', searching, (_caller, sent) => {
   const wanted = containing(sent.search)
   return db
     .all<Omit<MerchantAccount, keyof typeof noBan | 'state'>>(
@@ -69,9 +73,10 @@ interface Change {
   reason_for_suspension?: unknown
 }
 
-function free(id: string, from: BarredFrom) {
+function free(caller: Caller, id: string, from: BarredFrom) {
   const wasBanned = banOf(id, from)
   unban(id, from)
+  if (wasBanned) noteAct(caller.id, id, 'unban', { from, ...wasBanned })
   if (wasBanned && from === 'publishing')
     notifyUser(id, { kind: messageKinds.work, title: '您可以继续发布工作', content: '暂停发布工作的限制已解除。' })
 }
@@ -81,8 +86,10 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
   if (!db.one(`SELECT id FROM ${from === 'publishing' ? 'merchants' : 'users'} WHERE id = ?`, id))
     refuse('没有找到该账号，请返回后重试。', 400)
   if (isSamePerson(id, caller.id)) refuse('不能对自己的账号封号或解封。', 400)
-  if (whole(sent.state, -1) === 0) return free(id, from)
+  if (whole(sent.state, -1) === 0) return free(caller, id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
+  // One of them alone could keep out everybody who might object.
+  if (from === 'signing in' && rolesOf(id).includes(roles.operations)) refuse('运营人员的账号不能在这里封号。', 400)
   if (banOf(id, from)) refuse('该账号已封号，请先解封。', 400)
   const [first, last] = [text(sent.start_time_sealing), text(sent.end_time_sealing)]
   if (!isDay(first) || !isDay(last)) refuse('请选择时间', 400)
@@ -90,13 +97,14 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
   if (last < today()) refuse('封号结束时间已过，请重新选择。', 400)
   const reason_for_suspension = needed(sent.reason_for_suspension, '请输入原因', 400)
   const { name } = db.one<{ name: string }>('SELECT realname AS name FROM users WHERE id = ?', caller.id)!
-  ban(id, from, {
+  const details = {
     start_time_sealing: `${first} 00:00:00`,
     // The last day is banned as well.
     end_time_sealing: `${last} 23:59:59`,
     reason_for_suspension,
-    sealing_operation_name: name,
-  })
+  }
+  ban(id, from, { ...details, sealing_operation_name: name })
+  noteAct(caller.id, id, 'ban', { from, ...details })
   // Whoever can't sign in reads it there.
   if (from === 'publishing')
     notifyUser(id, {

@@ -119,6 +119,7 @@ test('an account is banned for whole days, each by what it does', async () => {
     [{ end_time_sealing: '' }, '请选择时间'],
     [{ reason_for_suspension: ' ' }, '请输入原因'],
     [{ id: operator.id }, '自己'],
+    [{ id: people.senior.id }, '运营人员'],
   ] as const) {
     expect((await edit('user', sent)).message).toContain(reason)
   }
@@ -147,6 +148,8 @@ test('an account is banned for whole days, each by what it does', async () => {
   expect((await backend.call(talent, 'POST /mine/user/info')).message).toContain(`${day(2)} 23:59:59解封`)
   await edit('user', { id: talent.id, state: 0 })
   expect((await backend.call(talent, 'POST /mine/user/info')).success).toBe(true)
+  const { acts } = await backend.operate(`GET staff-acts/${talent.phone}`)
+  expect(acts).toMatchObject(['ban', 'unban'].map((act) => ({ act, by_phone: operator.phone })))
 })
 
 test('a merchant is found by the shop’s number and by the account’s, until the account is closed', async () => {

@@ -16,12 +16,13 @@ import { after, isDay, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
-import { containing, fields, list, page, text, whole } from '../../core/read'
+import { containing, fields, list, page, pageOf, text, whole } from '../../core/read'
 import { needSameVersion } from '../../core/sameVersion'
 import { dayInWords, notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
 import { isSamePerson } from './samePerson'
+import { noteAct, theOperator } from './staffActs'
 import { grantRole, hasLeft, isStillThere, needUser, revokeRole, shownPhone } from './users'
 import { pathOf } from '../messages/pagePaths'
 
@@ -45,10 +46,13 @@ endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sen
   return { ...found, records: found.records.map(withRoles) }
 })
 
-endpoint('POST /customer/service/add/search', { for: roles.operations }, ({ id }, sent) => {
+/** Whoever knows nobody's name or number is looking for many. */
+endpoint('POST /customer/service/add/search', { for: roles.operations, most: 20 }, ({ id }, sent) => {
+  const first = { pageNo: 1, pageSize: 15 }
+  if (!text(sent.search).trim()) return pageOf<AgentOrUser>(first, [])
   const wanted = containing(sent.search)
   const found = page<Omit<Row, 'id'> & { id: string | null }>(
-    sent,
+    first,
     `SELECT ${columns.replace('user_id', 'users.id AS user_id')}
      FROM users LEFT JOIN agents ON user_id = users.id -- reads all: staff know any part of a name or number
      WHERE users.id <> ? AND ${isStillThere()} AND (realname LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\') ORDER BY job_id IS NULL, users.id DESC`,
@@ -209,6 +213,7 @@ endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent
   if (!text(sent.id)) {
     const userId = newAgent(caller, text(sent.user_id))
     const agent = agentBy(createAgent(userId, employment, grants))
+    noteAct(caller.id, userId, 'rights', { ...employment, grants })
     if (agent.state === agentStates.onDuty)
       tell(userId, '您已成为平台客服', `工号${agent.job_id}，${termsOf(agent)}请在客服中心处理分配给您的工作。`)
     return null
@@ -220,6 +225,7 @@ endpoint('POST /customer/service/edit', { for: roles.operations }, (caller, sent
   const before = { state: agent.state, terms: termsOf(agent) }
   employ(agent.id, employment, grants)
   db.update('agents', agent.id, { version: agent.version + 1 })
+  noteAct(caller.id, agent.user_id, 'rights', { ...employment, grants })
   tellChange(before, agentBy(agent.id))
   return null
 })
@@ -229,6 +235,7 @@ operator(
   'Makes a user senior staff, who run the platform and decide what agents propose: {"ends": true} takes it back.',
   ({ PHONE, ends }) => {
     const { id } = needUser(PHONE)
+    noteAct(theOperator, id, 'operations', { ends: ends === true })
     if (ends === true) return void revokeRole(id, roles.operations)
     if (!grantRole(id, roles.operations)) return
     notifyUser(id, {

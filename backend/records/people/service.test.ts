@@ -169,3 +169,17 @@ test('a work order that nobody opens goes to a colleague who is there, and never
   expect([held(), findOrder(id)!.end_time]).toEqual([false, null])
   await backend.operate('POST clock', { reset: true })
 })
+
+test('whoever’s period is over audits only while no colleague is there', async () => {
+  await backend.operate('POST clock', { reset: true })
+  db.run('UPDATE agents SET working_state = 1')
+  const audit = async () =>
+    (await backend.call(almost, 'POST /customer/service/task/check', { id: 'no such work', task_status: 30 })).message
+  await hire(almost, roles.taskAudit, {}, day(-1))
+  expect(await audit()).not.toContain('工作期')
+  await hire(partner, roles.taskAudit)
+  db.run('UPDATE agents SET working_state = 0 WHERE user_id = ?', partner.id)
+  expect(await audit()).toContain('工作期已结束')
+  await hire(almost, roles.taskAudit)
+  expect(await audit()).not.toContain('工作期')
+})

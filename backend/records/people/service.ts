@@ -5,6 +5,7 @@ import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { earn } from '../../core/movements'
+import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { isAmong, ownOf } from './samePerson'
 import { notifyUser } from '../messages/notifications'
@@ -55,6 +56,14 @@ const thereFor = (role: AgentRole) => onDutyFor(role).filter((agent) => !agent.w
 export const isSomebodyThere = (role: AgentRole) => thereFor(role).length > 0
 export const isThere = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id === agentId)
 export const hasColleague = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id !== agentId)
+
+/** Whoever's period is over audits only where nobody else would: then all work and entries would stand still. */
+export const mayAudit = ({ id }: Caller, role: AgentRole) =>
+  !isSomebodyThere(role) || !onDutyFor(role).some((agent) => agent.user_id === id && isAway(agent))
+
+export function needAuditor(caller: Caller, role: AgentRole) {
+  if (!mayAudit(caller, role)) refuse('您的客服工作期已结束，审核由在岗的客服处理。需要继续的话，请联系运营人员。')
+}
 
 interface Load {
   /** How many wait for the agent, and how many were given to them today. */

@@ -32,9 +32,9 @@ test('a code signs in its own phone in time, and no other one afterwards', async
   expect((await signIn(phone, code)).success).toBe(true)
 
   const late = await received(phone)
-  await wait('5m')
+  await wait('290s')
   expect(isCode(phone, '2', late)).toBe(true)
-  await wait('2s')
+  await wait('11s')
   expect((await signIn(phone, late)).success).toBe(false)
 })
 

@@ -10,7 +10,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { containing, page, pageOf, text, whole } from '../../core/read'
 import { isToAudit, phoneToCall } from '../merchants/merchants'
 import { isAmong, ownOf } from '../people/samePerson'
-import { isShared, shareOf, wasServed } from '../people/service'
+import { isShared, needAuditor, shareOf, wasServed } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { askTask } from './taskLife'
@@ -81,6 +81,7 @@ const decisions: Partial<Record<number, 'approve' | 'reject'>> = {
 }
 
 endpoint('POST /customer/service/task/check', { for: roles.taskAudit }, (caller, sent) => {
+  needAuditor(caller, roles.taskAudit)
   askTask(caller, text(sent.id), decisions[whole(sent.task_status)] ?? refuse('请选择审核结果。'), sent)
   return null
 })
