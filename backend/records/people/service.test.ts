@@ -174,7 +174,13 @@ test('whoever’s period is over audits only while no colleague is there', async
   await backend.operate('POST clock', { reset: true })
   db.run('UPDATE agents SET working_state = 1')
   const audit = async () =>
-    (await backend.call(almost, 'POST /customer/service/task/check', { id: 'no such work', task_status: '20' })).message
+    (
+      await backend.call(almost, 'POST /customer/service/task/check', {
+        id: 'no such work',
+        version: 1,
+        task_status: '20',
+      })
+    ).message
   await hire(almost, roles.taskAudit, {}, day(-1))
   expect(await audit()).not.toContain('工作期')
   await hire(partner, roles.taskAudit)
