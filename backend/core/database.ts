@@ -64,6 +64,10 @@ export function name(text: string) {
 
 let depth = 0
 
+const afterwards: (() => void)[] = []
+/** For what can't be undone, such as the end of a file: it happens once the transaction is stored, or not at all. */
+export const onceStored = (happens: () => void) => void (depth ? afterwards.push(happens) : happens())
+
 /**
  * A full disk, for one, ends the whole transaction. Whoever gets over a part that has failed must not go on without
  * one, or half of the work would stay.
@@ -82,6 +86,7 @@ function transaction<Result>(work: () => Result): Result {
     : ['BEGIN IMMEDIATE', 'COMMIT', 'ROLLBACK']
   needTransaction()
   open().exec(begin)
+  const known = afterwards.length
   depth++
   try {
     const result = work()
@@ -89,11 +94,13 @@ function transaction<Result>(work: () => Result): Result {
     open().exec(keep)
     return result
   } catch (error) {
+    afterwards.length = known
     // A full disk, for one, has ended the transaction already.
     if (open().inTransaction) open().exec(drop)
     throw error
   } finally {
     depth--
+    if (!depth) afterwards.splice(0).forEach((happens) => happens())
   }
 }
 

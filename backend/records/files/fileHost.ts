@@ -5,6 +5,7 @@ import { app } from '../../core/app'
 import { dist } from '../../core/builtApp'
 import { sendFile } from '../../core/sendFile'
 import { coverOf, makeThumbnail, storedAt, thumbnailOf, thumbnailUnderWay, videos } from './files'
+import { liesWithPapers } from './paperPlace'
 
 /** What a browser may show in place. Everything else is only ever saved, so no uploaded page runs here. */
 const types: Record<string, string> = {
@@ -71,13 +72,15 @@ const videoOf = (cover: string) =>
   videos.map((suffix) => cover.replace(/compress\.jpg$/, suffix)).find((video) => video !== cover && existsSync(video))
 
 const forAYear = 'public, max-age=31536000, immutable'
+/** Papers go with their account, also where copies are kept on the way. */
+const keptFor = (path: string) => (liesWithPapers(path) ? 'private, max-age=3600' : forAYear)
 
 /** The small copy, if there is one; else the whole photo under its own address, so that nobody keeps it as the copy. */
 async function sendThumbnail(c: Context, photo: string) {
   await thumbnailUnderWay(photo)
   const copy = storedAt(thumbnailOf(photo))
   const isMade = existsSync(storedAt(photo)) && existsSync(copy) && statSync(copy).size > 0
-  const headers = { 'Content-Type': 'image/webp', 'Cache-Control': forAYear }
+  const headers = { 'Content-Type': 'image/webp', 'Cache-Control': keptFor(photo) }
   const sent = isMade && (await sendFile(c.req.raw, copy, headers))
   if (sent) return sent
   makeThumbnail(photo)
@@ -93,7 +96,7 @@ app.get('/files/*', async (c) => {
   const sent = await sendFile(c.req.raw, file, {
     'Content-Type': type ?? 'application/octet-stream',
     'Content-Disposition': type ? 'inline' : 'attachment',
-    'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : forAYear,
+    'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : keptFor(wanted.path),
   })
   if (sent) return sent
   if (videoOf(file))

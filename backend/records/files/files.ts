@@ -14,6 +14,7 @@ import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
 import { turns } from '../../core/turns'
 import { accountsInTurn } from '../people/formerNumbers'
+import { isPaper, paperFolder } from './paperPlace'
 
 /**
  * Pictures, videos and documents that users upload. A ticket names where one file will lie and opens the
@@ -108,7 +109,8 @@ export const noteFile = (user_id: string, file: Record<string, Value> & { file_s
 endpoint('POST /sys/file/uploadQiNiu', { for: 'user', long: { fileName: 255 } }, (caller, sent) => {
   const fileName = needed(sent.fileName, '请选择要上传的文件。')
   needRoom(caller.id)
-  const fileSrc = newPlace(fileName, asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment'))
+  const place = [asFolder(sent.firstPath, 'upload'), asFolder(sent.secondPath, 'attachment')]
+  const fileSrc = newPlace(fileName, ...(isPaper(sent) ? [paperFolder] : place))
   const token = randomBytes(32).toString('hex')
   noteFile(caller.id, {
     file_src: fileSrc,

@@ -16,6 +16,7 @@ import { ownOf, recognise } from '../people/samePerson'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
+import { removeReplaced } from './papers'
 import { isToAudit, merchantRecord, merchantRow, type MerchantRow } from './merchants'
 import { needFreeIdNumber, needProvenContact } from './proofs'
 
@@ -134,6 +135,7 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   needFreeIdNumber(caller, entry.id_number, code)
   if (known) entries.ask(caller, caller.id, 'save', sent)
   else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
+  if (known) removeReplaced(caller.id, known, entry)
   return merchantRecord(caller.id)
 }
 

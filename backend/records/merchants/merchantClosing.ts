@@ -4,6 +4,7 @@ import { whenClosing } from '../people/closing'
 import { bannedUntil } from '../people/bans'
 import { giveUp } from '../people/formerNumbers'
 import { merchantRow } from './merchants'
+import { removePapers } from './papers'
 
 /** The pictures and numbers that only staff have read. */
 const papers = entryFields.filter((field) => field !== 'entry_type')
@@ -13,6 +14,7 @@ const papers = entryFields.filter((field) => field !== 'entry_type')
  * to pass by.
  */
 whenClosing(({ id }) => {
+  removePapers(id)
   const merchant = merchantRow(id)
   if (!merchant) return
   if (merchant.shown_name === null) return void db.remove('merchants', id)
