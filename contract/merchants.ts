@@ -105,6 +105,18 @@ export const admittedStates: readonly EntryState[] = [entryStates.approved, entr
 /** Staff have to look at the papers. */
 export const statesToAudit: readonly EntryState[] = [entryStates.applied, entryStates.changed]
 
+/** How long the texts of an entry may be. */
+export const entryLimits = {
+  name: 20,
+  linkman: 20,
+  company_name: 20,
+  company_address: 40,
+  unified_social_credit_code: 40,
+  brief_introduction: 100,
+} as const
+/** The same for somebody without a company. */
+export const personLimits = { ...entryLimits, company_address: 30 } as const
+
 /** What the applicant fills in; the server takes nothing else of what is sent. */
 export const entryFields = [
   'entry_type',

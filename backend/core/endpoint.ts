@@ -29,7 +29,10 @@ interface Access<Name extends string, For, Ready> {
   for: For
   /** Also answers users who are banned, which few endpoints do. */
   evenBanned?: boolean
-  /** Fields whose texts may be longer than `shortText`, with their most characters: `{ content: 2000 }`. */
+  /**
+   * How many characters the texts of some fields may have. Whatever a page limits as well comes from the contract:
+   * `{ content: longestReply }`, or a whole table of limits, those below `shortText` included, for they may grow.
+   */
   long?: { readonly [Field in keyof Sent<Name>]?: number }
   /**
    * How often a minute one user may ask, and how often the guests of one address; for what costs money or a secret.

@@ -27,15 +27,16 @@ export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value
 export const fields = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value && !Array.isArray(value) ? (value as Record<string, unknown>) : {}
 
-/** How long a text may be unless its endpoint says otherwise. */
+/** So long any text may be. What may be longer says its limit in the contract, where the page reads it too. */
 export const shortText = 200
 
 /** Looks into records and lists too; a text in them goes by the nearest name above it. */
-export function checkLengths(value: unknown, long: Record<string, number> = {}, most = shortText) {
+export function checkLengths(value: unknown, long: Readonly<Record<string, number>> = {}, most = shortText) {
   if (typeof value === 'string' && value.length > most) refuse(`填写的内容太长，这一项最多${most}个字。`)
   if (typeof value !== 'object' || !value) return
   for (const [field, inner] of Object.entries(value)) {
-    checkLengths(inner, long, Array.isArray(value) ? most : Object.hasOwn(long, field) ? long[field] : shortText)
+    const own = Object.hasOwn(long, field) ? Math.max(long[field]!, shortText) : shortText
+    checkLengths(inner, long, Array.isArray(value) ? most : own)
   }
 }
 

@@ -31,8 +31,8 @@ export interface TableRules<Column extends string = string> {
   add?: readonly Column[]
   /** What may be changed later; without it nobody changes rows. */
   edit?: readonly Column[]
-  /** Columns whose texts may be longer than `shortText`, with their most characters. */
-  long?: Record<string, number>
+  /** How many characters the texts of some columns may have, as endpoints say it. */
+  long?: Readonly<Record<string, number>>
   delete?: boolean
   /** Of which columns a page has to ask whether a value is taken by anybody. */
   unique?: readonly Column[]

@@ -29,6 +29,8 @@ export interface ParsedAddress {
   detail?: string
 }
 
+export const customerAddressLimits = { name: 25, address: 200, analyzing_information: 500 } as const
+
 export interface CustomerAddressesApi {
   'POST /tarvoPartner/public/erpcustomer/addressParse': Endpoint<{ zorUserId: string; address: string }, ParsedAddress>
   'GET /tarvoPartner/public/erpcustomer/updateDefaultAddress': Endpoint<{ id: string; customer_id: string }, null>

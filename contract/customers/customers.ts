@@ -167,6 +167,9 @@ export interface Visit {
   visit_time: string
 }
 
+/** How long partners write about a visit or a call. */
+export const longestVisit = 500
+
 export interface CustomersApi {
   /** With the tab's three moments it answers the groups as well, with a `sign` the customers alone. */
   'GET /tarvoPartner/public/getCircleCustomerList': Endpoint<

@@ -56,6 +56,9 @@ export interface HealthReview {
   unique_id: string
 }
 
+/** How long partners write about a review of goods, and about a screenshot. */
+export const followUpLimits = { product_review_desc: 500, description: 500 } as const
+
 export interface FollowUpsApi {
   /** Those of today, or with `task_center_type` "history" those that are over. */
   'GET /task_processing_center/query_today_need_track_customer_list': Endpoint<

@@ -54,6 +54,9 @@ export interface TaskComplaint {
 export const complaintRequests = { solved: 10, withdrawn: 20 } as const
 export type ComplaintRequest = (typeof complaintRequests)[keyof typeof complaintRequests]
 
+/** How long the reasons of a complaint, a report or an appeal may be, and what is said about them later. */
+export const disputeLimits = { explain: 500, content: 500 } as const
+
 export interface ComplaintsApi {
   /** The reasons to choose from: `type` -1 to report, -2 for a talent's complaint, -3 for a merchant's. */
   'POST /customer/service/complaint/type': Endpoint<{ type: number | null }, { value: string; name: string }[]>

@@ -58,6 +58,15 @@ export type ExpertForm = Pick<
   | 'address'
 >
 
+/** How long the texts of an `ExpertForm` may be. */
+export const expertLimits = {
+  talent_nickname: 35,
+  daren_account: 35,
+  celebrity_wechat: 35,
+  recipient_name: 15,
+  detailed_address: 100,
+} as const
+
 export interface ExpertsApi {
   /** `type` 1 in cooperation, 2 ended; `screen` 1 those who carry goods, 2 those who have sold some. */
   'GET /distribution/query/page': Endpoint<

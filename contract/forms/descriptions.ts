@@ -150,6 +150,9 @@ export interface ApprovalLogEntry {
   createTime: string
 }
 
+/** How long an approver may write why. */
+export const longestOpinion = 500
+
 export interface DescriptionsApi {
   'GET /application/getTableInfo': Endpoint<{ code: string; id?: string; [filter: string]: unknown }, TableInfo>
   'GET /application/audit': Endpoint<

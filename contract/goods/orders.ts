@@ -41,6 +41,9 @@ export const hoursToPay = 24
 /** How many pieces go into one order. */
 export const mostPieces = 99
 
+/** How long the buyer's `remark` may be. */
+export const longestRemark = 100
+
 /** An order as the talent's sample pages read it. */
 export interface SampleOrder {
   id: string

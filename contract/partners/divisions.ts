@@ -73,6 +73,8 @@ export interface JoinedDivision {
   team_users: TeamGroupMember[]
 }
 
+export const divisionLimits = { team_name: 20, team_introduction: 1000, supervisor_wechat: 50 } as const
+
 export interface DivisionsApi {
   /** The division that the caller leads; without any field when there is none. */
   'GET /tarvoPartner/public/query_mine_team_group_info': Endpoint<{ staff_id: string }, Partial<OwnDivision>>

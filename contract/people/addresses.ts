@@ -15,6 +15,8 @@ export interface ShippingAddress {
   default_address: number
 }
 
+export const addressLimits = { name: 25, details_address: 120 } as const
+
 declare module '../forms/tables' {
   interface TableRecords {
     SHDZ: ShippingAddress

@@ -42,6 +42,8 @@ interface BanChange {
 /** Who looks for one person types more than this finds. */
 export const mostFound = 50
 
+export const longestBanReason = 300
+
 export interface BansApi {
   'POST /operation/user/search': Endpoint<{ search: string }, UserAccount[]>
   'POST /operation/merchant/search': Endpoint<{ search: string }, MerchantAccount[]>

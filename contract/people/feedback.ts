@@ -76,6 +76,8 @@ export interface HelpRequest {
   create_time: string
 }
 
+export const helpLimits = { help_express: 1000 } as const
+
 /** What the platform has done about a request for help: a row of the table "HZHF". */
 export interface HelpReturnVisit {
   id: string

@@ -45,6 +45,11 @@ export interface RatingsOfKind {
   task_list: WorkRating[]
 }
 
+/** How long users write about themselves. */
+export const profileLimits = { name: 50, hobby: 50, wechat_number: 50 } as const
+/** Where the name is one of many fields. */
+export const longestShortName = 8
+
 export interface PersonalApi {
   'POST /mine/user/info': Endpoint<Nothing, PersonalSummary>
   'POST /mine/complete/task/info': Endpoint<

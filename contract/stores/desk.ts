@@ -61,6 +61,8 @@ interface Days {
 }
 type Search = PageRequest & { search: string }
 
+export const longestStoreName = 30
+
 export interface StoreDeskApi {
   /** All of it is the caller's own store. */
   'GET /wxdistribution/wxAnalysis': Endpoint<Days, StoreFigures>

@@ -11,6 +11,18 @@ import {
 import type { FirstTaskForm } from './firstVersion'
 import { taskTypes, type TaskForm, type TaskSettings } from './tasks'
 
+/** How long the texts of a task may be, by the name of their field; `content` is that of a step. */
+export const taskLimits = {
+  task_title: 24,
+  overview: 200,
+  content: 2000,
+  store_name: 24,
+  distribution_goods: 24,
+  product_link: 255,
+} as const
+/** The same for tasks of the first version. */
+export const firstLimits = { ...taskLimits, overview: 150 } as const
+
 /**
  * What keeps a task from being published: the text for the merchant, and the field in which it is mended. The wizard marks
  * all of them on its steps, the back end refuses with the first.

@@ -39,6 +39,8 @@ export interface Evaluation {
 
 type Respondent = Pick<CommentReply, 'respondentUserId' | 'respondentUserName' | 'respondentUserAvatar'>
 
+export const longestReply = 500
+
 export interface EvaluationsApi {
   /**
    * With `tabType` 3 the task's evaluations; `eType` 0 all, 1 good, 2 middling, 3 bad. For its merchant also what

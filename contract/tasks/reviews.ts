@@ -145,6 +145,9 @@ interface Batch extends Partial<Intention> {
   versions?: string
 }
 
+/** How long the text of an evaluation may be, and one that is written in passing or for many at once. */
+export const longestEvaluation = { alone: 500, inPassing: 100 } as const
+
 export interface ReviewsApi {
   /** What waits for the merchant: applications, submissions, evaluations, talents at work, complaints. */
   'GET /merchant/tasks/findPendingMattersNum': Endpoint<{ taskId: string }, { num: number }[]>

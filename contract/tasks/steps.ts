@@ -23,6 +23,9 @@ export interface FeedbackStep {
   showStep?: number
 }
 
+/** How long the texts may be that a talent hands in. */
+export const answerLimits = { content: 800, third_party_platform_account: 24 } as const
+
 /** A link that a talent spreads, with what has come of it. */
 export interface SharedLink {
   title?: string

@@ -1,3 +1,4 @@
+import { customerAddressLimits } from '../../../contract/customers/addresses'
 import { isMobileNumber } from '../../../contract/numbers'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
@@ -49,7 +50,7 @@ table('KHDZ', {
   ],
   add: ['customer_id', 'receiver_phone', ...written],
   edit: ['phone_star', ...written],
-  long: { analyzing_information: 500 },
+  long: customerAddressLimits,
   check(row, caller) {
     const customer = customerOf(caller, row.customer_id, 503)
     for (const [field, problem] of Object.entries(needed)) if (!text(row[field]).trim()) refuse(problem)
@@ -80,6 +81,6 @@ endpoint('GET /tarvoPartner/public/erpcustomer/updateDefaultAddress', { for: 'us
 const parseAddress = addressParser(entriesOf('fa_erp_area'))
 endpoint(
   'POST /tarvoPartner/public/erpcustomer/addressParse',
-  { for: 'user', long: { address: 500 } },
+  { for: 'user', long: { address: customerAddressLimits.analyzing_information } },
   (_caller, sent) => parseAddress(text(sent.address)),
 )

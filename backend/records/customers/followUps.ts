@@ -1,4 +1,9 @@
-import type { FollowUpCard, ProductEvaluation, Script } from '../../../contract/customers/followUps'
+import {
+  followUpLimits,
+  type FollowUpCard,
+  type ProductEvaluation,
+  type Script,
+} from '../../../contract/customers/followUps'
 import type { HealthNote } from '../../../contract/customers/customers'
 import { cardTitles, type ProcessingCenterCard } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
@@ -79,7 +84,7 @@ const pictures = { image_url: 4000, file_path: 4000 }
 
 endpoint(
   'POST /product_evaluation_record/save_product_evaluation_record',
-  { for: 'user', long: { ...pictures, product_review_desc: 500 } },
+  { for: 'user', long: { ...pictures, ...followUpLimits } },
   (caller, sent) => {
     const [score, review] = [whole(sent.evaluation_score), whole(sent.product_review)]
     if (score < 1 || score > 5) refuse('请选择本次购买评价', 400)
@@ -99,7 +104,7 @@ endpoint(
 
 endpoint(
   'POST /promotion_screenshot_record/save_promotion_screenshot_record',
-  { for: 'user', long: { ...pictures, description: 500 } },
+  { for: 'user', long: { ...pictures, ...followUpLimits } },
   (caller, sent) => {
     const card = ownCard(caller, sent.id)
     db.insert('promotion_screenshots', {

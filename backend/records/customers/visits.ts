@@ -2,6 +2,7 @@ import {
   customerSigns as signs,
   followUpNames,
   followUpResults,
+  longestVisit,
   type FollowUpResult,
   type Visit,
 } from '../../../contract/customers/customers'
@@ -56,18 +57,22 @@ function keep(caller: Caller, sent: Record<string, unknown>, next: string, name 
   return customer
 }
 
-endpoint('POST /tarvoPartner/public/addVisitRecord', { for: 'user', long: { content: 1000 } }, (caller, sent) => {
-  const sign = whole(sent.customer_type)
-  if (!isOneOf(Object.values(signs), sign)) refuse('请选择客户类型', 400)
-  const next = text(sent.next_visit_time)
-  const customer = keep(caller, sent, next)
-  customers
-    .of(caller)
-    .change(customer.id, { next_visit_time: next, ...(sign !== customer.sign && { sign, sign_time: now() }) })
-  return null
-})
+endpoint(
+  'POST /tarvoPartner/public/addVisitRecord',
+  { for: 'user', long: { content: longestVisit } },
+  (caller, sent) => {
+    const sign = whole(sent.customer_type)
+    if (!isOneOf(Object.values(signs), sign)) refuse('请选择客户类型', 400)
+    const next = text(sent.next_visit_time)
+    const customer = keep(caller, sent, next)
+    customers
+      .of(caller)
+      .change(customer.id, { next_visit_time: next, ...(sign !== customer.sign && { sign, sign_time: now() }) })
+    return null
+  },
+)
 
-endpoint('POST /customer/service/addVisitRecord', { for: 'user', long: { content: 1000 } }, (caller, sent) => {
+endpoint('POST /customer/service/addVisitRecord', { for: 'user', long: { content: longestVisit } }, (caller, sent) => {
   const outcome = whole(sent.interactive_results)
   const result = followUpNames[outcome as FollowUpResult] ?? refuse('请选择跟进结果', 400)
   const next = text(sent.next_interaction_time)

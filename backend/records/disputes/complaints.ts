@@ -1,6 +1,7 @@
 import {
   complaintRequests,
   disputeKinds as kinds,
+  disputeLimits,
   taskComplaintStates as standings,
   type TaskComplaint,
   type TaskComplaintForm,
@@ -29,7 +30,7 @@ import { addOrder, findOrder, type StoredOrder } from './workOrders'
 const bySide = { talent: 0, merchant: 1 }
 
 const mostPictures = 6
-const longest = 500
+const longest = disputeLimits.explain
 
 /** What follows from them, the staff's proposals and appeals, always finds room. */
 const open = {

@@ -1,4 +1,4 @@
-import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import { disputeKinds as kinds, disputeLimits } from '../../../contract/disputes/complaints'
 import { mostProofs, type ComplaintFormDialogue } from '../../../contract/disputes/workOrders'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
@@ -35,7 +35,7 @@ limited('dispute_dialogue', {
 })
 
 const speakers = { staff: 0, side: 1 }
-const longest = 500
+const longest = disputeLimits.content
 
 type Said = Pick<ComplaintFormDialogue, 'content' | 'picture'>
 

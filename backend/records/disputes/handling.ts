@@ -1,4 +1,4 @@
-import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
+import { disputeKinds as kinds, disputeLimits } from '../../../contract/disputes/complaints'
 import { longestExplanation, results, type ResultOf } from '../../../contract/disputes/results'
 import { complaintStates, reportStates, seniorMarks } from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
@@ -47,11 +47,9 @@ function answerReport(caller: Caller, order: StoredOrder, sent: Sent) {
   reports.ask(caller, order.id, whole(sent.state) === reportStates.appealed ? 'appeal' : 'accept', { ...sent })
 }
 
-const longestReason = 500
-
 endpoint(
   'POST /complaints/taskComplaintFormUpdateStatus',
-  { for: 'user', long: { explain: longestReason } },
+  { for: 'user', long: { explain: disputeLimits.explain } },
   (caller, sent) => {
     const order = orderFor(caller, sent.id)
     const [column, second] = columns.filter((one) => text(sent[one]))

@@ -1,4 +1,4 @@
-import { cooperation, expertSources, type Expert } from '../../../contract/distribution/experts'
+import { cooperation, expertLimits, expertSources, type Expert } from '../../../contract/distribution/experts'
 import { messageKinds } from '../../../contract/messages'
 import { videoPlatform } from '../../../contract/distribution/platforms'
 import type { Caller } from '../../core/caller'
@@ -203,7 +203,7 @@ whenClosing((caller) => {
 
 endpoint('GET /distribution/add/talent/lack', { for: 'user' }, lackByHand)
 
-endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
+endpoint('POST /distribution/add/talent', { for: 'user', long: expertLimits }, (caller, sent) => {
   const { code: platform } = videoPlatform(sent.platform) ?? refuse('请选择达人所属平台')
   const form = formOf(sent, platform)
   const lack = lackByHand(caller)
@@ -213,7 +213,7 @@ endpoint('POST /distribution/add/talent', { for: 'user' }, (caller, sent) => {
   return null
 })
 
-endpoint('POST /distribution/modify', { for: 'user' }, (caller, sent) => {
+endpoint('POST /distribution/modify', { for: 'user', long: expertLimits }, (caller, sent) => {
   const expert = runningExpert(caller, sent.id)
   if (whole(sent.collaboration_status) === cooperation.ended) {
     endCooperation(caller, expert)

@@ -2,6 +2,7 @@ import {
   applyStatus,
   approvalEnds,
   auditTypes,
+  longestOpinion,
   type ApprovalApplication,
   type ApprovalLogEntry,
   type ListButton,
@@ -219,7 +220,7 @@ function needOwnStep(approval: Approval, caller: Caller, sent: Record<string, un
     refuse('这一步已经处理过了，请返回查看最新进度。')
 }
 
-endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: 500 } }, (caller, sent) => {
+endpoint('GET /application/audit', { for: 'user', long: { auditOpinion: longestOpinion } }, (caller, sent) => {
   const approval = approvalOf(sent.id)
   if (!approval || approval.code !== sent.code) return refuse('没有找到需要审批的这条记录，请返回后重试。')
   needOwnStep(approval, caller, sent)

@@ -1,8 +1,9 @@
 import { messageKinds } from '../../../contract/messages'
 import {
   hoursToPay,
-  mostPieces,
+  longestRemark,
   mallOrderStates as states,
+  mostPieces,
   sampleRequests,
   statesOnTheWay,
   type SampleOrder,
@@ -335,7 +336,7 @@ function workOf(
   return { task_feedback_id: id, task_id, task_type: text(sent.task_type), promised_cents }
 }
 
-endpoint('POST /sample/addOrder', { for: 'user' }, (caller, sent) => {
+endpoint('POST /sample/addOrder', { for: 'user', long: { remark: longestRemark } }, (caller, sent) => {
   needIntention(caller, sent)
   const [goods, spec] = [mallGoods(text(sent.zor_product_id)), specOf(text(sent.specification_id))]
   if (!goods || goods.state !== '1' || spec?.product_id !== goods.id) return refuse('该商品已下架，请重新选择。')

@@ -1,5 +1,6 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { firstVersionSteps, isFirstVersion } from '../../../contract/tasks/firstVersion'
+import { answerLimits } from '../../../contract/tasks/steps'
 import { endpoint } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { text } from '../../core/read'
@@ -7,9 +8,8 @@ import { refuse } from '../../core/refuse'
 import { takes } from '../tasks/takeLife'
 import { findTake, myTake } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
-import { longestText } from './promotionWork'
 
-const long = { content: longestText, attachment: 5000, material_video_attachment: 5000 }
+const long = { content: answerLimits.content, attachment: 5000, material_video_attachment: 5000 }
 
 endpoint('POST /user/tasks/updateUserSubmitInfo/new', { for: 'user', long }, (caller, sent) => {
   const take = myTake(caller, sent.feedbackId)

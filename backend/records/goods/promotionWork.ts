@@ -1,4 +1,5 @@
 import { promotionKinds as kinds, type PromotionWork } from '../../../contract/goods/promotion'
+import { answerLimits } from '../../../contract/tasks/steps'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, now, today, type Duration } from '../../core/clock'
@@ -45,13 +46,12 @@ export function beginPromotion({ id: take_id }: Take, { id, staffId }: Caller) {
   db.insert('promotion_works', { take_id, is_it_a_new_user: isNew && !another ? 1 : 0 })
 }
 
-export const longestText = 800
 const mostFiles = 10
 
 export function handInPromotion(take: Take, sent: Record<string, unknown>) {
   const { task_classification: kind } = taskById(take.task_id)
   const content = text(sent.content)
-  if (content.length > longestText) refuse(`文案最多${longestText}个字。`)
+  if (content.length > answerLimits.content) refuse(`文案最多${answerLimits.content}个字。`)
   const [pictures, videos] = [
     addressesOf(sent.attachment, mostFiles),
     addressesOf(sent.material_video_attachment, mostFiles),

@@ -118,7 +118,7 @@ endpoint(
   },
 )
 
-endpoint('POST /materialModule/delBatchMaterial', { for: roles.merchant, long: { list: 30 } }, (caller, sent) => {
+endpoint('POST /materialModule/delBatchMaterial', { for: roles.merchant }, (caller, sent) => {
   for (const id of idsOf(sent)) materials.of(caller).remove(id)
   return null
 })

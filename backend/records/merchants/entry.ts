@@ -1,6 +1,13 @@
-import { entryFields, entryStates as states, statesToAudit, type MerchantEntry } from '../../../contract/merchants'
+import {
+  entryFields,
+  entryLimits,
+  entryStates as states,
+  statesToAudit,
+  type MerchantEntry,
+} from '../../../contract/merchants'
 import { roles } from '../../../contract/people/roles'
 import { messageKinds } from '../../../contract/messages'
+import { longestReason, reasonLimits } from '../../../contract/reasons'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -71,7 +78,7 @@ whenDone(
 function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   const remark = text(sent.remark)
   if (!remark.trim()) refuse('您还未填写审核不通过的原因')
-  if (remark.length > 50) refuse('原因最多50个字。')
+  if (remark.length > longestReason) refuse(`原因最多${longestReason}个字。`)
   served(caller!, roles.entryAudit, merchant.id)
   tell(merchant, {
     title: '商家入驻审核未通过',
@@ -139,15 +146,15 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   return merchantRecord(caller.id)
 }
 
-endpoint('POST /task/merchant/info/saveOrUpdate', { for: 'user' }, (caller, sent) => {
+endpoint('POST /task/merchant/info/saveOrUpdate', { for: 'user', long: entryLimits }, (caller, sent) => {
   const entry = entryIn(sent, merchantRow(caller.id))
   needProvenContact(caller, entry.entry_type ? entry.linkman_phone : entry.contact_number, 400)
   return save(caller, sent, { fee: true, code: 400 })
 })
 /** The forms on one page cost nothing. */
 export const applyAsMerchant = (caller: Caller, sent: Sent) => save(caller, sent, { fee: false })
-endpoint('POST /task/merchant/info/add', { for: 'user' }, applyAsMerchant)
-endpoint('POST /task/merchant/info/edit', { for: 'user' }, applyAsMerchant)
+endpoint('POST /task/merchant/info/add', { for: 'user', long: entryLimits }, applyAsMerchant)
+endpoint('POST /task/merchant/info/edit', { for: 'user', long: entryLimits }, applyAsMerchant)
 
 const own = (caller: Caller) => merchantRow(caller.id) ?? refuse('您还没有申请入驻。')
 
@@ -158,9 +165,10 @@ endpoint('POST /task/merchant/info/edit/avatar', { for: 'user' }, (caller, sent)
   db.update('merchants', id, { avatar_url, ...(shown_name !== null && { shown_avatar_url: avatar_url }) })
   return null
 })
-endpoint('POST /task/merchant/edit/brief/introduction', { for: 'user' }, (caller, sent) => {
+endpoint('POST /task/merchant/edit/brief/introduction', { for: 'user', long: entryLimits }, (caller, sent) => {
   const brief_introduction = text(sent.brief_introduction)
-  if (brief_introduction.length > 100) refuse('简介最多100个字。')
+  if (brief_introduction.length > entryLimits.brief_introduction)
+    refuse(`简介最多${entryLimits.brief_introduction}个字。`)
   db.update('merchants', own(caller).id, { brief_introduction })
   return null
 })
@@ -182,7 +190,7 @@ endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent
   return merchantRecord(id)
 })
 
-endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit }, (caller, sent) => {
+endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit, long: reasonLimits }, (caller, sent) => {
   needAuditor(caller, roles.entryAudit)
   const merchant = merchantRow(text(sent.id)) ?? refuse('没有找到这条入驻申请，请返回后重试。')
   if (merchant.is_fee_due) refuse('申请人还未支付入驻费用，暂不能审核。')

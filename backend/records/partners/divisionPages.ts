@@ -1,4 +1,5 @@
 import {
+  divisionLimits,
   joinStates,
   type DivisionResults,
   type TeamGroup,
@@ -127,7 +128,7 @@ const newTeamId = (): string => {
 
 endpoint(
   'POST /tarvoPartner/public/save_update_team_group',
-  { for: 'user', long: { team_introduction: 1000, team_avatar: 500, wechat_qr_code: 500, team_wechat_group: 500 } },
+  { for: 'user', long: { ...divisionLimits, team_avatar: 500, wechat_qr_code: 500, team_wechat_group: 500 } },
   (caller, sent) => {
     needPartner(caller, partnerLevels.supervisor, 400)
     const written = Object.fromEntries(
@@ -136,7 +137,7 @@ endpoint(
         needed(sent[field as keyof TeamGroupText], missing, 400),
       ]),
     )
-    if (written.team_name!.length > 20) refuse('部门名称最多20个字', 400)
+    if (written.team_name!.length > divisionLimits.team_name) refuse(`部门名称最多${divisionLimits.team_name}个字`, 400)
     const own = divisionOf(caller)
     if (text(sent.id)) {
       if (own?.id !== text(sent.id)) refuse('只能修改自己的部门。', 400)

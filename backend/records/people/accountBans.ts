@@ -1,5 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
-import { mostFound, type MerchantAccount, type UserAccount } from '../../../contract/people/bans'
+import { longestBanReason, mostFound, type MerchantAccount, type UserAccount } from '../../../contract/people/bans'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { isDay, today } from '../../core/clock'
@@ -114,7 +114,7 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
     })
 }
 
-const access = { for: roles.operations, long: { reason_for_suspension: 300 } } as const
+const access = { for: roles.operations, long: { reason_for_suspension: longestBanReason } } as const
 
 endpoint('POST /operation/user/state/edit', access, (caller, sent) => {
   change(caller, sent, 'signing in')

@@ -1,5 +1,5 @@
 import { isMobileNumber } from '../../../contract/numbers'
-import type { ShippingAddress } from '../../../contract/people/addresses'
+import { addressLimits, type ShippingAddress } from '../../../contract/people/addresses'
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { owned } from '../../core/owned'
@@ -34,7 +34,7 @@ const written = ['name', 'phone_number', ...areas, 'details_address', 'default_a
 
 function check(row: Record<string, unknown>) {
   if (!text(row.name).trim()) refuse('收货人不能为空！')
-  if (text(row.name).length > 25) refuse('收货人最多25个字。')
+  if (text(row.name).length > addressLimits.name) refuse(`收货人最多${addressLimits.name}个字。`)
   if (!isMobileNumber(text(row.phone_number))) refuse('请输入正确的手机号!')
   if (!areas.every((area) => text(row[area]) && hasEntry(regions, row[area]))) refuse('所在地区不能为空！')
   if (!text(row.details_address).trim()) refuse('详细地址不能为空！')
@@ -48,6 +48,7 @@ table('SHDZ', {
   owner: ({ id }) => ({ userid: id }),
   add: written,
   edit: written,
+  long: addressLimits,
   delete: true,
   texts: { address_province: regions, address_city: regions, address_area: regions },
   check,

@@ -1,6 +1,6 @@
 import { isMobileNumber } from '../../../contract/numbers'
 import { messageKinds } from '../../../contract/messages'
-import { helpStates } from '../../../contract/people/feedback'
+import { helpLimits, helpStates } from '../../../contract/people/feedback'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/endpoint'
@@ -51,13 +51,12 @@ dictionary('dict_hzxx_state', [
 ])
 
 const filledIn = ['type_help', 'age', 'help_express', 'contact_number'] as const
-const longest = 1000
 const rules = {
   table: 'help_requests',
   columns: ['userid', ...filledIn, 'state', 'does_it_help', 'denial_reasom', 'create_time'] as const,
   owner: ({ id }: { id: string }) => ({ userid: id }),
   texts: { type_help: 'dict_hzxx_type_help', state: 'dict_hzxx_state' },
-  long: { help_express: longest },
+  long: helpLimits,
 }
 
 table('HZXX', {
@@ -76,7 +75,7 @@ table('HZHF', {
   table: 'help_visits',
   columns: ['mutual_aid_id', 'return_visit_content', 'create_time'],
   owner: ({ id }) => ({ userid: id }),
-  long: { return_visit_content: longest },
+  long: { return_visit_content: 1000 },
 })
 
 const tell = (userId: string, id: string, title: string, content: string) =>

@@ -2,6 +2,7 @@ import { namedFrom, secondProofFee, walletWays } from '../../../contract/money'
 import { messageKinds } from '../../../contract/messages'
 import { isResidentId } from '../../../contract/numbers'
 import { numberTaken } from '../../../contract/people/account'
+import { profileLimits } from '../../../contract/people/personal'
 import type { Caller } from '../../core/caller'
 import { today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -116,7 +117,7 @@ function proveName({ id, staffId }: Caller, proof: Proof, asker: string) {
   recognise(id)
 }
 
-endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent, asker) => {
+endpoint('POST /user/edit/info', { for: 'user', long: profileLimits }, (caller, sent, asker) => {
   const { real_name, identity_number, holder_phone, smscode, ...given } = sent as Record<string, unknown>
   if (real_name !== undefined || identity_number !== undefined) {
     const typed = (value: unknown) => text(value).trim()
@@ -131,10 +132,9 @@ endpoint('POST /user/edit/info', { for: 'user' }, (caller, sent, asker) => {
 
 dictionary('dict_staff_occupation', ['学生', '上班族', '自由职业', '个体经营', '宝妈宝爸', '退休', '其他'])
 
-const longestName = 50
 function newName(value: unknown) {
   const name = needed(value, '昵称不能为空！')
-  return name.length > longestName ? refuse(`昵称最多${longestName}个字。`) : name
+  return name.length > profileLimits.name ? refuse(`昵称最多${profileLimits.name}个字。`) : name
 }
 
 endpoint('POST /sys/user/appEdit', { for: 'user' }, (caller, sent) => {

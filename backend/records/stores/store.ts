@@ -1,4 +1,5 @@
 import { existsSync, statSync } from 'node:fs'
+import { longestStoreName } from '../../../contract/stores/desk'
 import type { StoreInfo } from '../../../contract/stores/store'
 import { beside } from '../../core/beside'
 import type { Caller } from '../../core/caller'
@@ -68,23 +69,24 @@ async function needContactCode({ personal_wechat_qr_code: sent }: Record<string,
   if (!codePrefixes.some((prefix) => code.startsWith(prefix))) refuse('请上传您的企业微信二维码。', 400)
 }
 
-/** Everybody reads it in the rankings. */
-const longestName = 30
-
 /** How a store presents itself. The page shows why something isn't taken, hence the code. */
 const prepare = (caller: Caller, sent: Record<string, unknown>) => needContactCode(sent, caller)
-endpoint('POST /wxdistribution/editStoreName', { for: 'user', prepare }, (caller, sent) => {
-  const store = db.one<{ id: string }>('SELECT id FROM stores WHERE id = ? AND user_id = ?', text(sent.id), caller.id)
-  const { id } = store ?? refuse('没有找到您的店铺。', 400)
-  const store_name = needed(sent.store_name, '请输入店铺名称', 400)
-  if (store_name.length > longestName) refuse(`店铺名称最多${longestName}个字`, 400)
-  db.update('stores', id, {
-    store_name,
-    store_avatar: addressesOf(sent.store_avatar, 1).join(),
-    personal_wechat_qr_code: addressesOf(sent.personal_wechat_qr_code, 1).join(),
-  })
-  return '保存成功'
-})
+endpoint(
+  'POST /wxdistribution/editStoreName',
+  { for: 'user', long: { store_name: longestStoreName }, prepare },
+  (caller, sent) => {
+    const store = db.one<{ id: string }>('SELECT id FROM stores WHERE id = ? AND user_id = ?', text(sent.id), caller.id)
+    const { id } = store ?? refuse('没有找到您的店铺。', 400)
+    const store_name = needed(sent.store_name, '请输入店铺名称', 400)
+    if (store_name.length > longestStoreName) refuse(`店铺名称最多${longestStoreName}个字`, 400)
+    db.update('stores', id, {
+      store_name,
+      store_avatar: addressesOf(sent.store_avatar, 1).join(),
+      personal_wechat_qr_code: addressesOf(sent.personal_wechat_qr_code, 1).join(),
+    })
+    return '保存成功'
+  },
+)
 
 /** Its name and picture stand in rankings that everybody reads. */
 whenClosing(({ id }) => void db.run('DELETE FROM stores WHERE user_id = ?', id))

@@ -1,6 +1,7 @@
 import { entryStates } from '../../../contract/merchants'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
+import { reasonLimits } from '../../../contract/reasons'
 import type { AuditedEntry, AuditedTask } from '../../../contract/tasks/audits'
 import { taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
@@ -80,7 +81,7 @@ const decisions: Partial<Record<number, 'approve' | 'reject'>> = {
   [states.rejected]: 'reject',
 }
 
-endpoint('POST /customer/service/task/check', { for: roles.taskAudit }, (caller, sent) => {
+endpoint('POST /customer/service/task/check', { for: roles.taskAudit, long: reasonLimits }, (caller, sent) => {
   needAuditor(caller, roles.taskAudit)
   askTask(caller, text(sent.id), decisions[whole(sent.task_status)] ?? refuse('请选择审核结果。'), sent)
   return null

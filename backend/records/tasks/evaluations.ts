@@ -1,5 +1,6 @@
-import { goodFrom, type CommentReply, type Evaluation } from '../../../contract/tasks/evaluations'
-import type { EvaluationSummary } from '../../../contract/tasks/reviews'
+import { disputeLimits } from '../../../contract/disputes/complaints'
+import { goodFrom, longestReply, type CommentReply, type Evaluation } from '../../../contract/tasks/evaluations'
+import { longestEvaluation, type EvaluationSummary } from '../../../contract/tasks/reviews'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -48,7 +49,6 @@ limited('evaluation_replies', {
 })
 
 const evaluationsTab = 3
-const longestReply = 500
 const firstReplies = 2
 
 /** The stars of each filter of the list. */
@@ -124,14 +124,13 @@ const toComplaint = 1
 
 endpoint(
   'GET /common/tasks/replyToComplaint',
-  { for: 'user', long: { content: 2000, replyContent: 2000, picture: 3000 } },
+  { for: 'user', long: { content: longestReply, replyContent: disputeLimits.content, picture: 3000 } },
   (caller, sent) => {
     if (whole(sent.type) === toComplaint) {
       say(caller, sent.topLevelId, sent.replyContent, sent.picture)
       return null
     }
     const content = needed(sent.content, '请输入回复内容。')
-    if (content.length > longestReply) refuse(`回复最多${longestReply}个字。`)
     const evaluation =
       db.one<{ id: string; task_id: string }>(
         'SELECT id, task_id FROM evaluations WHERE id = ?',
@@ -166,7 +165,7 @@ export function addEvaluation(given: NewEvaluation) {
 }
 
 const [textType, pictureType, aspectTypes] = [1, 2, [3, 4, 5, 6]]
-const [longestText, mostPictures] = [500, 3]
+const [longestText, mostPictures] = [longestEvaluation.alone, 3]
 
 /** What a talent thinks of the merchant they have worked for. The average is the server's own. */
 export function evaluateMerchant(take: Take, evaluateList: unknown) {

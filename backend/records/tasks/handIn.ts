@@ -3,6 +3,7 @@ import { reviewLists } from '../../../contract/tasks/reviews'
 import { fillIn, firstEmpty, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import {
+  answerLimits,
   stepStatus,
   type DistributionRequirements,
   type FeedbackStep,
@@ -39,7 +40,8 @@ export function firstWork(task: StoredTask) {
   }
 }
 
-const longestAnswer = 5000
+/** The addresses of files need more room than what is typed. */
+const longestAnswer = Math.max(answerLimits.content, 5000)
 
 function listFrom(json: unknown): unknown[] {
   try {

@@ -1,3 +1,4 @@
+import { answerLimits } from '../../../contract/tasks/steps'
 import {
   atWork,
   resumeMissing,
@@ -151,7 +152,7 @@ endpoint('GET /user/tasks/delUserApplicationStatus', { for: 'user' }, (caller, s
   }),
 )
 
-const long = { feedback_content_and_attachment: 100_000 }
+const long = { ...answerLimits, feedback_content_and_attachment: 100_000 }
 
 endpoint('POST /user/tasks/examine', { for: 'user', long }, (caller, sent) => {
   takes.ask(caller, myTake(caller, sent.feedbackId).id, 'send steps', sent)

@@ -1,4 +1,4 @@
-import { ratedAspects, ratingText, type GivenEvaluation } from '../../../contract/tasks/reviews'
+import { longestEvaluation, ratedAspects, ratingText, type GivenEvaluation } from '../../../contract/tasks/reviews'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { fields, list, text } from '../../core/read'
@@ -23,10 +23,10 @@ schema('ratings', [
 
 const columns = { 2: 'overall', 3: 'delivery', 0: 'skill', 4: 'communication' } as const
 const aspects = ratedAspects.map((aspect) => ({ ...aspect, column: columns[aspect.type] }))
-const longest = 500
+const longest = longestEvaluation.alone
 
 /** Stars, texts and pictures travel in one field. */
-export const evaluationTexts: Record<string, number> = { typeInfo: 2000 }
+export const evaluationTexts: Record<string, number> = { typeInfo: Math.max(longest, 2000) }
 
 interface Rating extends Record<(typeof aspects)[number]['column'], number> {
   content: string

@@ -1,3 +1,4 @@
+import { firstLimits, taskLimits } from '../../../contract/tasks/checks'
 import type {
   AnnouncementRequirements,
   DistributionRequirements,
@@ -9,11 +10,11 @@ import { fields, list, text, whole } from '../../core/read'
 
 /** What a merchant demands, as it may be stored: whatever else was sent is left out. */
 
-/** Texts of a task that may be longer than others, by the name of their field. */
+/** How long the texts of a task may be, by the name of their field. Both versions come by the same requests. */
 export const longTexts = {
-  content: 2000,
+  ...taskLimits,
+  overview: Math.max(taskLimits.overview, firstLimits.overview),
   src: 500,
-  product_link: 500,
   attachments: 500,
   thumbUrl: 500,
   share_link: 6000,

@@ -1,3 +1,4 @@
+import { reasonLimits } from '../../../contract/reasons'
 import { pricesInteractions } from '../../../contract/tasks/budget'
 import { isIn } from '../../../contract/states'
 import { extensionDays } from '../../../contract/tasks/pay'
@@ -228,14 +229,14 @@ for (const path of [
   'GET /merchant/tasks/changeTaskFeedBackStatus',
   'GET /merchant/tasks/changeTaskUserStatus',
 ] as const) {
-  endpoint(path, { for: 'user', long: { reason: 500 } }, (caller, sent) => {
+  endpoint(path, { for: 'user', long: reasonLimits }, (caller, sent) => {
     myTask(caller, sent.taskId)
     change(caller, takeForMe(caller, sent.feedbackId), sent)
     return null
   })
 }
 
-endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller, sent) => {
+endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user', long: reasonLimits }, (caller, sent) => {
   const take = takeForMe(caller, sent.feedbackId)
   needSeen(take, sent)
   const request = { 2: 'pass steps', 3: 'return steps' } as const
@@ -243,7 +244,7 @@ endpoint('POST /merchant/tasks/examineTaskUserStatus', { for: 'user' }, (caller,
   return null
 })
 
-endpoint('POST /global/overtimeFrozen', { for: 'user' }, (caller, sent) => {
+endpoint('POST /global/overtimeFrozen', { for: 'user', long: reasonLimits }, (caller, sent) => {
   takes.ask(caller, takeForMe(caller, sent.feedback_id).id, 'extend', sent)
   return answer(null, { message: `已延长${extensionDays}天` })
 })
@@ -282,7 +283,7 @@ function each(batch: SeenTake[], what: (take: SeenTake) => void) {
   if (reasons.length) refuse(`${reasons.join('\n')}\n本次没有处理任何人。`, someInTheWay)
 }
 
-const longBatch = { listMap, versions: listMap }
+const longBatch = { ...reasonLimits, listMap, versions: listMap }
 
 endpoint('GET /merchant/tasks/changeTaskUserStatusList', { for: 'user', long: longBatch }, (caller, sent) => {
   myTask(caller, sent.taskId)

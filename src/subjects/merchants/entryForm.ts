@@ -1,6 +1,6 @@
 import type { Problems } from '@/common/use/useForm'
 import { isIdCardNumber, isMobileNumber } from '@/common/util/checks'
-import { neededForEntry, type MerchantEntry, type RecognisedItem } from '@contract/merchants'
+import { entryLimits, neededForEntry, personLimits, type MerchantEntry, type RecognisedItem } from '@contract/merchants'
 
 /** An entry as it is filled in: whatever hasn't been is missing. */
 export type TypedEntry = Partial<MerchantEntry>
@@ -79,27 +79,41 @@ export const recognised: [RecognisedItem, Name][] = [
 ]
 
 const contact: EntryField[] = [
-  { name: 'linkman', label: '姓名', max: 20, required: true, placeholder: '请输入联系人姓名', without: noHan },
+  {
+    name: 'linkman',
+    label: '姓名',
+    max: entryLimits.linkman,
+    required: true,
+    placeholder: '请输入联系人姓名',
+    without: noHan,
+  },
   { name: 'linkman_phone', label: '联系电话', max: 11, required: true, numeric: true },
 ]
 
 export const personFields: EntryField[] = [
-  { name: 'name', label: '姓名', max: 20, required: true, placeholder: '请输入联系人姓名', without: noHan },
+  {
+    name: 'name',
+    label: '姓名',
+    max: personLimits.name,
+    required: true,
+    placeholder: '请输入联系人姓名',
+    without: noHan,
+  },
   { name: 'contact_number', label: '联系电话', max: 11, required: true, numeric: true },
-  { name: 'company_address', label: '联系地址', max: 30, long: true },
+  { name: 'company_address', label: '联系地址', max: personLimits.company_address, long: true },
   { name: 'id_number', label: '身份证号', max: 18, required: true },
 ]
 export const contactFields = contact
 export const companyFields: EntryField[] = [
-  { name: 'name', label: '法人姓名', max: 20, required: true, without: noHan },
+  { name: 'name', label: '法人姓名', max: entryLimits.name, required: true, without: noHan },
   { name: 'id_number', label: '法人身份证号', max: 18, required: true },
-  { name: 'company_name', label: '公司名称', max: 20, required: true, long: true },
-  { name: 'company_address', label: '公司地址', max: 40, required: true, long: true },
+  { name: 'company_name', label: '公司名称', max: entryLimits.company_name, required: true, long: true },
+  { name: 'company_address', label: '公司地址', max: entryLimits.company_address, required: true, long: true },
   { name: 'contact_number', label: '公司联系电话', max: 11, required: true, numeric: true },
   {
     name: 'unified_social_credit_code',
     label: '统一社会信用代码',
-    max: 40,
+    max: entryLimits.unified_social_credit_code,
     required: true,
     long: true,
     without: /\W/g,
