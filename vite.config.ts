@@ -1,5 +1,4 @@
 import { fileURLToPath } from 'node:url'
-import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import type { Plugin } from 'vite'
@@ -20,15 +19,27 @@ const icons: Plugin = {
   load: (id) => (id.endsWith('/vant/es/icon/index.css') ? `@import '${folder('./src/styles/icons.css')}';` : undefined),
 }
 
+/**
+ * Vant's controls stand in templates without an import; each brings its own styles. They come from files of their own:
+ * through the kit's one entrance, every page would need all of them.
+ */
+function control(name: string) {
+  if (!name.startsWith('Van')) return
+  const folder = `vant/es/${name
+    .slice(3)
+    .replace(/\B[A-Z]/g, '-$&')
+    .toLowerCase()}`
+  return { name: 'default', from: `${folder}/index.mjs`, sideEffects: `${folder}/style/index` }
+}
+
 export default defineConfig({
-  // Vant's controls stand in templates without an import; each brings its own styles.
   plugins: [
     pictureSizes(),
     vue(),
     pages(),
     worker(),
     icons,
-    components({ dirs: [], resolvers: [VantResolver()], dts: false }),
+    components({ dirs: [], resolvers: [control], dts: false }),
   ],
   resolve: { alias: { '@': folder('./src'), '@contract': folder('./contract') } },
   css: { postcss: { plugins: [dvh(), rpx()] } },

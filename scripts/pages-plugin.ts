@@ -11,7 +11,9 @@ const builtPages = () => [...pageTable.keys()].filter((path) => path !== entryPa
 
 /** Where the app can start, and where one tap leads from there. */
 const startTab = '/pages/tabBar/message/index'
-const firstScreens = ['/pages/guidePage/guidePage', '/pages_mine/login/first', startTab]
+const guide = '/pages/guidePage/guidePage'
+const firstScreens = [guide, '/pages_mine/login/first', startTab]
+const announced = [guide, startTab].map(fileOf)
 const tabs = tabBar.map(({ path }) => path)
 
 /** What a start can show, and the tabs. */
@@ -90,7 +92,7 @@ export function pages(): Plugin {
         const files = Object.values(bundle ?? {}).flatMap((file) => {
           const isFirst =
             file.type === 'chunk' &&
-            (file.facadeModuleId ? file.facadeModuleId === fileOf(startTab) : file.name === 'first')
+            (file.facadeModuleId ? announced.includes(file.facadeModuleId) : file.name === 'first')
           if (!isFirst) return []
           const styles = [...(file.viteMetadata?.importedCss ?? [])]
           return [

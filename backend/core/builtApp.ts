@@ -77,7 +77,10 @@ export async function keepBuildIn(folder: string) {
 function placeOf(path: string) {
   const file = join(dist, extname(path) ? path : 'index.html')
   const older = path.startsWith('/assets/') && former && join(former, path.slice('/assets/'.length))
-  return older && !existsSync(file) ? older : file
+  if (older && !existsSync(file)) return older
+  // Every phone that can run the app reads this form, which has fewer bytes.
+  const smaller = file.replace(/\.png$/, '.webp')
+  return existsSync(smaller) ? smaller : file
 }
 
 const caching = (path: string) => {

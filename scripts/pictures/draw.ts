@@ -46,9 +46,17 @@ function write(path: string, content: string | Buffer) {
   writeFileSync(file, content)
 }
 
+/** What a first visit shows. The back end sends these in a second form, the same to the last shade in fewer bytes. */
+const first = /^static\/(images\/(login\/boot-page|guidePage\/)|homeIndex\/(header|banner))/
+
 const wanted = process.argv[2] ?? ''
 for (const [name, picture] of Object.entries(pictures)) {
-  if (name.includes(wanted)) write(name, await render(name, picture))
+  if (!name.includes(wanted)) continue
+  const drawn = await render(name, picture)
+  write(name, drawn)
+  if (first.test(name)) {
+    write(name.replace(/\w+$/, 'webp'), await sharp(drawn).webp({ lossless: true, effort: 6 }).toBuffer())
+  }
 }
 
 const appMark: Picture = { width: 100, height: 100, body: mark }
