@@ -65,7 +65,7 @@ const goesOn = (order: StoredOrder) => (letWorkGoOn(order) ? '，暂停的工作
 
 function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!)
-  served(caller!, roles.complaints, order.id)
+  served(caller!, roles.complaints, order.id, order.user_id)
   const outcome = goesOn(order)
   for (const userId of [order.user_id, order.complaint_id]) tellEnd(order, userId, outcome)
   return end(order)
@@ -74,7 +74,7 @@ function solve(order: StoredOrder, sent: Sent, caller?: Caller) {
 /** Nothing of it holds before senior staff have agreed. */
 function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!)
-  served(caller!, roles.complaints, order.id)
+  served(caller!, roles.complaints, order.id, order.user_id)
   const { user_id, complaint_id, task_id, reason_for_complaint, explain, picture, type, customer_service_id } = order
   addOrder({
     user_id,

@@ -26,7 +26,7 @@ const end = () => ({ due_time: null, end_time: now() })
 
 function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!)
-  served(caller!, roles.reports, order.id)
+  served(caller!, roles.reports, order.id, order.user_id)
   tellReporter(order)
   return end()
 }
@@ -36,7 +36,7 @@ export const answerEnds = (order: StoredOrder) => after('3d', decisionTime(order
 
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!)
-  served(caller!, roles.reports, order.id)
+  served(caller!, roles.reports, order.id, order.user_id)
   askForAnswer(order, '您被举报', answerEnds(order))
   return { due_time: after('2d') }
 }

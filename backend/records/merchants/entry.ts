@@ -55,7 +55,7 @@ const change = (merchant: MerchantRow, sent: Sent) => ({
 
 function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
   needFreeIdNumber(merchant, unseal(merchant.id_number))
-  served(caller!, roles.entryAudit, merchant.id)
+  served(caller!, roles.entryAudit, merchant.id, merchant.id)
   grantRole(merchant.id, roles.merchant)
   db.update('merchants', merchant.id, { approved_number_print: merchant.id_number_print })
   recognise(merchant.id)
@@ -79,7 +79,7 @@ function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   const remark = text(sent.remark)
   if (!remark.trim()) refuse('您还未填写审核不通过的原因')
   if (remark.length > longestReason) refuse(`原因最多${longestReason}个字。`)
-  served(caller!, roles.entryAudit, merchant.id)
+  served(caller!, roles.entryAudit, merchant.id, merchant.id)
   tell(merchant, {
     title: '商家入驻审核未通过',
     content: `原因：${sentence(remark)}修改后可以重新提交。`,

@@ -4,6 +4,7 @@ import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/a
 import { roleNames, roles } from '../../../contract/people/roles'
 import { after, before, today } from '../../core/clock'
 import { db } from '../../core/database'
+import { holdings } from '../../core/ledger'
 import { form, playedWork } from '../../testing/playedWork'
 import { taskIds } from '../../seeds/tasks'
 import { letSamplesRest, newIntention, people, startBackend } from '../../testing'
@@ -128,6 +129,16 @@ test('whoever serves somebody earns the commission of the role, once', async () 
   // Together with a merchant who submits and cancels, an agent could earn without end.
   expect((await check(await submit())).success).toBe(true)
   expect(await figures()).toEqual({ incomes: '0.00', predictMonet: '0.80' })
+  // Nor does it bring more where they may serve many: it is one person, until tomorrow.
+  await hire(newcomer, roles.taskAudit, { money: '0.8' })
+  const earned = () => holdings('wallet', newcomer.id).available
+  const before = earned()
+  await check(await submit())
+  expect(earned() - before).toBe(0)
+  await backend.operate('POST clock', { now: `${day(1)} 00:00:01` })
+  for (const _again of [1, 2]) await check(await submit())
+  expect(earned() - before).toBe(80)
+  await backend.operate('POST clock', { reset: true })
   await publish()
   expect(await queue(merchant)).toBe(0)
 })

@@ -4,11 +4,13 @@ import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
+import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { isAmong, ownOf } from './samePerson'
 import { notifyUser } from '../messages/notifications'
+import { accountsOfPerson } from './samePerson'
 
 /** Whom agents have served, and who of them gets the next. */
 schema('services', [
@@ -117,17 +119,18 @@ export function shareOf({ id }: Caller, role: AgentRole) {
 export const isShared = (...owners: string[]) => isAmong(`'${everything}'`, ...owners)
 
 /**
- * An agent has served somebody, and earns the commission of the role: once, however often they decide about it, and for
- * no more people a day than operations have set. A merchant can submit and cancel work all day long, which costs nothing.
+ * An agent has served somebody, and earns the commission of the role: once a day for each person, and for no more people
+ * than operations have set. A merchant can submit and cancel work all day long, which costs nothing.
  */
-export function served(caller: Caller, role: AgentRole, about: string) {
+export function served(caller: Caller, role: AgentRole, about: string, userId: string) {
   const agent = onDutyFor(role).find(({ user_id }) => user_id === caller.id)
   if (!agent || !db.run('INSERT OR IGNORE INTO services VALUES (?, ?, ?, ?)', agent.id, role, about, now())) return
   if (!agent.money) return
   const [count, most] = [servedToday(agent.id, role), agent.highest_singular ?? Infinity]
   if (count > most) return
-  const key = `service ${agent.id} ${role} ${about}`
-  earn({ key, cents: agent.money, user: caller.id, by: 'service', title: `${roleNames[role]}收益` })
+  const keyOf = (person: string) => `service ${agent.id} ${role} ${today()} ${person}`
+  if (!accountsOfPerson(userId).some((one) => booked('earn by service', keyOf(one)).length))
+    earn({ key: keyOf(userId), cents: agent.money, user: caller.id, by: 'service', title: `${roleNames[role]}收益` })
   if (count === most) tellFull(caller, role, most)
 }
 

@@ -44,7 +44,7 @@ const published = { kind: 'published' }
 
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needRead(task, sent)
-  served(caller!, roles.taskAudit, task.id)
+  served(caller!, roles.taskAudit, task.id, task.merchant_id)
   const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
   const planned = nextPublication({ ...task, approval_time: now() })
   if (atOnce) tellAboutTask(task, '工作审核已通过', '已经发布，达人现在可以报名。', 'newTasksDetail', published)
@@ -65,7 +65,7 @@ function approve(task: StoredTask, sent: Sent, caller?: Caller) {
 function reject(task: StoredTask, sent: Sent, caller?: Caller) {
   needRead(task, sent)
   const review_remarks = needed(sent.review_remarks, '请填写未通过原因。')
-  served(caller!, roles.taskAudit, task.id)
+  served(caller!, roles.taskAudit, task.id, task.merchant_id)
   refundBudget(task)
   tellAboutTask(
     task,
