@@ -523,13 +523,17 @@ test('each lasting sale of an influencer brings back the price of one sample tha
     backend.operate(`POST influencers/sales/${encodeURIComponent(order)}/refund`, sent)
   await refund('sent back')
   await refund('sent back for less', { amount: '0.01', count: 1 })
-  await refund('kept for less', { amount: '0.01', count: 0 })
+  await refund('kept for less', { amount: '0.01' })
   setClock('2033-03-31 23:59:59')
   expect(await returned()).toEqual(before)
   for (const day of ['01', '02']) {
     setClock(`2033-04-${day} 10:00:00`)
     expect(await returned()).toEqual([...before, price])
   }
+  // The other one was sent before the cooperation began anew, with an entry of its own.
+  const entry = db.one<Record<string, string>>('SELECT * FROM experts WHERE id = ?', talent_id)!
+  db.insert('experts', { ...entry, id: 'former', collaboration_status: cooperation.ended })
+  db.run("UPDATE sample_orders SET expert_id = 'former' WHERE expert_id = ?", talent_id)
   await sell('another')
   setClock('2033-05-01 10:00:00')
   expect(await returned()).toEqual([...before, price, price])

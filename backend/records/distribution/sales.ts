@@ -92,7 +92,8 @@ export function sell({
   })
 }
 
-export function refund(order: string, cents?: number, quantity?: number) {
+/** With an amount alone the buyer keeps the goods, as one does with a dented box. */
+export function refund(order: string, cents?: number, quantity = cents === undefined ? undefined : 0) {
   const sale = db.one<Sale>('SELECT * FROM influencer_sales WHERE order_no = ?', order) ?? refuse('No such order.')
   if (sale.settled_time) refuse('Its commission has been paid already.')
   const refunded_cents = sale.refunded_cents + (cents ?? sale.cents - sale.refunded_cents)
@@ -117,7 +118,7 @@ operator(
 )
 operator(
   'POST influencers/sales/ORDER/refund',
-  'A buyer has sent all of it back, or a part: {"amount": "19.90", "count": 1}.',
+  'A buyer has sent all of it back, or a part: {"amount": "19.90", "count": 1}. Without a "count" only money went back.',
   (sent) =>
     refund(
       text(sent.ORDER),

@@ -13,13 +13,17 @@ export interface LastingSale {
   create_time: string
 }
 
+/** An influencer has another entry in the book each time the cooperation begins anew. */
+const entriesOfSame = `SELECT same.id FROM experts AS sold JOIN experts AS same
+  ON same.user_id = sold.user_id AND same.platform = sold.platform AND same.daren_account = sold.daren_account WHERE sold.id = ?`
+
 /**
  * Whoever pays for a sample has the price back once the influencer has sold the goods and nobody can return them any
  * more. One sale brings back one sample.
  */
 export function returnSample(user: string, { expert_id, product_id, create_time }: LastingSale) {
   const order = db.one<OrderRow>(
-    `SELECT * FROM sample_orders WHERE user_id = ? AND expert_id = ? AND product_id = ? AND cents > 0
+    `SELECT * FROM sample_orders WHERE user_id = ? AND expert_id IN (${entriesOfSame}) AND product_id = ? AND cents > 0
        AND returned_time IS NULL AND payment_time <= ? ORDER BY payment_time, id LIMIT 1`,
     user,
     expert_id,
