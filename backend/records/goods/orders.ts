@@ -83,6 +83,14 @@ schema('orders', [
   `ALTER TABLE mall_orders ADD COLUMN guide_cents INTEGER NOT NULL DEFAULT 0;
   UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
 ])
+/** Samples whose price was promised for another one, which was given up, used to bring nothing back. */
+schema('2026-12-24 16:34 promisedSamples', [
+  `UPDATE mall_orders SET promised_cents = piece_cents, order_status = CASE order_status WHEN 30 THEN 21 ELSE order_status END
+   WHERE id IN (
+     SELECT min(mall_orders.id) FROM mall_orders JOIN takes ON takes.id = task_feedback_id AND takes.user_id = mall_orders.user_id
+     WHERE order_status NOT IN (-10, 40) AND status NOT IN (-1, 20, 22) AND mall_orders.create_time <= coalesce(settle_time, '9')
+     GROUP BY task_feedback_id HAVING max(promised_cents) = 0)`,
+])
 limited('mall_orders', {
   of: 'user_id',
   where: `order_status = ${states.unpaid}`,
@@ -159,16 +167,37 @@ function arrive({ due_time, task_feedback_id, product_id, product_count }: Order
   return { payment_time: now(), due_time: null }
 }
 
+/**
+ * The next sample for the same work brings its price back now, if it was ordered before the work was approved: also one
+ * that has been received since.
+ */
+function passPromiseOn({ id, task_feedback_id, promised_cents }: Order): void {
+  const take = promised_cents ? findTake(task_feedback_id) : undefined
+  if (!take || isInVain(take)) return
+  const next = db.one<Order>(
+    `SELECT * FROM mall_orders WHERE user_id = ? AND task_feedback_id = ? AND id <> ? AND create_time <= ?
+       AND order_status NOT IN (${states.cancelled}, ${states.refunded}) ORDER BY create_time, id LIMIT 1`,
+    take.user_id,
+    take.id,
+    id,
+    take.settle_time ?? now(),
+  )
+  if (!next || next.promised_cents) return
+  db.update('mall_orders', next.id, { promised_cents: next.piece_cents })
+  if (next.order_status === states.completed) lives.pass(next.id, 'wait for work')
+}
+
 /** Whoever still has the provider's page open pays for nothing. */
 function cancelled(order: Order) {
   closePayment(order)
-  return { due_time: null }
+  passPromiseOn(order)
+  return { due_time: null, promised_cents: 0 }
 }
 
-/** Another sample for the same work brings its price back now. */
-function refund({ id, user_id, product_id, product_count }: Order) {
-  countSold(product_id, -product_count)
-  payOrder.giveBack(user_id, { order: id }, '您已申请退款。')
+function refund(order: Order) {
+  countSold(order.product_id, -order.product_count)
+  payOrder.giveBack(order.user_id, { order: order.id }, '您已申请退款。')
+  passPromiseOn(order)
   return { promised_cents: 0, payment_time: null }
 }
 
@@ -205,7 +234,7 @@ export const lives = life<
   Order,
   'buyer',
   MallOrderState,
-  'pay' | 'cancel' | 'refund' | 'ship' | 'receive' | 'pay back' | 'pay nothing back'
+  'pay' | 'cancel' | 'refund' | 'ship' | 'receive' | 'wait for work' | 'pay back' | 'pay nothing back'
 >({ table: 'mall_orders', column: 'order_status', who: { buyer: orders.isOf } }, [
   { from: states.unpaid, request: 'pay', who: 'time', to: states.paid, does: arrive },
   { from: states.unpaid, request: 'cancel', who: 'buyer', to: states.cancelled, does: cancelled },
@@ -213,6 +242,7 @@ export const lives = life<
   { from: states.paid, request: 'refund', who: 'buyer', to: states.refunded, does: refund },
   { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
   { from: states.shipped, request: 'receive', who: 'buyer', to: states.completed, does: received },
+  { from: states.completed, request: 'wait for work', who: 'time', to: states.cashBack },
   { from: states.cashBack, request: 'pay back', who: 'time', to: states.completed, does: payBack },
   { from: states.cashBack, request: 'pay nothing back', who: 'time', to: states.completed },
 ])

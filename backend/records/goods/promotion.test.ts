@@ -354,10 +354,16 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   // Approved work brings the price of one piece back, and once.
   const work = await take(partner, promotions.source)
   const home = (await backend.call(partner, 'POST /application/add', address)).result.id
+  await order(118, partner, work, home)
   const sample = await bought(partner, work, home)
   await receive(sample, partner)
   await handIn(partner, work)
   const { available } = holdings('wallet', partner.id)
+  // The first that was ordered has the promise, and leaves it to the next when it is given up.
+  expect(await stateOf(sample, partner)).toBe(mallOrderStates.completed)
+  const asked = { orderStatus: mallOrderStates.unpaid, pageNum: 1, pageSize: 10 }
+  const [givenUp] = (await backend.call(partner, 'POST /sample/orderList', asked)).result.records
+  await backend.call(partner, 'POST /sample/upOrderstatus', { id: givenUp!.id, status: -1 })
   expect(await stateOf(sample, partner)).toBe(mallOrderStates.cashBack)
   await backend.operate(`POST promotion/${work}/approve`)
   for (const _again of [1, 2]) expect(await stateOf(sample, partner)).toBe(mallOrderStates.completed)
