@@ -84,7 +84,7 @@ schema('orders', [
   UPDATE mall_orders SET guide_cents = coalesce((SELECT guide_cents FROM goods_specs WHERE id = specification_id), 0)`,
 ])
 /** Samples whose price was promised for another one, which was given up, used to bring nothing back. */
-schema('2026-12-24 16:41 promisedSamples', [
+schema('2026-12-24 16:49 promisedSamples', [
   `UPDATE mall_orders SET promised_cents = piece_cents, order_status = CASE order_status WHEN 30 THEN 21 ELSE order_status END
    WHERE id IN (
      SELECT min(mall_orders.id) FROM mall_orders JOIN takes ON takes.id = task_feedback_id AND takes.user_id = mall_orders.user_id
