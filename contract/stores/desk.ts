@@ -77,9 +77,9 @@ export interface StoreDeskApi {
   'GET /wxdistribution/wxmini/distributionUserList': Endpoint<Search, PageResult<WxDistributionUser>>
   /** `month_tab` 0 is this month, 1 the last one. */
   'GET /wxdistribution/distribution/userInfo': Endpoint<{ openid: string; month_tab: number }, WxDistributionFigures>
-  /** Answers what the user is told. */
+  /** What isn't sent stays as it is. Answers what the user is told. */
   'POST /wxdistribution/editStoreName': Endpoint<
-    { id: string; store_avatar: string; store_name: string; personal_wechat_qr_code: string },
+    { id: string; store_avatar?: string; store_name?: string; personal_wechat_qr_code?: string },
     string
   >
 }

@@ -252,7 +252,7 @@ export interface TasksApi {
   /** The same for a task that was rejected or cancelled. */
   'POST /task/info/update': Endpoint<Submission & AsRead & { id: string }, string>
   'POST /task/info/query': Endpoint<{ id: string }, Task>
-  'POST /task/cancel': Endpoint<{ id: string }, null>
+  'POST /task/cancel': Endpoint<{ id: string } & AsRead, null>
   /** Of several scheduled publications it is the next one. */
   'GET /merchant/tasks/publishTask': Endpoint<{ taskId: string } & Intention, null>
   'GET /merchant/tasks/changeTaskStatusToStop': Endpoint<{ taskId: string }, null>

@@ -114,7 +114,7 @@ test('only the owner renames a store, and not to nothing', async () => {
   const read = async () => (await backend.call(other, 'GET /wxdistribution/getStoreInfo', { id: '' })).result!
   const store = await read()
   const save = (who: typeof other, changes: object) =>
-    backend.call(who, 'POST /wxdistribution/editStoreName', { ...store, ...changes })
+    backend.call(who, 'POST /wxdistribution/editStoreName', { id: store.id, ...changes })
   expect(await save(owner, { store_name: '别人的店' })).toMatchObject({ success: false, code: 400 })
   expect(await save(other, { store_name: ' ' })).toMatchObject({ success: false, message: '请输入店铺名称' })
   expect(await save(other, { store_name: '长'.repeat(31) })).toMatchObject({

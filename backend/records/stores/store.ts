@@ -75,14 +75,15 @@ endpoint(
   'POST /wxdistribution/editStoreName',
   { for: 'user', long: { store_name: longestStoreName }, prepare },
   (caller, sent) => {
-    const store = db.one<{ id: string }>('SELECT id FROM stores WHERE id = ? AND user_id = ?', text(sent.id), caller.id)
-    const { id } = store ?? refuse('没有找到您的店铺。', 400)
-    const store_name = needed(sent.store_name, '请输入店铺名称', 400)
+    const store = db.one<StoreInfo>('SELECT * FROM stores WHERE id = ? AND user_id = ?', text(sent.id), caller.id)
+    const { id, ...stored } = store ?? refuse('没有找到您的店铺。', 400)
+    const written = { ...stored, ...sent }
+    const store_name = needed(written.store_name, '请输入店铺名称', 400)
     if (store_name.length > longestStoreName) refuse(`店铺名称最多${longestStoreName}个字`, 400)
     db.update('stores', id, {
       store_name,
-      store_avatar: addressesOf(sent.store_avatar, 1).join(),
-      personal_wechat_qr_code: addressesOf(sent.personal_wechat_qr_code, 1).join(),
+      store_avatar: addressesOf(written.store_avatar, 1).join(),
+      personal_wechat_qr_code: addressesOf(written.personal_wechat_qr_code, 1).join(),
     })
     return '保存成功'
   },

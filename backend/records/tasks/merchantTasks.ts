@@ -64,6 +64,7 @@ table('RWB', {
 })
 
 endpoint('POST /task/cancel', merchants, (caller, sent) => {
+  needSameVersion(taskById(text(sent.id)), sent, sentInBefore)
   askTask(caller, text(sent.id), 'cancel')
   return told('撤销成功')
 })

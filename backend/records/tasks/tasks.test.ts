@@ -60,7 +60,8 @@ test('a task goes live after the audit, and its money comes back after a rejecti
   const again = { ...form({ minimum_wage: '30' }), id, intention_key: newIntention() }
   expect((await backend.call(merchant, 'POST /task/info/update', again)).success).toBe(true)
   expect(frozenFor(id)).toBe(90_00)
-  // The agent had read the first version.
+  // So had the merchant on another phone, and the agent.
+  expect((await backend.call(merchant, 'POST /task/cancel', { id, version: 1 })).success).toBe(false)
   expect((await check(id, '20')).message).toContain('商家已修改')
   await check(id, '20', 2)
   const live = await task(id)

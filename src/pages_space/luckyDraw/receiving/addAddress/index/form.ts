@@ -17,7 +17,8 @@ export const checks = ({ name, phone_number: phone, all_value, details_address }
   details_address: !details_address.trim() && '详细地址不能为空！',
 })
 
-export function recordOf({ all_value, ...fields }: AddressForm) {
+export function recordOf({ all_value, ...fields }: Partial<AddressForm>) {
+  if (all_value === undefined) return fields
   const [address_province = '', address_city = '', address_area = ''] = all_value.split(',')
   return { ...fields, address_province, address_city, address_area }
 }
