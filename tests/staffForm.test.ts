@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { loseAnswer, people, tap, top, useApp } from './app'
 
 const app = useApp()
-const { talent, newcomer, agent } = people
+const { talent, newcomer, agent, senior } = people
 
 const see = (place: Locator, text: string | RegExp) => place.getByText(text).first().waitFor()
 const row = (place: Locator, label: string) => place.locator('label', { hasText: new RegExp(`^\\*?${label}`) })
@@ -91,14 +91,32 @@ it('a staff form is filled in, approved, sent back, withdrawn and voided', async
   await tap(approver.page, '去审批')
   await see(top(approver.page), '姓名：林母')
   expect(await top(approver.page).getByText('增加紧急联系人').count()).toBe(0)
+  const pass = async () => {
+    await tap(approver.page, '通过')
+    await approver.page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  }
+  // Two of them correct it at once, and both corrections stay.
+  const id = new URL(approver.page.url()).searchParams.get('id')
+  const written = (label: string) => row(top(approver.page), label).getByRole('textbox').inputValue()
+  await type(top(approver.page), '在读学校', '河南大学')
+  await backend.call(senior, 'POST /application/edit', { code: 'YGXX', fields: { id, address: '郑州' } })
+  await pass()
+  await approver.page.getByText('内容已有更新').waitFor()
+  await expect.poll(() => written('常住地址')).toBe('郑州')
+  expect(await written('在读学校')).toBe('河南大学')
   // The same approver has the next step, too, and must not take it by trying again.
   for (const _try of ['first', 'again']) await loseAnswer(approver.page, '**/application/audit?*')
-  await top(approver.page).getByRole('button', { name: '通过' }).tap()
-  await approver.page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await pass()
   await approver.page.getByText('已通过！').waitFor()
+
+  await approver.page.goto(`${form}?id=${id}`)
+  await see(top(approver.page), '人事审核')
+  expect(await written('在读学校')).toBe('河南大学')
+  await backend.operate(`POST approval/${talent.phone}`, { pass: false, opinion: '请补充个人简介' })
+  await pass()
+  await approver.page.getByText('这份资料已由其他人处理').waitFor()
   expect(approver.errors).toEqual([])
   await approver.close()
-  await backend.operate(`POST approval/${talent.phone}`, { pass: false, opinion: '请补充个人简介' })
   await page.goto(form)
   await see(top(page), '请补充个人简介')
   await type(top(page), '个人简介', '五年测试经验')

@@ -42,8 +42,20 @@ export function useButtons(
     return !!record
   }
 
+  /** By decision: what was said about a record that a colleague has changed meanwhile. */
+  const unsent: Partial<Record<ButtonEvent, string>> = {}
   function ask(button: SheetButton, [title, placeholder]: [string, string], text = '', otherwise = '') {
-    opinion.value = { title, placeholder, text, send: (said) => finish(button, said || otherwise) }
+    const { buttonEvent: event } = button
+    const { version } = queryData.value
+    async function send(said: string) {
+      const isDone = await finish(button, said || otherwise)
+      if (isDone || queryData.value.version === version) return isDone
+      // It has to be read before it is decided about.
+      unsent[event] = said
+      opinion.value = undefined
+      return false
+    }
+    opinion.value = { title, placeholder, text: unsent[event] ?? text, send }
   }
 
   function press(button: SheetButton) {
