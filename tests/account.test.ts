@@ -1,6 +1,7 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { arrive, people, top, useApp } from './app'
+import { createUser, userByPhone } from '../backend/records/people/users'
+import { arrive, loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
 
@@ -125,6 +126,51 @@ it('moves to another number, clears the cache and closes the account', async () 
   await arrive(page, landing)
   await signIn(page, newNumber, 'Tarvo2026')
   await page.getByText('账号或密码错误。').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('an account stays when its owner turns back, and is closed by taps alone', async () => {
+  const phone = '13900000093'
+  createUser({ phone, realname: '要走的人', staff: {} })
+  const { id } = userByPhone(phone)!
+  const { page, errors, close } = await app.phoneOf({ id, phone })
+  async function ask() {
+    await page.goto(settings)
+    await tap(page, '注销账号')
+    await top(page).getByRole('checkbox').check()
+    await tap(page, '同意')
+    await confirm(page)
+    await typeCode(page, phone)
+    await tap(page, '注销')
+  }
+  const isThere = () => !!userByPhone(phone)
+
+  let answer = () => {}
+  const slow = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/user/logout/record*', (route) => slow.then(() => route.continue()), { times: 1 })
+  const recorded = page.waitForResponse(/logout\/record/)
+  await ask()
+  await page.goBack()
+  answer()
+  await recorded
+  await page.waitForTimeout(300)
+  expect(isThere()).toBe(true)
+
+  await page.route('**/user/cancellation*', (route) => route.abort(), { times: 1 })
+  await ask()
+  await page.getByText('没有网络了').first().waitFor()
+  for (const isAway of [true, false]) await page.context().setOffline(isAway)
+  await page.waitForTimeout(300)
+  expect(isThere()).toBe(true)
+
+  await page.route('**/user/getStaff*', (route) => route.abort(), { times: 1 })
+  await loseAnswer(page, '**/user/cancellation*')
+  await tap(page, '注销')
+  await page.getByText('没有网络了').first().waitFor()
+  expect(isThere()).toBe(false)
+  await tap(page, '注销')
+  await page.getByText('账号已注销！').waitFor()
   expect(errors).toEqual([])
   await close()
 })

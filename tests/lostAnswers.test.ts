@@ -57,12 +57,18 @@ it('the kind of a merchant’s entry and its fee are the server’s, whatever wa
   await close()
 })
 
-it('a merchant’s new introduction stands after the next change on the page', async () => {
+it('a merchant’s new introduction is kept until it is saved, and stands after the next change on the page', async () => {
   const { page, errors, close } = await app.phoneOf(merchant)
-  await page.goto('/pages_task/missionCenterHome/businessInfo')
+  const path = '/pages_task/missionCenterHome/businessInfo'
+  await page.goto(path)
   await top(page).locator('.row', { hasText: '简介' }).first().getByRole('button').tap()
   await field(page, '请输入简介').fill('只推荐用过的')
+  await page.context().setOffline(true)
   await top(page).getByText('经营信息').tap()
+  await see(page, '还没有保存')
+  await page.context().setOffline(false)
+  await page.goto(path)
+  await press(page, '保存')
   await page.getByText('修改简介成功').waitFor()
   await choose(page, '点击更换头像')
   await page.getByText('修改头像成功').waitFor()
@@ -202,6 +208,50 @@ it('what is read on a paper late never replaces a name that was corrected, whate
   await answered
   await expect.poll(() => field(page, '身份证号').inputValue()).not.toBe('')
   expect(await field(page, '姓名').inputValue()).toBe('林小晓')
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('what became of a lost answer is looked up once the line is back, and not done again', async () => {
+  const { page, errors, close } = await app.phoneOf(partner)
+  /** The server gets it, and then nothing reaches the phone. */
+  const loseLine = (address: string) =>
+    page.route(
+      address,
+      async (route) => {
+        await route.fetch()
+        await page.context().setOffline(true)
+        await route.abort()
+      },
+      { times: 1 },
+    )
+  const away = () => page.getByText('没有网络了').first().waitFor()
+
+  await page.goto('/pages_mine/cash-withdrawal/addBankCard')
+  await page.getByPlaceholder('请输入支行信息').fill('郑州支行')
+  await page.getByPlaceholder('请输入银行卡号').fill('6214850102030407')
+  await page.getByPlaceholder('请输入绑定手机号').fill(partner.phone)
+  await page.getByPlaceholder('请输入开户地').fill('郑州')
+  await loseLine('**/application/add*')
+  await press(page, '保存')
+  await away()
+  await page.context().setOffline(false)
+  await page.getByText('保存成功').waitFor()
+  const cards = await app.backend.call(partner, 'POST /application/pageList', { code: 'YXKGL' })
+  expect(cards.result.total).toBe(1)
+
+  // Nobody hears of a weak line that is back: the next tap finds out.
+  await page.goto(`/pages_mine/school/schoolDetails?id=${db.one<{ id: string }>('SELECT id FROM courses LIMIT 1')!.id}`)
+  const heart = top(page).getByRole('button', { name: '点赞' })
+  await expect.poll(() => heart.getAttribute('aria-pressed')).toBe('false')
+  await page.route('**/coursesInfo*', (route) => route.abort())
+  await loseAnswer(page, '**/isLikeClick*')
+  await heart.tap()
+  await away()
+  await page.unroute('**/coursesInfo*')
+  await heart.tap()
+  await expect.poll(() => heart.getAttribute('aria-pressed')).toBe('true')
+  expect(db.all('SELECT * FROM course_likes WHERE user_id = ?', partner.id)).toHaveLength(1)
   expect(errors).toEqual([])
   await close()
 })

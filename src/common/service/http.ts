@@ -38,13 +38,21 @@ export function endAfter(ms: number) {
   return request.signal
 }
 const networkError = '网络请求错误 请稍后重试！！'
-const noAnswer = '网络请求超时，请稍后重试'
+const tooLate = '网络请求超时，请稍后重试'
 
 /**
  * A request that gets no answer rejects without a reason. The server may have acted all the same: whoever changes
  * something sends it again under the same key, or looks how things stand.
  */
 export const isNoAnswer = (failure: unknown) => failure === undefined
+
+let lostAnswers = 0
+/** Many who read keep it to themselves when that fails: by this count it is known whether all were answered. */
+export const countLostAnswers = () => lostAnswers
+export function noAnswer(): Promise<never> {
+  lostAnswers++
+  return Promise.reject()
+}
 
 interface Body {
   code?: number
@@ -146,8 +154,8 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
   } catch {
     if (isOver(settings)) return Promise.reject()
     hideLoading()
-    $message.error(signal.aborted ? noAnswer : '没有网络了！')
-    return Promise.reject()
+    $message.error(signal.aborted ? tooLate : '没有网络了！')
+    return noAnswer()
   }
   if (settings.baseUrl) hearServerTime(answer.headers.get('Date'), asked)
   // The address of a made file comes as a bare text.
@@ -160,7 +168,7 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
   }
   hideLoading()
   tellFailed(answer.status, body ?? {}, settings)
-  return Promise.reject(body)
+  return body ? Promise.reject(body) : noAnswer()
 }
 
 const identified = (query: object = {}) => ({ identification_code: deviceId(), ...query, sslVerify: true })

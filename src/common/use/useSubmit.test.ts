@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
 import { createApp, effectScope, ref } from 'vue'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { announceShow, newHooks, onLook, pageKey, run, type Page } from '@/platform/page'
 import { navigateBack, navigateTo, startPageStack, topPage, type PageRecord } from '@/platform/pageStack'
+import { noAnswer } from '../service/http'
 import { useSubmit } from './useSubmit'
+
+const rules = { resolve: (path: string) => path, isTab: () => false, window: () => ({}), load: async () => ({}) }
 
 /** A button on a page, and a server that answers when the test says so. */
 function button(options?: Parameters<typeof useSubmit>[1], record?: PageRecord) {
@@ -17,6 +20,7 @@ function button(options?: Parameters<typeof useSubmit>[1], record?: PageRecord) 
   return {
     busy,
     answers,
+    settled,
     tap: () => void submit(),
     answer: (answer: unknown) => (answers.at(-1)!.resolve(answer), settled()),
     lose: () => (answers.at(-1)!.reject(), settled()),
@@ -62,6 +66,36 @@ test('after a lost answer the state is read again before the next tap counts', a
   expect(busy.value).toBe(false)
 })
 
+test.each([
+  ['sends nothing more where it was done', 'done', 1],
+  ['sends it again where it was not', false, 2],
+])('whoever taps after a lost answer first learns what became of it, and %s', async (_, outcome, sent) => {
+  startPageStack({ ...rules, entry: '/list', afterLast: () => {} })
+  let isLineAway = true
+  const recheck = vi.fn(() => (isLineAway ? noAnswer() : Promise.resolve(outcome)))
+  for (const back of ['by the next tap', 'by the line’s return']) {
+    isLineAway = true
+    recheck.mockClear()
+    const { tap, lose, answers, show, settled } = button({ recheck }, topPage())
+    tap()
+    await lose()
+    tap()
+    await settled()
+    expect([recheck.mock.calls.length, answers.length]).toEqual([2, 1])
+    isLineAway = false
+    if (back === 'by the next tap') {
+      tap()
+      await settled()
+      expect(answers).toHaveLength(sent)
+    } else {
+      await show()
+      expect([recheck.mock.calls.length, answers.length]).toEqual([3, 1])
+      await show()
+    }
+    expect(recheck).toHaveBeenCalledTimes(3)
+  }
+})
+
 test('where a button has no way of its own to learn what became of it, the page reads again what it shows', async () => {
   const { tap, lose, page, beside } = button()
   const read: string[] = []
@@ -85,7 +119,6 @@ test('after a refusal the page reads its records again, and what it does when it
 })
 
 test('whoever goes back before the answer has it on the page below, which reads its state again', async () => {
-  const rules = { resolve: (path: string) => path, isTab: () => false, window: () => ({}), load: async () => ({}) }
   startPageStack({ ...rules, entry: '/list', afterLast: () => {} })
   navigateTo('/form')
   const { tap, answer } = button({ leaves: true }, topPage())
@@ -108,7 +141,7 @@ test('what was sent is asked for again, whatever has been typed since', async ()
     // The line is gone.
     return Promise.reject()
   }
-  const { submit } = useSubmit(pay, { recheck: (sent) => asked.push(sent) })
+  const { submit } = effectScope().run(() => useSubmit(pay, { recheck: (sent) => asked.push(sent) }))!
   await submit(amount.value)
   expect(asked).toEqual([10])
 })

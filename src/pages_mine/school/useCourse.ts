@@ -39,7 +39,9 @@ export function useCourse(id: string, { requests = byClient, tell, counts }: Dif
   }
   void load()
 
-  async function like() {
+  const isLiked = () => course.value?.is_like_click === 1
+  /** The server turns it round, whichever way the user sees it. */
+  async function like(_wanted: boolean) {
     const answer = await requests.like(id)
     if (!answer.success || !course.value) return
     tell(answer.result)
@@ -47,7 +49,9 @@ export function useCourse(id: string, { requests = byClient, tell, counts }: Dif
     course.value = toggled(course.value)
     leaveWord()
   }
-  const { submit: toggleFollow } = useSubmit(like, { recheck: load })
+  const { submit } = useSubmit(like, {
+    recheck: async (wanted) => (await load(), isLiked() === wanted && 'done'),
+  })
 
-  return { course, status, load, toggleFollow }
+  return { course, status, load, toggleFollow: () => submit(!isLiked()) }
 }

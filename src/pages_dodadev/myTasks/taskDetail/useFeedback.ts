@@ -60,7 +60,7 @@ export function useFeedback({ feedbackId }: WorkAddress, { take, kind, load }: P
       renewStaff().catch(() => {})
       return answer
     },
-    { leaves: true, recheck: load },
+    { leaves: true, recheck: async () => (await load(), !isIn(atWork, take.value?.status) && 'done') },
   )
 
   return { values, files, busy, submit }

@@ -7,10 +7,11 @@ import { usePage } from '@/platform/page'
 import { redirectTo } from '@/platform/pageStack'
 import { $http, $message } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
+import { isIn } from '@contract/states'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import { canFill, fillIn, firstEmpty, stepStates, takesFiles } from '@contract/tasks/stepList'
 import { stepStatus, type FeedbackStep } from '@contract/tasks/steps'
-import { takeStates } from '@contract/tasks/takes'
+import { atWork, takeStates } from '@contract/tasks/takes'
 import { taskTypes } from '@contract/tasks/tasks'
 import type { Work } from './useWork'
 
@@ -107,7 +108,7 @@ export function useHandIn({ version, feedbackId, task, take, list, load }: Work)
       }
       return answer
     },
-    { leaves: true, recheck: load },
+    { leaves: true, recheck: async () => (await load(), !isIn(atWork, take.value?.status) && 'done') },
   )
 
   /** The merchant looks at the steps up to the gate before the talent goes on. */

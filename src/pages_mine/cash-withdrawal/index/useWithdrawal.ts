@@ -72,7 +72,7 @@ export function useWithdrawal({ readBalances, cid }: Wallet) {
 
   const { busy, submit: withdrawDepositSubmit } = useSubmit(pay, {
     // As soon as the line is back, what was confirmed is asked for again: a smaller balance alone explains nothing.
-    recheck: async () => (await readBalances()) && pay(),
+    repeat: async () => (await readBalances()) && pay(),
   })
 
   return { withdrawData, quoted, quote, busy, withdrawDepositSubmit, actualMoney, isPaid }

@@ -1,5 +1,5 @@
 import { signInAgain } from '@/common/service/authApi'
-import { endAfter, isForAnother, timeout } from '@/common/service/http'
+import { endAfter, isForAnother, noAnswer, timeout } from '@/common/service/http'
 import { sameSession } from '@/common/service/session'
 import { $config, $tool } from '@/services'
 import type { ApiResponse } from '@contract/envelope'
@@ -18,7 +18,7 @@ function ask<Result>(path: string, fields?: object): Promise<ApiResponse<Result>
       if (answer.status === 401 && isCurrent()) signInAgain()
       return answer.json()
     })
-    .catch(() => Promise.reject())
+    .catch(noAnswer)
 }
 
 /**

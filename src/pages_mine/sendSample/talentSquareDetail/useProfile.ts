@@ -93,7 +93,7 @@ export function useProfile({ id = '', pagesType, source: given }: Opened) {
       wanted ||= await isWanted()
       return wanted && add()
     },
-    { recheck: () => wanted && add() },
+    { repeat: () => wanted && add() },
   )
 
   return { profile, status, load, knowsContacts, canJoin, busy, join }

@@ -27,7 +27,7 @@ export function useTransferOut() {
 
   const { busy, submit } = useSubmit(pay, {
     // As soon as the line is back, what was confirmed is asked for again: a smaller balance alone explains nothing.
-    recheck: async (money) => (await load(), pay(money)),
+    repeat: async (money) => (await load(), pay(money)),
   })
 
   return { available, load, paidOut, isTold, busy, submit }
