@@ -12,7 +12,7 @@ import { indicators } from './steps'
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeEach(async () => {
   backend = await startBackend()
-  await backend.operate('POST clock', { now: '2027-03-10 10:00:00' })
+  await backend.operate('POST clock', { now: '2027-03-09 10:00:00' })
   await backend.operate('POST reset')
 })
 afterEach(() => backend.stop())
@@ -290,7 +290,7 @@ test('an ended partnership says so, and lets go of its customers after thirty da
   }
   await backend.operate('POST clock', { advance: '55d' })
   expect(await cards(invited, '联系您的专属HR延长')).toMatchObject([{ title: '合伙人权益5月9日到期' }])
-  await backend.operate('POST clock', { advance: '6d' })
+  await backend.operate('POST clock', { advance: '7d' })
   const claim = { user_id: invited.staffId }
   const refusal = await backend.call(invited, 'POST /tarvoPartner/public/batchClaimHighSeasCustomer', claim)
   expect(refusal.message).toBe('您的合伙人权益已到期，续期后可认领客户。')
