@@ -131,6 +131,31 @@ test.each<[string, (who: Account) => Promise<unknown>]>([
   },
 )
 
+test('a merchant whose card staff have seen before is known again, and whoever only types its number isn’t', async () => {
+  const [first, stranger, again] = [arrive(hers), arrive(his), arrive(another)]
+  const apply = async (who: Account) => {
+    const pictures = { id_number_front_url: '/front', id_number_contrary_url: '/back' }
+    const typed = { entry_type: 0, name: '赵小满', contact_number: who.phone, id_number: papers.identity_number }
+    const sent = { ...typed, ...pictures, id: who.id, code: 'RWSJRZB' } as const
+    expect(await backend.call(who, 'POST /task/merchant/info/add', sent)).toMatchObject({ success: true })
+  }
+  const approve = async ({ id }: Account) => {
+    const decision = { id, code: 'RWSJRZB', version: 1, state: '2' } as const
+    expect((await backend.call(people.agent, 'POST /task/merchant/info/audit/check', decision)).success).toBe(true)
+  }
+  await apply(first)
+  await approve(first)
+  ban(first.id, 'withdrawing', barred)
+  await close(first)
+
+  await prove(stranger)
+  await apply(stranger)
+  await apply(again)
+  await approve(again)
+  expect([stranger, again].map(isBarred)).toEqual([false, true])
+  expect([stranger, again].map(({ id }) => isSamePerson(id, first.id))).toEqual([false, true])
+})
+
 test('a phone number alone tells who comes back until the carrier may have given it to somebody else', async () => {
   const first = arrive(hers)
   await prove(first)
