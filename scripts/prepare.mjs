@@ -7,6 +7,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from 'node:fs'
@@ -41,6 +42,9 @@ function isLocked() {
   }
 }
 
+/** The built app takes so many MB. */
+const leastRoom = 20
+
 function needFolder(path) {
   try {
     mkdirSync(path, { recursive: true })
@@ -48,6 +52,9 @@ function needFolder(path) {
   } catch (error) {
     fail(`The folder ${path} can't be written to (${error.message}).`)
   }
+  const { bavail, bsize } = statfsSync(path)
+  const room = Math.floor((bavail * bsize) / 1024 / 1024)
+  if (room < leastRoom) fail(`The disk with ${path} is full: ${room} MB are left, and ${leastRoom} are needed.`)
 }
 
 /**
