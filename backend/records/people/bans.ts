@@ -79,6 +79,11 @@ export const bannedUntil = (userId: string, from: BarredFrom) =>
     now(),
   )?.end ?? undefined
 
+/** Whether somebody can't sign in, for a query that names them by a column; it wants `now()` twice. */
+export const isShutOut = (column: string) =>
+  `EXISTS (SELECT 1 FROM bans WHERE bans.user_id = ${column} AND barred_from = 'signing in'
+     AND end_time_sealing > ? AND start_time_sealing <= ?)`
+
 /** The ban that holds or is still to begin; of several the one that lasts longest. */
 export const banOf = (userId: string, from: BarredFrom) =>
   db.one<Required<Ban> & { sealing_operation_time: string }>(

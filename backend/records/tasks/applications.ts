@@ -9,11 +9,13 @@ import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { bannedUntil } from '../people/bans'
 import { isMemberNow, staffHas } from '../people/staff'
 import { areClose, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
 import { firstWork } from './handIn'
 import { beginPromotion } from '../goods/promotionWork'
+import { isPlatforms } from '../goods/promotions'
 import { handOutCombination, returnCombination } from '../materials/combinations'
 import { dayInWords, sentence } from '../messages/notifications'
 import { resumeFor } from './resumes'
@@ -78,6 +80,10 @@ function needHands({ id }: Caller) {
 const isForMembersYet = (task: StoredTask) =>
   isFirstVersion(task) && !!task.release_time && after(headStart, task.release_time) > now()
 
+/** Nobody could pay for it. */
+const isUnattended = (_caller: Caller, { id, merchant_id }: StoredTask) =>
+  !isPlatforms(id) && !!bannedUntil(merchant_id, 'signing in')
+
 /** Why somebody can't apply for a task; the first reason that holds is told. */
 const obstacles: [
   holds: (caller: Caller, task: StoredTask) => boolean,
@@ -86,6 +92,7 @@ const obstacles: [
   [({ id }, task) => task.merchant_id === id, '不能报名自己发布的任务'],
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
+  [isUnattended, '该工作的商家暂时不能审核和结算，请先看看其他工作。'],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
   [(caller, task) => isForMembersYet(task) && !isMember(caller), `非VIP用户${headStartMinutes}分钟后可领取该任务`],
   [(caller, { id }) => !!liveTake(caller.id, id), '您已经报名过该工作。'],

@@ -4,11 +4,12 @@ import { relationStates } from '../../../contract/people/relations'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { today } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
+import { isShutOut } from '../people/bans'
 import { closeMerchants } from '../people/relations'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
@@ -65,7 +66,8 @@ const shown = ({ total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
 })
 
 /**
- * Published, in its days of application, to those alone who are close to the merchant where the merchant wants it so. On
+ * Published, in its days of application, by merchants who can sign in to pay for it, to those alone who are close to the
+ * merchant where the merchant wants it so. On
  * each page the work of members stands first; to order all of it anew for each reader would take too long.
  */
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
@@ -78,6 +80,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        AND (task_limited_audience = 0 OR merchant_id = ? OR merchant_id IN (${closeMerchants}))
        AND task_title LIKE ? ESCAPE '\\' ${merchant && 'AND merchant_id = ?'}
        AND ${kind ? 'task_classification = ?' : `NOT ${promotesGoods}`}
+       AND (${promotesGoods} OR NOT ${isShutOut('merchant_id')})
      ORDER BY release_time DESC, id DESC`,
     today(),
     reader,
@@ -85,6 +88,8 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     reader,
     containing(sent.taskTitle),
     ...[merchant, kind].filter(Boolean),
+    now(),
+    now(),
   )
   const rows = found.records.map(({ id }) => rowOf(reader, id))
   const records = rows

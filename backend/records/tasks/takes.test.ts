@@ -23,6 +23,7 @@ import {
   startBackend,
 } from '../../testing'
 import { answers, day, form, playedWork, step } from '../../testing/playedWork'
+import { lookAnew } from '../messages/processingCards'
 import { ban, unban } from '../people/bans'
 import { takes } from './takeLife'
 import type { Take } from './takes'
@@ -710,6 +711,31 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   const evaluated = { feedbackIdList: ids.join(), evaluate: '' }
   expect((await backend.call(merchant, 'GET /merchant/tasks/evaluateFeedbackUserList', evaluated)).success).toBe(true)
   expect(difference(had)).toMatchObject({ waiting: 0, earned: 100_00 })
+})
+
+test('nobody begins for a merchant who is barred from signing in, and whoever works there is told', async () => {
+  const taskId = await publish()
+  await accepted(talent, taskId)
+  const seen = async () => {
+    const list = await backend.call(partner, 'GET /user/tasks/findUserOpenTaskList', { pageNo: 1, pageSize: 50 })
+    lookAnew(talent.id)
+    const told = (await backend.openCards(talent)).includes('商家暂时不能结算')
+    return { listed: list.result.records.some(({ id }) => id === taskId), told }
+  }
+  const details = { end_time_sealing: after('30d'), reason_for_suspension: '虚假招聘', sealing_operation_name: '客服' }
+
+  // Whoever is barred from publishing alone still pays.
+  ban(merchant.id, 'publishing', details)
+  expect(await seen()).toEqual({ listed: true, told: false })
+  unban(merchant.id, 'publishing')
+
+  ban(merchant.id, 'signing in', details)
+  expect(await seen()).toEqual({ listed: false, told: true })
+  expect((await apply(partner, taskId)).message).toContain('商家暂时不能审核和结算')
+
+  unban(merchant.id, 'signing in')
+  expect(await seen()).toEqual({ listed: true, told: false })
+  expect(await apply(partner, taskId)).toMatchObject({ success: true })
 })
 
 test('an old list pays for no work that was handed in anew, and dismisses nobody who was taken on since', async () => {

@@ -1,12 +1,13 @@
 import { atWork, takeFilters, takeStates as states } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
-import { before, today, type Duration } from '../../core/clock'
+import { before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { dayInWords } from '../messages/notifications'
 import { pathOf, pathFor } from '../messages/pagePaths'
 import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
+import { isShutOut } from '../people/bans'
 import { closeMerchants } from '../people/relations'
 import { liveTakeId } from './takes'
 import { mostCounted, promotesGoods, takesCounted, tasksInWords, type StoredTask } from './tasks'
@@ -41,7 +42,7 @@ const newWorkFor = ({ id, staffId }: Caller, which: string, ...values: string[])
      WHERE ${which} AND release_time >= ? AND ? BETWEEN start_date AND end_date
        AND merchant_id <> ? AND NOT ${promotesGoods}
        AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
-       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL
+       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND NOT ${isShutOut('merchant_id')}
      ORDER BY release_time DESC LIMIT ${mostCounted + 1}`,
     ...values,
     before('14d'),
@@ -49,6 +50,8 @@ const newWorkFor = ({ id, staffId }: Caller, which: string, ...values: string[])
     id,
     staffId,
     id,
+    now(),
+    now(),
   )
 
 /** Once a week, whoever has nothing to do hears what has come. */

@@ -1,13 +1,21 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { reviewLists, type ReviewList } from '../../../contract/tasks/reviews'
-import { atWork, takeStates as states, withMerchant, type TakeState } from '../../../contract/tasks/takes'
+import {
+  atWork,
+  takeFilters,
+  takeStates as states,
+  unpaid,
+  withMerchant,
+  type TakeState,
+} from '../../../contract/tasks/takes'
 import { taskStages, taskStates, type TaskStage } from '../../../contract/tasks/tasks'
 import { yuan } from '../../core/cents'
-import { after, before, today } from '../../core/clock'
+import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
-import { dayInWords, sentence } from '../messages/notifications'
+import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
+import { bannedUntil, isShutOut } from '../people/bans'
 import { hasBeenPaid, patience, type Take } from './takes'
 import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
 
@@ -95,6 +103,31 @@ standingCard('unpaidWork', ({ id }) =>
       button_path: pathTo(work),
       result_verification_method: '1',
     })),
+)
+
+/** Whose merchant can neither look at work nor pay for it reads until when, and leaves in time what hasn't begun. */
+standingCard('unattended', ({ id }) =>
+  db
+    .all<{ merchant_id: string; task_title: string; tasks: number }>(
+      `SELECT takes.merchant_id, task_title, count(*) AS tasks FROM takes JOIN tasks ON tasks.id = task_id
+       WHERE user_id = ? AND status IN (${unpaid.join()}) AND NOT ${promotesGoods} AND ${isShutOut('takes.merchant_id')}
+       GROUP BY takes.merchant_id`,
+      id,
+      now(),
+      now(),
+    )
+    .map((work) => {
+      const end = bannedUntil(work.merchant_id, 'signing in')!
+      return {
+        about: `${work.merchant_id} ${end}`,
+        title: '商家暂时不能结算',
+        task_content: `${tasksInWords(work)}的商家账号已停用，${momentInWords(end)}后才能审核和结算。还没开始的工作，您可以取消报名。`,
+        profile_picture: '/static/images/pages_mine/rw.png',
+        button_name: '查看工作',
+        button_path: pathOf(['myTasks', { status: takeFilters.all }]),
+        result_verification_method: '1',
+      }
+    }),
 )
 
 interface Waiting {
