@@ -1,5 +1,6 @@
 import { isIn } from '../../../contract/states'
 import { atWork, handedIn, paid, payHeld, takeStates as states, unpaid } from '../../../contract/tasks/takes'
+import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -33,7 +34,10 @@ function runOut(take: Take) {
   tellTalent(take, '工作失败', '的工作时间已结束，您没有按时提交成果。')
   if (!isPlatforms(take.task_id))
     tellMerchant(take, '达人未按时提交工作', (work) => `没有按时提交${work}`, newsOf(take))
-  return { status_description: '', due_time: null }
+  // Who has time without end until the merchant ends the work has promised nothing for a day, so it isn't missed.
+  const { task_status, is_multiple_settlement } = taskById(take.task_id)
+  const isEnded = task_status === taskStates.stopped && is_multiple_settlement
+  return { status_description: isEnded ? '商家终止工作后没有再提交。' : '', due_time: null }
 }
 
 function missOut(take: Take) {

@@ -557,6 +557,37 @@ test('what one talent is paid again for open work never comes from what others a
   expect(difference(had)).toMatchObject({ available: -100_00, frozen: -200_00 })
 })
 
+test('whoever vanishes from open work holds its money for a week after its end, and hasn’t missed it', async () => {
+  const steps = [step('初稿', 1), step('成片')]
+  const taskId = await publish({ is_multiple_settlement: 1, employed_num: 3, feedback_requirements_content: steps })
+  const waiting = [newcomer, partner].map(async (who) => (await apply(who, taskId)).result!)
+  const [idle, reviewed] = await Promise.all(waiting)
+  // Its last day has passed, so nobody has a deadline.
+  advanceClock(msOf('12d'))
+  for (const id of [idle!, reviewed!]) expect(await ask(taskId, id, wishes.accept)).toMatchObject({ success: true })
+  const draft = { feedbackId: reviewed!, feedback_content_and_attachment: answers(steps, '初稿一') }
+  expect(await backend.call(partner, 'POST /user/tasks/examine', draft)).toMatchObject({ success: true })
+  const deadlines = async () => [
+    (await read(newcomer, idle!)).feedback_deadline,
+    (await read(partner, reviewed!)).feedback_deadline,
+  ]
+  expect(await deadlines()).toEqual([null, null])
+
+  await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
+  expect(await deadlines()).toEqual([day(7), null])
+  advanceClock(msOf('3d'))
+  const back = { feedbackId: reviewed!, isPass: 3, reason: '请重拍' }
+  await backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', back)
+  expect(await deadlines()).toEqual([day(4), day(7)])
+  advanceClock(msOf('5d'))
+  expect([(await read(newcomer, idle!)).status, frozenFor(taskId)]).toEqual([states.failed, 300_00])
+  advanceClock(msOf('3d'))
+  const { result: task } = await backend.call(merchant, 'GET /user/tasks/getTaskInfo', { taskId })
+  expect([(await read(partner, reviewed!)).status, task.task_status, frozenFor(taskId)]).toEqual([states.failed, 50, 0])
+  expect(db.all("SELECT id FROM takes WHERE task_id = ? AND status_description = ''", taskId)).toEqual([])
+  resetClock()
+})
+
 test('open work takes on nobody whose pay has gone to others', async () => {
   const taskId = await publish({ is_multiple_settlement: 1 })
   const often = await submitted(newcomer, taskId)

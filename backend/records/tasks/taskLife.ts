@@ -1,8 +1,9 @@
 import { roles } from '../../../contract/people/roles'
+import { atWork } from '../../../contract/tasks/takes'
 import { cancellableStates, daysInBin, publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { after, now } from '../../core/clock'
+import { after, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
@@ -10,13 +11,14 @@ import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { needSameVersion } from '../../core/sameVersion'
 import { isPlatforms } from '../goods/promotions'
-import { momentInWords, sentence } from '../messages/notifications'
+import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
 import { isSamePerson } from '../people/samePerson'
 import { served } from '../people/service'
 import { releasesOf, removeRelease } from './releases'
 import { submitAgain, submitAnother } from './submissions'
-import { endApplications } from './takes'
+import { tellTalent } from './takeNotices'
+import { endApplications, until, type Take } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { tellAboutTask } from './taskNotices'
 import {
@@ -131,9 +133,25 @@ function cancel(task: StoredTask) {
   finish(task)
 }
 
+const daysToEnd = 7
+
+/** Nobody is left at work without an end, or the money of ended work would wait for them for good. */
+export function endOpenWork({ id }: StoredTask) {
+  const day = after(`${daysToEnd}d`, today()).slice(0, 10)
+  const endless = db.all<Take>(
+    `SELECT * FROM takes WHERE task_id = ? AND status IN (${atWork.join()}) AND feedback_deadline IS NULL`,
+    id,
+  )
+  for (const take of endless) {
+    db.update('takes', take.id, until(day))
+    tellTalent(take, '工作即将结束', `已由商家终止，最晚${dayInWords(day)}提交成果，逾期不能再提交。`, 'to do')
+  }
+}
+
 function stop(task: StoredTask) {
   if (!isPublic(task)) refuse('工作尚未发布。')
   endApplications(task.id)
+  endOpenWork(task)
 }
 
 function finish(task: StoredTask) {

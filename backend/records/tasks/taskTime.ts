@@ -5,7 +5,7 @@ import { asTimePasses, whenDue } from '../../core/passing'
 import { barredUntil } from '../merchants/standing'
 import { endApplications } from './takes'
 import { letTakesPass } from './takeTime'
-import { binned, lives, nextPublication, planTask } from './taskLife'
+import { binned, endOpenWork, lives, nextPublication, planTask } from './taskLife'
 import { applicationsEnd, bins, isPublic, liveTakes, taskById, type StoredTask } from './tasks'
 
 const lookAgain = ({ id }: StoredTask) => void db.update('tasks', id, { due_time: after('1h') })
@@ -26,6 +26,8 @@ function passTime(task: StoredTask) {
   else if (isHeldUp(task)) {
     // Others may wait long for their pay, and nobody can begin any more.
     if (isPublic(task)) endApplications(task.id)
+    // Steps that were under review are back, or a complaint is over.
+    if (task.task_status === taskStates.stopped) endOpenWork(task)
     return lookAgain(task)
   } else lives.pass(task.id, requestDue(task))
   planTask(task.id)

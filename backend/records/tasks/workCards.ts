@@ -245,7 +245,8 @@ standingCard('openWork', ({ id }) => {
   )
   if (!task) return
   const rest = `还冻结着${yuan(task.frozen)}元`
-  const toEnd = '达人提交后，在“待结算”里付清酬劳，再点右侧的“…”停止工作。全部结束后，剩余金额自动退回。'
+  const toEnd =
+    '达人提交后，在“待结算”里付清酬劳，再点右侧的“…”停止工作；终止后一直没有提交的，会自动结束。全部结束后，剩余金额自动退回。'
   const list = reviewLists.submissions
   return {
     title: '工作还冻结着金额',
