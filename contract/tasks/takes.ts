@@ -1,3 +1,4 @@
+import type { AsRead } from '../asRead'
 import type { Endpoint, PageRequest, PageResult } from '../envelope'
 import type { PromotionTerms, PromotionWork } from '../goods/promotion'
 import type { Intention } from '../intention'
@@ -150,7 +151,7 @@ export interface MaterialCombination {
 }
 
 /** One talent's take of one task, as the talent reads it. The merchant reads it as a `MerchantTake`. */
-export interface TaskFeedback extends Partial<PromotionWork> {
+export interface TaskFeedback extends Required<AsRead>, Partial<PromotionWork> {
   id: string
   task_id: string
   user_id: string
@@ -271,7 +272,7 @@ export interface TakesApi {
     { taskId: string; tourist_pattern?: string | number; isDefaultResume?: number } & Partial<Intention>,
     string | null
   >
-  'GET /user/tasks/delUserApplicationStatus': Endpoint<{ taskId: string } & Partial<Intention>, null>
+  'GET /user/tasks/delUserApplicationStatus': Endpoint<{ taskId: string } & AsRead & Partial<Intention>, null>
 
   /** Sends the open steps up to the next gate to the merchant, and answers what to tell the talent. */
   'POST /user/tasks/examine': Endpoint<{ feedbackId: string; feedback_content_and_attachment: string }, string>

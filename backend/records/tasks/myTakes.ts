@@ -16,6 +16,7 @@ import { db } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { containing, text, whole } from '../../core/read'
 import { Refusal } from '../../core/refuse'
+import { needSameVersion } from '../../core/sameVersion'
 import { readAbout } from '../messages/notifications'
 import { dictText } from '../system/dictionaries'
 import { evaluateMerchant } from './evaluations'
@@ -93,6 +94,7 @@ endpoint('GET /user/tasks/findMyTaskList', { for: 'user' }, (caller, sent) => {
 
 const read = (take: SeenTake): TaskFeedback => ({
   id: take.id,
+  version: take.version,
   task_id: take.task_id,
   user_id: take.user_id,
   merchant_id: take.merchant_id,
@@ -147,7 +149,9 @@ endpoint('GET /user/tasks/delUserApplicationStatus', { for: 'user' }, (caller, s
     const [take] = taken
       .of(caller)
       .all(`SELECT * FROM mine WHERE task_id = ? AND status IN (${applied}, ${accepted})`, text(sent.taskId))
-    takes.ask(caller, take?.id ?? refuse(notApplied), 'withdraw')
+    if (!take) return refuse(notApplied)
+    needSameVersion(take, sent, '商家刚刚录用了您，请查看工作详情。')
+    takes.ask(caller, take.id, 'withdraw')
     return answer(null, { message: '已取消报名' })
   }),
 )

@@ -793,6 +793,15 @@ test('an old list pays for no work that was handed in anew, and dismisses nobody
   // A payment is nothing that others have to read first.
   expect((await listed(id)).version).toBe(seen)
 
+  // Nor does a talent give up work by taking back an application that was accepted.
+  const { result: asked } = await apply(partner, taskId)
+  const { version: applied } = await read(partner, asked!)
+  await ask(taskId, asked!, wishes.accept)
+  const withdrawal = { taskId, version: applied }
+  expect((await backend.call(partner, 'GET /user/tasks/delUserApplicationStatus', withdrawal)).message).toContain(
+    '录用了您',
+  )
+
   // Pages of every age say whether they turn down an application or dismiss somebody.
   const hired = await accepted(talent, taskId)
   const refusal = { status: wishes.reject, status_description: '人已招满' }

@@ -9,7 +9,7 @@ import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
 import { isBanned, renewStaff } from '@/store/staff'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
-import { notApplied } from '@contract/tasks/takes'
+import { notApplied, type TaskFeedback } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
 
@@ -83,16 +83,19 @@ export function useApplication(
   })
 
   const { busy: leaving, submit: leave } = useSubmit(
-    async (task: Task) => {
-      const answer = await $http.get('/user/tasks/delUserApplicationStatus', { taskId: task.id })
+    async (sent: { taskId: string; version?: number }) => {
+      const answer = await $http.get('/user/tasks/delUserApplicationStatus', sent)
       if (answer.success) void $message.success(answer.message)
       else $message.error(answer.message)
       if (answer.success || answer.message === notApplied) after(2000, back)
+      else await lookAgain()
       return answer
     },
     { leaves: true, recheck: lookAgain },
   )
-  const withdraw = (task: Task) => ask({ desc: '确定要取消报名吗？', submit: () => void leave(task) })
+  /** The merchant may have taken them on since the application was read. */
+  const withdraw = ({ task_id: taskId, version }: TaskFeedback) =>
+    ask({ desc: '确定要取消报名吗？', submit: () => void leave({ taskId, version }) })
 
   return { apply, withdraw, send, writeResume, usualResume, busy: () => sending.value || asking.value || leaving.value }
 }
