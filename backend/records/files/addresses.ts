@@ -2,10 +2,25 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { liesWithPapers } from './paperPlace'
 
-/** Comma-joined files as an uploader leaves them: places on a file host, never a script or anything with markup. */
-export function addressesOf(sent: unknown, most: number, refusalCode?: number) {
-  const files = text(sent).split(',').filter(Boolean)
-  if (files.some((file) => !/^((https?:\/)?\/|upFiles\/)[^\s"'<>\\]+$/i.test(file) || liesWithPapers(file)))
+/** How the app's own files are named once they are here, its pictures among them. */
+const own = /^(\/files\/|\/static\/|upFiles\/)[^\s"'<>\\]+$/
+
+const filesIn = (joined: unknown) => text(joined).split(',').filter(Boolean)
+
+/**
+ * Uploaded files lie in the app's own storage: elsewhere, their sender could change them after they were paid, and would
+ * see who looks. What is `stored` already, perhaps by a former version, may be sent again.
+ */
+export function needOwnFiles(sent: unknown, stored = '', refusalCode?: number) {
+  const known = filesIn(stored)
+  if (!filesIn(sent).every((file) => own.test(file) || known.includes(file)))
     refuse('文件的地址无法识别，请重新上传。', refusalCode)
+}
+
+/** Comma-joined files as an uploader leaves them, to be shown to others. */
+export function addressesOf(sent: unknown, most: number, refusalCode?: number, stored = '') {
+  const files = filesIn(sent)
+  needOwnFiles(sent, stored, refusalCode)
+  if (files.some(liesWithPapers)) refuse('文件的地址无法识别，请重新上传。', refusalCode)
   return files.length > most ? refuse(`最多上传${most}个文件。`, refusalCode) : files
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { people, signedRequest, startBackend } from '../../testing'
+import { addressesOf } from './addresses'
 import { withHost, withoutHost } from './withoutHost'
 
 const { merchant } = people
@@ -42,4 +43,16 @@ test('a picture belongs to no host: whoever comes by another one sees it, and st
   expect(kept()).toEqual({ avatar_url: path })
   await second.stop()
   rmSync(folder, { recursive: true })
+})
+
+test.each([
+  ['/files/upFiles/a.png,upFiles/b.png,/static/images/c.png', '', 3],
+  ['https://stranger.example/a.png', '', '文件的地址无法识别'],
+  ['//stranger.example/files/a.png', '', '文件的地址无法识别'],
+  ['javascript:alert(1)', '', '文件的地址无法识别'],
+  ['https://former.example/a.png,/files/upFiles/b.png', 'https://former.example/a.png', 2],
+])('uploaded files lie here, or have been stored before: %s', (sent, stored, outcome) => {
+  const taken = () => addressesOf(sent, 9, undefined, stored).length
+  if (typeof outcome === 'string') expect(taken).toThrow(outcome)
+  else expect(taken()).toBe(outcome)
 })

@@ -18,6 +18,7 @@ import { needSameVersion } from '../../core/sameVersion'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
+import { addressesOf, needOwnFiles } from '../files/addresses'
 import { mayAudit, needAuditor, served, wasServed } from '../people/service'
 import { ownOf, recognise } from '../people/samePerson'
 import { grantRole } from '../people/users'
@@ -139,6 +140,8 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   const entry = entryIn(sent, known)
   const problem = entryProblem(entry)
   if (problem) refuse(problem, code)
+  for (const picture of ['avatar_url', 'business_license_url'] as const)
+    needOwnFiles(entry[picture], known?.[picture], code)
   needFreeIdNumber(caller, entry.id_number, code)
   if (known) entries.ask(caller, caller.id, 'save', sent)
   else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
@@ -160,8 +163,8 @@ const own = (caller: Caller) => merchantRow(caller.id) ?? refuse('您还没有�
 
 /** Both show at once, whatever the audit of the papers is at. */
 endpoint('POST /task/merchant/info/edit/avatar', { for: 'user' }, (caller, sent) => {
-  const { id, shown_name } = own(caller)
-  const avatar_url = text(sent.avatar_url)
+  const { id, shown_name, avatar_url: stored } = own(caller)
+  const [avatar_url = ''] = addressesOf(sent.avatar_url, 1, 400, stored)
   db.update('merchants', id, { avatar_url, ...(shown_name !== null && { shown_avatar_url: avatar_url }) })
   return null
 })

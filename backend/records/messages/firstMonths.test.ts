@@ -37,7 +37,7 @@ test('the first job of a newcomer is paid though nobody plays its merchant, and 
     return cards.filter((card) => card.task_content.includes(records[0]!.taskTitle)).map(({ title }) => title)
   }
   expect(await about()).toEqual(['可以开始工作了'])
-  const answers = JSON.stringify([1, 2].map(() => ({ feedbackVal: 'https://example.com/1' })))
+  const answers = JSON.stringify([1, 2].map(() => ({ feedbackVal: '/files/upFiles/1.png' })))
   expect(await handIn(newcomer, id!, answers)).toMatchObject({ success: true })
   expect(await about()).toEqual([])
   // The work was published there, as its talents have agreed.
@@ -56,7 +56,7 @@ test('work is announced before its last day, and unpaid work speaks to both side
   await ask(taskId, id!, 10)
   await pass('8d')
   expect(await titles(almost)).toContain('工作明天截止，请尽快提交')
-  await handIn(almost, id!, JSON.stringify([{ feedbackVal: 'https://example.com/1' }]))
+  await handIn(almost, id!, JSON.stringify([{ feedbackVal: '/files/upFiles/1.png' }]))
   // The merchant is there, and does nothing. The talent looks again when the time for the work is over.
   for (const days of ['4d', '4d']) {
     await pass(days)

@@ -80,10 +80,12 @@ endpoint(
     const written = { ...stored, ...sent }
     const store_name = needed(written.store_name, '请输入店铺名称', 400)
     if (store_name.length > longestStoreName) refuse(`店铺名称最多${longestStoreName}个字`, 400)
+    const picture = (field: 'store_avatar' | 'personal_wechat_qr_code') =>
+      addressesOf(written[field], 1, 400, stored[field]).join()
     db.update('stores', id, {
       store_name,
-      store_avatar: addressesOf(written.store_avatar, 1).join(),
-      personal_wechat_qr_code: addressesOf(written.personal_wechat_qr_code, 1).join(),
+      store_avatar: picture('store_avatar'),
+      personal_wechat_qr_code: picture('personal_wechat_qr_code'),
     })
     return '保存成功'
   },

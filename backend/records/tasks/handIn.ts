@@ -1,6 +1,6 @@
 import { isPromotion } from '../../../contract/goods/promotion'
 import { reviewLists } from '../../../contract/tasks/reviews'
-import { fillIn, firstEmpty, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
+import { fillIn, firstEmpty, takesFiles, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import {
   answerLimits,
@@ -14,6 +14,7 @@ import { hasAnswers, isShared } from '../../../contract/tasks/workKinds'
 import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { addressesOf } from '../files/addresses'
 import { bindByWork } from '../people/media'
 import { endWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { resumed, type Take } from './takes'
@@ -61,7 +62,11 @@ function answered(take: Take, sent: Sent, clean = (value: string) => value) {
   })
   const tooLong = given.findIndex(({ feedbackVal = '' }) => feedbackVal.length > longestAnswer)
   if (tooLong >= 0) refuse(`第${tooLong + 1}步的内容太长。`)
-  return fillIn(stepsOf(take), given, take.status)
+  const steps = stepsOf(take)
+  return fillIn(steps, given, take.status).map((step, at) => {
+    if (takesFiles(step) && step.feedbackVal) addressesOf(step.feedbackVal, Infinity, undefined, steps[at]?.feedbackVal)
+    return step
+  })
 }
 
 function needAnswers(steps: FeedbackStep[], upTo?: number) {

@@ -90,7 +90,7 @@ test.each(possible)('at %i the merchant can: %s; and the talent: %s', (state, ..
     work_end_date: day(3),
     income: '10',
     settledBefore: 2,
-    feedback_content_and_attachment: JSON.stringify([1, 2].map(() => ({ feedbackVal: '好' }))),
+    feedback_content_and_attachment: JSON.stringify([1, 2].map(() => ({ feedbackVal: '/files/upFiles/1.png' }))),
   }
   const done = (side: 'merchant' | 'talent') =>
     requests[side].filter((request) => {
