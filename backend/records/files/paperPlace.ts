@@ -5,7 +5,13 @@ import { text } from '../../core/read'
  * work that was paid would be gone, too.
  */
 export const paperFolder = 'papers'
-export const liesWithPapers = (address: string) => address.includes(`upFiles/${paperFolder}/`)
+export const liesWithPapers = (address: string) => asAsked(address).includes(`upFiles/${paperFolder}/`)
+
+/** "upFiles/%70apers/", "upFiles//papers/" and "upFiles/./papers/" lead there, too. */
+const asAsked = (address: string) =>
+  address
+    .replace(/%([\da-f]{2})/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)))
+    .replace(/\/(\.?\/)+/g, '/')
 
 /** By what a page says that it uploads. The picture of the shop comes with the papers, and is for everybody. */
 export const isPaper = ({ tableName, attributionId }: { tableName?: unknown; attributionId?: unknown }) =>
