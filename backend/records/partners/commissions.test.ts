@@ -157,7 +157,7 @@ test('the commission of a parcel that hasn’t left waits, whatever payday passe
   process.env.OPERATOR = 'off'
   try {
     sell('慢件', 100_000)
-    expect(await summary('2040-03-31 10:00:00')).toEqual(['0.00', '15.00', '0.00', 0])
+    expect(await summary('2040-03-31 10:00:00')).toEqual(['15.00', '15.00', '0.00', 0])
     expect(await summary('2040-04-10 10:00:00')).toEqual(['0.00', '15.00', '0.00', 0])
     expect(await summary('2040-04-20 10:00:00')).toEqual(['0.00', '15.00', '0.00', 0])
     sent((await find('慢件'))[0]!.platform_order_sn)

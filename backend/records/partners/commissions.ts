@@ -12,7 +12,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { whenCustomerDid } from '../customers/doings'
 import { cameToNothing, hasLeftShop, isDeal, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
-import { halfMonthPaidOn, leavesLate, nextPayday, paidLast, payEarnings } from '../distribution/paydays'
+import { halfMonthPaidOn, leavesLate, nextPayday, paidLast, paydayOf, payEarnings } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
 
@@ -180,15 +180,17 @@ export const isUnsureCustomer = (customerId: string) =>
     customerId,
   )!.certain === 0
 
-/** What a half-month brings on its payday, in cents. A parcel that leaves later counts for another one. */
-export const payableFor = (partnerId: string, { first, last }: ReturnType<typeof paidLast>) =>
-  db.one<{ cents: number }>(
+/** What a half-month brings on its payday, in cents. Until then parcels can leave; one that leaves later counts for another. */
+export function payableFor(partnerId: string, { first, last }: ReturnType<typeof paidLast>) {
+  const canCome = paydayOf(last) > today() ? 'true' : hasLeftShop('commissions')
+  return db.one<{ cents: number }>(
     `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
-     WHERE partner_id = ? AND calculated_date BETWEEN ? AND ? AND ${orderCounts} AND ${hasLeftShop('commissions')}`,
+     WHERE partner_id = ? AND calculated_date BETWEEN ? AND ? AND ${orderCounts} AND ${canCome}`,
     partnerId,
     `${first} 00:00:00`,
     `${last} 23:59:59`,
   )!.cents
+}
 
 endpoint('GET /tarvoPartner/public/getCommissionAmount', { for: 'user' }, ({ id }): CommissionSummary => {
   const { first, last } = paidLast()
