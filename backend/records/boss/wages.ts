@@ -87,7 +87,7 @@ const missing = ({ days, orders, clicks }: ReturnType<typeof wageOf>) =>
     days < bossWage.days && `每日工作完成${days}天，满${bossWage.days}天才有保底工资`,
     orders < monthlyWork.orders && `出单${orders}单，需要${monthlyWork.orders}单`,
     clicks < monthlyWork.clicks &&
-      `商品点击${clicks}次，需要${monthlyWork.clicks}次（同一访客每天最多计${monthlyWork.clicksOfOne}次）`,
+      `商品点击${clicks}次，需要${monthlyWork.clicks}次（每人每天最多计${monthlyWork.clicksOfOne}次）`,
   ]
     .filter(Boolean)
     .join('；')
