@@ -142,16 +142,17 @@ const hasCited = (by: Take, { id }: Take) =>
 
 const waits: Duration = '7d'
 
+/** Who has brought some work an income by working with what was made in it. */
+export const citersOf = (takeId: string) =>
+  db
+    .all<{ by: string }>("SELECT cited_by AS by FROM promotion_incomes WHERE take_id = ? AND kind = 'citation'", takeId)
+    .map(({ by }) => by)
+
 /** Another talent has worked with what was made in this work. Each person brings it something once. */
 export function payCitation(take: Take, { by, cents }: { by: string; cents: number }) {
   const person = accountsOfPerson(by)
   if (person.includes(take.user_id)) refuse('Nobody is paid for working with their own material.')
-  const known = db.one(
-    "SELECT 1 FROM promotion_incomes WHERE take_id = ? AND kind = 'citation' AND cited_by IN (SELECT value FROM json_each(?))",
-    take.id,
-    JSON.stringify(person),
-  )
-  if (known) refuse('This citation has been paid.')
+  if (citersOf(take.id).some((citer) => person.includes(citer))) refuse('This citation has been paid.')
   const key = `citation ${take.id} ${by}`
   payPromotion(take, cents, after(waits), { key, kind: 'citation', remark: '素材被引用', cited_by: by })
 }

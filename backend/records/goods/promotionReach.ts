@@ -6,7 +6,7 @@ import { sampleTalents } from '../tasks/sampleTalents'
 import { comeSince } from '../tasks/spreading'
 import { findTake } from '../tasks/takes'
 import { mallGoods } from './mall'
-import { payCitation, sell } from './promotionIncome'
+import { citersOf, payCitation, sell } from './promotionIncome'
 import { storedTerms } from './promotions'
 
 /**
@@ -17,8 +17,8 @@ import { storedTerms } from './promotions'
 const watched: Duration = '40d'
 const citationCents = 2_00
 
-const countOf = (table: string, where: string, takeId: string) =>
-  db.one<{ count: number }>(`SELECT count(*) AS count FROM ${table} WHERE take_id = ? ${where}`, takeId)!.count
+const countOf = (table: string, takeId: string) =>
+  db.one<{ count: number }>(`SELECT count(*) AS count FROM ${table} WHERE take_id = ?`, takeId)!.count
 
 letPlayedAct(() => {
   // The first work of a newcomer has its own price, and no part in what comes of it.
@@ -31,11 +31,12 @@ letPlayedAct(() => {
     const take = findTake(take_id)!
     const reached = Math.floor(comeSince(since, take, 1) / 10)
     const cents = centsOf(mallGoods(storedTerms(take.task_id)!.product_id)?.guiding_price)
-    for (let sold = countOf('promotion_sales', '', take_id); sold < reached; sold++)
+    for (let sold = countOf('promotion_sales', take_id); sold < reached; sold++)
       sell(take, { order_no: `${take_id} ${sold + 1}`, cents, count: 1 })
 
-    const others = countOf('goods_materials', '', take_id) ? sampleTalents().filter((id) => id !== take.user_id) : []
-    const cited = countOf('promotion_incomes', "AND kind = 'citation'", take_id)
-    for (const by of others.slice(cited, reached)) payCitation(take, { by, cents: citationCents })
+    const known = [take.user_id, ...citersOf(take_id)]
+    const others = countOf('goods_materials', take_id) ? sampleTalents().filter((id) => !known.includes(id)) : []
+    for (const by of others.slice(0, Math.max(0, reached - known.length + 1)))
+      payCitation(take, { by, cents: citationCents })
   }
 })

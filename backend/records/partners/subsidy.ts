@@ -220,7 +220,7 @@ const infoOf: Record<SubsidyKind, (who: Who, span: Span, level?: number) => Info
 }
 
 interface Month {
-  /** Of the partner, before the month has raised it; older months don't say. */
+  /** Of the partner, before the month has raised it; months of long ago don't say. */
   level?: number
   sums: GuaranteedSubsidy
   info: Record<SubsidyKind, Info>

@@ -64,7 +64,8 @@ function loseMonth(who: Who, month: string) {
   if (account?.met_month !== month) return
   const span = openPart(account, monthSpan(month))
   if (completionOf(who.staffId, span) === 100) return
-  const { level = account.level } = keptMonth(who, span) ?? {}
+  const level = keptMonth(who, span)?.level
+  if (level === undefined) return
   const falls = account.level === level + 1
   db.update('partners', who.staffId, { met_month: monthBefore(month), ...(falls && { level }) })
   const cents = takeBackAll(who)
