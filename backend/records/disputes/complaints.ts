@@ -17,7 +17,7 @@ import { needed, page, text, whole } from '../../core/read'
 import { needRoom } from '../../core/room'
 import { addressesOf } from '../files/addresses'
 import { whenClosing } from '../people/closing'
-import { hasBeenPaid, patience, talentName, withdrawn, type Take } from '../tasks/takes'
+import { hasBeenPaid, patience, talentName, wasCompensated, withdrawn, type Take } from '../tasks/takes'
 import { findTask, isPublic } from '../tasks/tasks'
 import { assign } from './assignment'
 import { complaints, holdWork } from './complaintLife'
@@ -42,10 +42,10 @@ const open = {
 
 const filedBy = owned<{ id: string }>('complaints', 'user_id')
 
-/** Decided long ago, while the merchant still lets the talent's work wait for its pay. */
+/** Decided long ago without a compensation, while the merchant still lets the talent's work wait for its pay. */
 const wasInVain = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ? AND EXISTS (
   SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${withMerchant.join()})
-    AND feedback_time <= ? AND NOT ${hasBeenPaid})`
+    AND feedback_time <= ? AND NOT ${hasBeenPaid} AND NOT ${wasCompensated})`
 
 /** Once about each, unless it was in vain. */
 const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>

@@ -5,6 +5,7 @@ import { mediaPlatforms } from '../../../contract/people/media'
 import { payTypes } from '../../../contract/money'
 import { reviewLists, reviewRequests } from '../../../contract/tasks/reviews'
 import { publicationTypes } from '../../../contract/tasks/tasks'
+import { db } from '../../core/database'
 import { topUp } from '../../core/movements'
 import { day, form, playedWork } from '../../testing/playedWork'
 import { after } from '../../core/clock'
@@ -17,7 +18,7 @@ beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
 const { saveResume, apply, handIn, publish, ask } = playedWork(() => backend)
 
-const { agent, almost, merchant, newcomer } = people
+const { agent, almost, merchant, newcomer, senior } = people
 type Person = typeof newcomer
 
 const openCards = async (who: Person) => (await backend.cards(who)).filter((card) => !card.complete_status)
@@ -78,15 +79,17 @@ test('work is announced before its last day, and unpaid work speaks to both side
     explain: '一直没有结算',
     picture: '',
   }
-  const { result: order } = await backend.call(almost, 'POST /complaints/saveComplaint', complaint)
-  const decision = await backend.call(agent, 'POST /customer/service/report/result', {
-    task_complaint_form_id: order.id,
+  const complain = async () => (await backend.call(almost, 'POST /complaints/saveComplaint', complaint)).result.id
+  const decision = (id: string) => ({
+    task_complaint_form_id: id,
     customer_service_attributes: '0',
     customer_service_id: '',
     describes: '已提醒商家',
     punishment_type: `${results.solved}`,
   })
-  expect(decision.success).toBe(true)
+  const decide = (id: string, more = {}) =>
+    backend.call(agent, 'POST /customer/service/report/result', { ...decision(id), ...more })
+  expect(await decide(await complain())).toMatchObject({ success: true })
   const again = async () => {
     const card = (await openCards(almost)).find(({ title }) => title === '商家还没有处理您提交的工作')
     const mayComplain = (await backend.call(almost, 'GET /complaints/getRepetitionData', complaint)).result
@@ -99,7 +102,16 @@ test('work is announced before its last day, and unpaid work speaks to both side
   expect(await again()).toEqual([undefined, false])
   await pass('25h')
   expect(await again()).toEqual([true, true])
-  expect(await backend.call(almost, 'POST /complaints/saveComplaint', complaint)).toMatchObject({ success: true })
+  const second = await complain()
+  expect(await again()).toEqual([undefined, false])
+
+  // What the platform has made good isn't made good again, though the work is still unpaid.
+  const ban = { punishment_type: '30', penalty_value: '3', target_punishment: '1', violation_type: '态度恶劣' }
+  await decide(second, { punishment_type: `${results.penalty}`, punishment_list: [ban] })
+  const { id: proposal } = db.one<{ id: string }>('SELECT id FROM complaints WHERE parent_id = ?', second)!
+  const made = { ...decision(proposal), punishment_type: `${results.none}`, amountCompensation: '12.50' }
+  expect(await backend.call(senior, 'POST /operation/task/report/result', made)).toMatchObject({ success: true })
+  await pass('8d')
   expect(await again()).toEqual([undefined, false])
 })
 

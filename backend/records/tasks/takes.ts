@@ -182,6 +182,12 @@ export const talentName = (userId: string) =>
 /** At least once: open work can be paid again and again. */
 export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
 
+/** The platform has made good what its talent lost by it, as it does once. */
+export const wasCompensated = `EXISTS (
+  SELECT 1 FROM complaints JOIN complaints AS decision ON decision.parent_id = complaints.id
+    JOIN bills ON owner_id = takes.user_id AND movement = 'earn by compensation' AND key = 'compensation ' || decision.id
+  WHERE complaints.take_id = takes.id)`
+
 /** A merchant who lets handed-in work wait so long can be complained about, and again so long after a decision. */
 export const patience: Duration = '7d'
 

@@ -16,7 +16,7 @@ import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { bannedUntil, isShutOut } from '../people/bans'
-import { hasBeenPaid, patience, type Take } from './takes'
+import { hasBeenPaid, patience, wasCompensated, type Take } from './takes'
 import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
@@ -33,6 +33,8 @@ type Work = Pick<
   goods: string | null
   /** When the last complaint of its talent was decided. */
   decided: string | null
+  /** Staff still look into one of them, or have made good what was lost. */
+  with_staff: number
 }
 
 function pathTo({ id, task_id, goods, ...task }: Work) {
@@ -62,7 +64,9 @@ const workIn = (userId: string, states: readonly TakeState[]) =>
     `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
        task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
        (SELECT max(end_time) FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
-         AND delivery_type = ${disputeKinds.complaint}) AS decided
+         AND delivery_type = ${disputeKinds.complaint}) AS decided,
+       ${wasCompensated} OR EXISTS (SELECT 1 FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
+         AND delivery_type = ${disputeKinds.complaint} AND end_time IS NULL) AS with_staff
      FROM takes JOIN tasks ON tasks.id = task_id
      WHERE user_id = ? AND takes.recycle_bin = 0 AND status IN (${states.join()}) AND NOT ${hasBeenPaid}`,
     userId,
@@ -88,9 +92,9 @@ standingCard('work', ({ id }) =>
 /** Whose finished work lies with its merchant reads what can be done. */
 standingCard('unpaidWork', ({ id }) =>
   workIn(id, withMerchant)
-    .filter(({ goods, feedback_time, decided }) => {
+    .filter(({ goods, feedback_time, decided, with_staff }) => {
       const since = [feedback_time, decided ?? ''].toSorted().at(-1)
-      return !goods && feedback_time && since! <= before(patience)
+      return !goods && !with_staff && feedback_time && since! <= before(patience)
     })
     .map((work) => ({
       about: `${work.id}${work.decided ? ` ${work.decided}` : ''}`,
