@@ -163,6 +163,12 @@ export const transferOut = (payout: Payout) =>
     },
   ])
 
+/** Less than can be taken out of a merchant's funds ends with the account. */
+export const giveUpRest = ({ key, cents, merchant }: Movement & { merchant: string }) =>
+  book('give up', key, { cents, merchant }, () => [
+    { ...funds(merchant), type: types.out, title: '注销时放弃的余额', money: cents, available: -cents },
+  ])
+
 export const payoutArrived = (billId: string) => change(billId, 'pay out')
 
 /** The provider has refused a payout: the money is back. */

@@ -1,5 +1,6 @@
 import type { Endpoint, Nothing, StatsEndpoint } from '../envelope'
 import type { Intention } from '../intention'
+import type { Yuan } from '../money'
 import type { UserSkill } from './memberships'
 
 /** The signed-in user as the sign-in answer gives it. */
@@ -130,6 +131,12 @@ export interface ProfileChange {
 /** The code of a refusal to prove a number that another account has proven, as long as no phone is named. */
 export const numberTaken = 409
 
+/** What somebody would have to wait for, and gives up with their account. */
+export interface ClosingLosses {
+  losses: { name: string; amount: Yuan }[]
+  total: Yuan
+}
+
 export interface AccountApi {
   /** Sends a code. `smsmode`: 1 to a new number, 2 to a registered one, 3 to register or to prove a contact, 4 to the user's other account. */
   'GET /sys/sms': Endpoint<{ mobile: string; smsmode: number | string }, null>
@@ -158,9 +165,10 @@ export interface AccountApi {
   /** Moves the caller's account to a new number. Code 400: the code sent there is wrong. */
   'GET /sys/user/bindPhone': Endpoint<{ phone: string; smscode: string }, null>
   'POST /user/public/phone': Endpoint<{ phone: string; id: string }, null>
-  /** Notes that the caller is about to close the account. */
-  'GET /user/logout/record': Endpoint<Nothing, null>
-  'DELETE /sys/user/cancellation': Endpoint<Nothing, null>
+  /** Notes that the caller is about to close the account, and answers what they would give up by it. */
+  'GET /user/logout/record': Endpoint<Nothing, ClosingLosses>
+  /** `given_up` is the total that its owner has confirmed. Without it the account waits for what is still to come. */
+  'DELETE /sys/user/cancellation': Endpoint<{ given_up?: Yuan }, null>
 }
 
 declare module '../envelope' {

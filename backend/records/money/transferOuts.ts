@@ -8,13 +8,13 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
-import { transferOut } from '../../core/movements'
+import { giveUpRest, transferOut } from '../../core/movements'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { masked, seal, unseal } from '../../core/secrets'
-import { whenClosing } from '../people/closing'
+import { mayGiveUp, whenClosing } from '../people/closing'
 import { needWithdrawing } from '../people/bans'
 import { hasAlipay } from './alipay'
 import { cardNumber } from './bankCards'
@@ -40,6 +40,15 @@ endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) 
     arrives: after(`${payoutHours.funds}h`),
   })
   return null
+})
+
+mayGiveUp({
+  name: '商家账户里不够提现的余额',
+  cents({ id }) {
+    const { available } = holdings('funds', id)
+    return available && available < least ? available : undefined
+  },
+  giveUp: ({ id }) => void giveUpRest({ key: `rest of ${id}`, cents: holdings('funds', id).available, merchant: id }),
 })
 
 /** A merchant's bank accounts. They are only ever chosen from a list, so their numbers stay masked. */

@@ -1,13 +1,16 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { takeStates } from '../../../contract/tasks/takes'
 import { after } from '../../core/clock'
 import { db } from '../../core/database'
-import { holdings } from '../../core/ledger'
-import { payoutArrived, withdraw } from '../../core/movements'
+import { frozenFor, holdings } from '../../core/ledger'
+import { charge, payoutArrived, topUp, withdraw } from '../../core/movements'
 import { neighbours } from '../../seeds/home'
 import { buy, goodsNamed, newNumber } from '../../seeds/purchases'
-import { advanceClock, closeAccount, msOf, people, startBackend } from '../../testing'
-import { paid } from '../customers/shopOrders'
+import { advanceClock, closeAccount, letSamplesRest, msOf, people, startBackend } from '../../testing'
+import { playedWork } from '../../testing/playedWork'
+import { paid, refunded } from '../customers/shopOrders'
 import { needUser, phoneOfNobody } from '../people/users'
+import { findTake } from '../tasks/takes'
 import { teamOf } from './divisions'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -61,4 +64,48 @@ test('a partner leaves after they were paid, and lets go of customers and divisi
     (await backend.call(member, 'POST /tarvoPartner/public/join_team_group', { team_group_id: other.id, ...join }))
       .code,
   ).toBe(200)
+})
+
+test('who would wait without end gives up what is named to them, and nothing else', async () => {
+  letSamplesRest()
+  const me = needUser(neighbours.suqing)
+  const { publish, saveResume, submitted } = playedWork(() => backend)
+  await saveResume(me)
+  const taskId = await publish({ employed_num: 1 })
+  const takeId = await submitted(me, taskId)
+  topUp({ key: 'rest', cents: 29, merchant: me.id, title: '充值' })
+  const order = newNumber()
+  advanceClock(msOf('8d'))
+  buy({ number: order, customer: customerOf(me), goods: goodsNamed('赣南脐橙 5斤装') })
+
+  await backend.call(me, 'GET /sys/sms', { mobile: me.phone, smsmode: 2 })
+  const { code: smscode } = await backend.operate(`GET sms/${me.phone}`)
+  await backend.call(me, 'GET /sys/user/validationCode', { smscode: `${smscode}` })
+  const close = (sent: { given_up?: string } = {}) => backend.call(me, 'DELETE /sys/user/cancellation', sent)
+  const { losses, total } = (await backend.call(me, 'GET /user/logout/record')).result
+  expect(losses.map(({ name }) => name).toSorted()).toEqual([
+    '商家账户里不够提现的余额',
+    '商家还没有结算的酬劳',
+    '未结算的佣金',
+  ])
+  expect(losses.reduce((sum, { amount }) => sum + Number(amount), 0)).toBeCloseTo(Number(total))
+
+  // Former pages ask for nothing to be given up.
+  expect((await close()).success).toBe(false)
+  expect((await close({ given_up: '0.01' })).message).toContain('有变化')
+  expect((await close({ given_up: total })).message).toContain('请提现后再注销')
+  expect([findTake(takeId)!.status, holdings('funds', me.id).available]).toEqual([takeStates.submitted, 29])
+  charge({ key: 'all of it', cents: holdings('wallet', me.id).available, user: me.id, way: '', remark: '' })
+  expect(await close({ given_up: total })).toMatchObject({ success: true })
+
+  // Its merchant has the money back, and the buyer can still have theirs.
+  expect(findTake(takeId)!.status).toBe(takeStates.failed)
+  expect(await backend.openCards(people.merchant)).toContain('达人已注销账号')
+  advanceClock(msOf('3d'))
+  await backend.call(people.merchant, 'GET /user/tasks/getTaskInfo', { taskId })
+  expect(frozenFor(taskId)).toBe(0)
+  refunded(order)
+  advanceClock(msOf('60d'))
+  await backend.call(people.partner, 'GET /user/getStaff', {})
+  expect(holdings('wallet', me.id)).toMatchObject({ available: 0, frozen: 0 })
 })

@@ -1,8 +1,9 @@
+import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { orderCounts } from '../customers/shopOrders'
-import { whenClosing } from '../people/closing'
+import { mayGiveUp, whenClosing } from '../people/closing'
 import { partnerAccount } from './accounts'
 import { withOrders } from './commissions'
 import { leaveDivisions } from './divisions'
@@ -11,13 +12,24 @@ import { completionOf } from './indicators'
 import { monthSpan } from './months'
 import { openPart } from './subsidyPay'
 
-/** Nobody is paid after they have left, so what is still to come is waited for. Their account and division end with them. */
-whenClosing((caller) => {
-  const { cents } = db.one<{ cents: number }>(
+const unsettled = ({ id }: Caller) =>
+  db.one<{ cents: number }>(
     `SELECT coalesce(sum(commissions.cents), 0) AS cents FROM ${withOrders}
      WHERE partner_id = ? AND settled_time IS NULL AND ${orderCounts}`,
-    caller.id,
-  )!
+    id,
+  )!.cents
+
+/** Their customers may go on buying for ever. The rows stay: buyers can still send goods back, and others earn by them. */
+mayGiveUp({
+  name: '未结算的佣金',
+  cents: (caller) => unsettled(caller) || undefined,
+  giveUp: ({ id }) =>
+    void db.run('UPDATE commissions SET cents = 0, rate = 0 WHERE partner_id = ? AND settled_time IS NULL', id),
+})
+
+/** Nobody is paid after they have left, so what is still to come is waited for. Their account and division end with them. */
+whenClosing((caller) => {
+  const cents = unsettled(caller)
   if (cents) refuse(`您还有${yuan(cents)}元佣金未结算，请等到账并提现后再注销。`)
   const account = partnerAccount(caller)
   const month = monthSpan()

@@ -10,7 +10,7 @@ import { holdings } from '../../core/ledger'
 import { hashPassword } from '../../core/passwords'
 import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
-import { closeAll, whenClosing } from './closing'
+import { closeAll, lossesOf, whenClosing } from './closing'
 import { comeBack, giveUpNumber } from './formerNumbers'
 import { wrongPasswords } from './sessions'
 import { accountsOfPerson, giveUpPayees, othersWithNumber, recognise } from './samePerson'
@@ -150,17 +150,29 @@ whenClosing(({ id }) => {
   if (db.one(onItsWay, id, moneyStates.withdrawing)) refuse('您有提现正在处理，请等到账后再注销。')
 })
 
-endpoint('GET /user/logout/record', { for: 'user' }, ({ id }) => {
-  noteStep('closing', id)
-  return null
+const totalOf = (losses: { cents: number }[]) => yuan(losses.reduce((sum, { cents }) => sum + cents, 0))
+
+endpoint('GET /user/logout/record', { for: 'user' }, (caller) => {
+  noteStep('closing', caller.id)
+  const losses = lossesOf(caller)
+  return { losses: losses.map(({ name, cents }) => ({ name, amount: yuan(cents) })), total: totalOf(losses) }
 })
 
+/** Former pages send no sum: what is still to come is waited for then. */
+function giveUp(caller: Caller, confirmed: string) {
+  if (!confirmed) return
+  const losses = lossesOf(caller)
+  if (confirmed !== totalOf(losses)) refuse('您将放弃的金额刚刚有变化，请核对后重新注销。')
+  for (const loss of losses) loss.giveUp(caller)
+}
+
 /** What others share with the account stays, under no name. The number is free for a new account. */
-endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller) => {
+endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller, sent) => {
   const { id, staffId } = caller
   needProof(caller)
   const alike = othersWithNumber(caller)
   giveUpPayees(caller)
+  giveUp(caller, text(sent.given_up))
   closeAll(caller)
   const name = '已注销用户'
   db.update('users', id, {

@@ -10,3 +10,19 @@ const closings: Closing[] = []
 export const whenClosing = (close: Closing) => void closings.push(close)
 
 export const closeAll = (caller: Caller) => closings.forEach((close) => close(caller))
+
+/** Money that its owner might wait for without end: they can close the account before, and give it up. */
+interface Loss {
+  name: string
+  /** Nothing where there is none. Work without pay is given up as well. */
+  cents: (caller: Caller) => number | undefined
+  giveUp: (caller: Caller) => void
+}
+const losses: Loss[] = []
+export const mayGiveUp = (loss: Loss) => void losses.push(loss)
+
+export const lossesOf = (caller: Caller) =>
+  losses.flatMap(({ cents, ...loss }) => {
+    const lost = cents(caller)
+    return lost === undefined ? [] : { ...loss, cents: lost }
+  })

@@ -1,9 +1,38 @@
-import { takeStates as states, unfinished } from '../../../contract/tasks/takes'
+import { pricesInteractions } from '../../../contract/tasks/budget'
+import { takeStates as states, unfinished, withMerchant } from '../../../contract/tasks/takes'
+import type { Caller } from '../../core/caller'
+import { before } from '../../core/clock'
 import { db } from '../../core/database'
 import { refuse } from '../../core/refuse'
-import { whenClosing } from '../people/closing'
+import { mayGiveUp, whenClosing } from '../people/closing'
+import { dueFor, settlementsOf } from './settlements'
 import { takes } from './takeLife'
-import { taken } from './takes'
+import { patience, taken, type Take } from './takes'
+import { promotesGoods, taskById } from './tasks'
+
+/** Work of which the merchant has taken no notice for long. Goods are promoted for the platform, which does. */
+const neglected = ({ id }: Caller) =>
+  db.all<Take>(
+    `SELECT takes.* FROM takes JOIN tasks ON tasks.id = task_id
+     WHERE user_id = ? AND status IN (${withMerchant.join()}) AND feedback_time <= ? AND NOT ${promotesGoods}`,
+    id,
+    before(patience),
+  )
+
+/** Open work that was paid may be at rest. */
+function owedFor(take: Take) {
+  const task = taskById(take.task_id)
+  return settlementsOf(take.id).length && !pricesInteractions(task) ? 0 : dueFor(take, task)
+}
+
+mayGiveUp({
+  name: '商家还没有结算的酬劳',
+  cents(caller) {
+    const works = neglected(caller)
+    return works.length ? works.reduce((sum, take) => sum + owedFor(take), 0) : undefined
+  },
+  giveUp: (caller) => neglected(caller).forEach(({ id }) => takes.ask(caller, id, 'give up')),
+})
 
 /** Nobody leaves in the middle of work. What they have told merchants about themselves goes with them. */
 whenClosing((caller) => {

@@ -1,9 +1,17 @@
 import { isIn } from '../../../contract/states'
-import { atWork, handedIn, paid, payHeld, takeStates as states, unpaid } from '../../../contract/tasks/takes'
+import {
+  atWork,
+  handedIn,
+  paid,
+  payHeld,
+  takeStates as states,
+  unpaid,
+  withMerchant,
+} from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { life } from '../../core/life'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
@@ -11,7 +19,18 @@ import { returnCombination } from '../materials/combinations'
 import { accept, apply, leave, reject } from './applications'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
-import { dismiss, extend, finish, hold, letGo, release, sendBack, settle, settleMore } from './settlements'
+import {
+  dismiss,
+  extend,
+  finish,
+  hold,
+  letGo,
+  release,
+  sendBack,
+  settle,
+  settlementsOf,
+  settleMore,
+} from './settlements'
 import { closeWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
 import { received, resumed, taken, withdrawn, type Take } from './takes'
@@ -71,11 +90,19 @@ function goOn(take: Take) {
   return isIn(payHeld, status) ? { ...back, ...wait } : back
 }
 
+/** Its talent closes the account rather than wait for the merchant any longer. */
+function giveUp(take: Take): Record<string, Value> {
+  tellMerchant(take, '达人已注销账号', (work) => `已注销账号，${work}不用再结算`, newsOf(take))
+  // What was paid before stays paid.
+  if (settlementsOf(take.id).length) return { status: settled, ...finish(take) }
+  return { status_description: '达人已注销账号，没有结算酬劳。', due_time: null }
+}
+
 type Who = 'talent' | 'merchant'
 type Request =
   | ('withdraw' | 'accept' | 'reject' | 'send steps' | 'pass steps' | 'return steps' | 'hand in' | 'hand in a part')
   | ('send back' | 'settle' | 'settle more' | 'finish' | 'dismiss' | 'extend' | 'evaluate' | 'run out')
-  | ('complain' | 'end complaint')
+  | ('complain' | 'end complaint' | 'give up')
   | ('hand in promotion' | 'approve promotion' | 'return promotion')
 
 /** The one life of a take, for talent and merchant. */
@@ -111,6 +138,7 @@ const lives = life<Take, Who, Take['status'], Request>(
     { from: instalments, request: 'settle more', who: 'merchant', to: instalments, does: settleMore },
     { from: instalments, request: 'finish', who: 'merchant', to: settled, does: finish },
     { from: instalments, request: 'dismiss', who: 'merchant', to: failed, does: dismiss },
+    { from: withMerchant, request: 'give up', who: 'talent', to: failed, does: giveUp },
 
     { from: settled, request: 'extend', who: 'merchant', to: settled, does: extend },
     { from: talentEvaluated, request: 'extend', who: 'merchant', to: talentEvaluated, does: extend },
