@@ -300,7 +300,7 @@ export interface PageParameters {
   merchantRegistration: { id?: string }
   settledMerchant: { status?: 0 | 1; state?: Numeric; entry_type?: Numeric; completeIndex?: number; source?: string }
   merchantVip: MembershipVisit
-  fundTransfer: { source?: PaySource; /** What is still to be paid in, in yuan. */ missing?: Numeric }
+  fundTransfer: { source?: PaySource; /** What the account has to hold, in yuan. */ needed?: Numeric }
   transferVoucher: { total_amount: string }
   'missionCenterHome-addBankCard': One
   newPaymentSuccess: PaymentResult

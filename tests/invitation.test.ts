@@ -10,7 +10,7 @@ it('a friend who was sent a link counts for the work, however late and whichever
   const taskId = await publish({
     task_type: taskTypes.invitation,
     do_you_want_to_invite_tasks: 1,
-    share_link: JSON.stringify([{ src: 'www.example.com/join' }]),
+    share_link: JSON.stringify([{ src: 'www.example.com/join' }, { src: 'www.example.com/gifts' }]),
     minimum_wage: '5',
   })
   const feedbackId = await accepted(people.partner, taskId)
@@ -20,7 +20,8 @@ it('a friend who was sent a link counts for the work, however late and whichever
   })
   const open = () => page.goto(`/pages_dodadev/myTasks/detailsnew?taskId=${taskId}&feedbackId=${feedbackId}`)
   await open()
-  await tap(page, '微信')
+  await see(page, '第二条：www.example.com/gifts')
+  await top(page).getByRole('button', { name: '微信' }).first().tap()
   const link = await page.evaluate(() => localStorage.getItem('shared')!)
 
   const friend = await app.newPhone()

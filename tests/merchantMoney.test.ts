@@ -122,7 +122,10 @@ describe('a merchant brings money in', () => {
 
   it('by a transfer that is known by its message', async () => {
     const { page, close } = await app.phoneOf(merchant)
-    await page.goto(`${folder}/fundTransfer`)
+    const needed = centsOf((await record()).available_amount) + 48_50
+    await page.goto(`${folder}/fundTransfer?needed=${needed / 100}`)
+    const offer = top(page).getByRole('button', { name: '补足48.50元' })
+    await offer.waitFor()
     await amount(page).fill('48.509')
     await tap(page, '生成转账单')
     await arrive(page, 'transferVoucher')
@@ -136,6 +139,7 @@ describe('a merchant brings money in', () => {
     await page.getByText('转入的48.50元已到账。').waitFor()
     await tap(page, '返回上一页')
     await arrive(page, 'fundTransfer')
+    await offer.waitFor({ state: 'detached' })
     await close()
   })
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { ban, unban } from '../backend/records/people/bans'
+import type { UserInfo } from '../contract/people/account'
 import { arrive, people, top, useApp } from './app'
 
 const app = useApp()
@@ -22,7 +23,7 @@ const tap = (page: Page, name: string) => page.getByRole('button', { name, exact
 const type = (page: Page, placeholder: string, text: string) => top(page).getByPlaceholder(placeholder).fill(text)
 const stored = <Value>(page: Page, key: string) =>
   page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null') as unknown, key) as Promise<Value>
-const userOn = async (page: Page) => (await stored<{ phone: string; realname: string }>(page, 'login_user_info'))!
+const userOn = async (page: Page) => (await stored<UserInfo>(page, 'login_user_info'))!
 
 async function codeFor(page: Page, phone: string) {
   await app.backend.operate('POST clock', { advance: '61s' })
@@ -84,6 +85,8 @@ describe('people arrive', () => {
     await arrive(page, messages)
     expect((await userOn(page)).realname).toBe('晨曦')
     await bound
+    // Their first cash-out doesn't ask for what they have just done.
+    await expect.poll(async () => (await userOn(page)).haveThirdLogin).toBe(true)
     await withOutsideAccount(page, '微信登录')
     await arrive(page, messages)
     expect((await userOn(page)).phone).toBe('13900000002')

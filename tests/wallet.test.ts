@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
+import { db } from '../backend/core/database'
 import { earn } from '../backend/core/movements'
-import { createUser } from '../backend/records/people/users'
+import { createUser, needUser } from '../backend/records/people/users'
 import { arrive, loseAnswer, people, see, top, useApp } from './app'
 
 const app = useApp()
@@ -98,6 +99,28 @@ describe('a talent is paid', () => {
     await top(page).getByText('账户明细').tap()
     await top(page).getByText('提现失败').tap()
     await see(page, '网络错误')
+    expect(errors).toEqual([])
+    await close()
+  })
+
+  it('by WeChat, where they prove their name on the way and go on', async () => {
+    const user = { id: createUser({ phone: '13911110002' }), phone: '13911110002' }
+    const { staffId } = needUser(user.phone)
+    db.update('staff', staffId, { wechat_openid: 'bound' })
+    earn({ key: 'first pay', cents: 20_00, user: user.id, by: 'service' })
+    const { page, errors, close } = await app.phoneOf(user)
+    await page.goto('/pages_mine/drawMoney/index')
+    await see(page, '¥20.00')
+    await top(page).getByLabel('自定义金额').fill('12')
+    await tap(page, '提现')
+    await tap(page, '确定')
+    await page.getByPlaceholder('请输入姓名').fill('苏晴')
+    for (const field of await page.getByPlaceholder('请输入身份证号').all()) await field.fill('110105199003072346')
+    await tap(page, '保存')
+    await page.getByText('保存成功！').waitFor()
+    await tap(page, '提现')
+    await page.getByText('发起提现申请成功').waitFor()
+    expect(await balance(user)).toBe(8)
     expect(errors).toEqual([])
     await close()
   })

@@ -87,6 +87,7 @@ export function keepStaffInfo(staff: StaffInfo) {
     roleName: staff.roleName ?? user.roleName,
     isMember: staff.is_member,
     badges: staff.common_badges,
+    haveThirdLogin: !!staff.wechat_openid,
     haveAddressBookPermissions: staff.have_address_book_permissions,
     createTime: staff.create_time,
   })

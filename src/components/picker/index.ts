@@ -3,8 +3,8 @@ import { moment, twoDigits, type MomentInput } from '@/common/util/moment'
 import { openSheet } from '@/platform/overlay'
 import type { Choice } from '../choice'
 import {
+  beginOf,
   dateWheels,
-  partsOf,
   timeWheels,
   treeWheels,
   wayThrough,
@@ -76,7 +76,7 @@ export async function pickDate({
 }: Options<string | null> & DateLimits & { unit?: DateUnit } = {}) {
   const from = moment(first || '1950-01-01').dateTime()
   const to = moment(last || moment().add(10, 'years')).dateTime()
-  const begin = partsOf(moment(chosen).dateTime())
+  const begin = beginOf(moment(chosen).dateTime(), from, to)
   const values = await pickWheels(dateWheels(unit, from, to), { title, chosen: begin, names: dateNames })
   if (!values) return undefined
   const [year = 0, month = 1, day = 1, hour = 0, minute = 0] = values.map(Number)

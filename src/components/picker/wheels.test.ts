@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { moment } from '@/common/util/moment'
-import { dateWheels, settle, treeWheels, wayThrough, type DateUnit } from './wheels'
+import { beginOf, dateWheels, settle, treeWheels, wayThrough, type DateUnit } from './wheels'
 
 const day = (text: string) => moment(text).dateTime()
 
@@ -16,6 +16,16 @@ it.each<[unit: DateUnit, first: string, last: string, wanted: number[], stands: 
   expect(settle(wheels, wanted)).toEqual(stands)
   const lowest = wheels.at(-1)!(stands.slice(0, -1))
   expect([lowest[0]!.text, lowest.at(-1)!.text]).toEqual(offered)
+})
+
+it.each([
+  ['2025-12-28', '2026-01-05'],
+  ['2026-05-01', '2026-05-01'],
+  ['2027-01-20', '2027-01-04'],
+])('a form that holds %s begins with %s', (held, stands) => {
+  const [first, last] = [day('2026-01-05'), day('2027-01-04')]
+  const begin = settle(dateWheels('day', first, last), beginOf(day(held), first, last))
+  expect(begin).toEqual(stands.split('-').map(Number))
 })
 
 it('a tree offers what lies under the chosen branch, as deep as that goes', () => {

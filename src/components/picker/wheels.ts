@@ -33,13 +33,17 @@ const numbers = (from: number, to: number, unit: string): Choice[] =>
 export type DateUnit = 'month' | 'day' | 'minute'
 const lengths = { month: 2, day: 3, minute: 5 }
 
-export const partsOf = (date: Date) => [
+const partsOf = (date: Date) => [
   date.getFullYear(),
   date.getMonth() + 1,
   date.getDate(),
   date.getHours(),
   date.getMinutes(),
 ]
+
+/** Where the wheels begin: a day that isn't allowed any more becomes the nearest, and not the same one of another year. */
+export const beginOf = (wanted: Date, first: Date, last: Date) =>
+  partsOf(wanted < first ? first : wanted > last ? last : wanted)
 
 /**
  * Year, month and so on down to the unit, from the first moment to the last. With the last before the first only the
