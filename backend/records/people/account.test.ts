@@ -185,7 +185,7 @@ test('an account closes by a fresh code and without money, and its number is fre
 })
 
 test('whoever comes back by the same number is nobody new, and bears what was decided against them', async () => {
-  const task = db.one<{ id: string }>("SELECT id FROM points_tasks WHERE title = '体验新版点单页'")!
+  const task = db.one<{ id: string }>("SELECT id FROM points_tasks WHERE title = '体验新版找工作'")!
   const claim = { code: 'LQRW', fk_bu_integral_task_id: task.id } as const
   const proof = (await ask('POST /application/add', claim)).result
   db.update('points_proofs', proof.id, { state: '已通过', feedback_content: '在门店' })

@@ -18,21 +18,21 @@ const claim = async (who: typeof talent, title: string, more = {}) => {
 }
 
 test('a place is taken once a user, while there is one and the task runs', async () => {
-  db.run('UPDATE points_tasks SET places = 1 WHERE title = ?', '体验新版点单页')
+  db.run('UPDATE points_tasks SET places = 1 WHERE title = ?', '体验新版找工作')
   const forged = { userid: merchant.id, state: '已通过', title: '别的任务' }
-  expect((await claim(newcomer, '体验新版点单页', forged)).result).toMatchObject({
+  expect((await claim(newcomer, '体验新版找工作', forged)).result).toMatchObject({
     userid: newcomer.id,
     state: '已领取',
-    title: '体验新版点单页',
+    title: '体验新版找工作',
     name: newcomer.realname,
   })
-  expect((await claim(newcomer, '体验新版点单页')).message).toBe('您已经领取过这个任务。')
-  expect((await claim(merchant, '体验新版点单页')).message).toBe('名额已满，请看看其他任务。')
+  expect((await claim(newcomer, '体验新版找工作')).message).toBe('您已经领取过这个任务。')
+  expect((await claim(merchant, '体验新版找工作')).message).toBe('名额已满，请看看其他任务。')
   expect((await claim(merchant, '春季新品问卷')).message).toBe('任务已结束，不能再领取。')
 })
 
 test('proof needs pictures, and nobody passes their own', async () => {
-  const { task_id: id } = (await backend.call(newcomer, 'POST /space/station/task/id', { id: idOf('体验新版点单页') }))
+  const { task_id: id } = (await backend.call(newcomer, 'POST /space/station/task/id', { id: idOf('体验新版找工作') }))
     .result[0]!
   const save = (who: typeof talent, fields: object) =>
     backend.call(who, 'POST /application/edit', { code: 'RWPZJLB', fields: { id, ...fields } })
@@ -42,7 +42,7 @@ test('proof needs pictures, and nobody passes their own', async () => {
 })
 
 test('a claimed task is announced until it is handed in, and judged in time though nobody plays the platform', async () => {
-  const open = () => backend.openCards(newcomer, '体验新版点单页')
+  const open = () => backend.openCards(newcomer, '体验新版找工作')
   expect(await open()).toEqual(['请完成领取的小任务'])
   db.run("UPDATE points_proofs SET state = '待审核', hand_in_time = ? WHERE userid = ?", now(), newcomer.id)
   await backend.operate('POST clock', { advance: '20h' })
@@ -60,7 +60,7 @@ test('a search finds the text in any of its fields, and only in those', async ()
     return success ? result.records.map(({ title }) => title) : 'refused'
   }
   expect(await search('退回', 'title', 'state', 'briefly')).toEqual(['门店打卡拍照'])
-  expect(await search('朋友圈', 'title', 'state', 'briefly')).toEqual(['转发新茶上市海报'])
+  expect(await search('朋友圈', 'title', 'state', 'briefly')).toEqual(['晒出今天的下午茶'])
   expect(await search('', 'title', 'state', 'briefly')).toHaveLength(3)
   expect(await search('1', 'userid')).toBe('refused')
 })
