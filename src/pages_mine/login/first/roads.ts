@@ -1,5 +1,7 @@
+import { signInPage } from '@/common/service/authApi'
 import { encryptConfirmed } from '@/common/service/encryptText'
 import { oneClickAvailable, oneClickNumber, signInOutside } from '@/platform/outsideSignIn'
+import { topPage } from '@/platform/pageStack'
 import { $config, $http, $message, $Router } from '@/services'
 import type { PageParameters } from '@contract/pageParameters'
 import { enterApp, logIn } from '../signIn/enterApp'
@@ -7,7 +9,9 @@ import { enterApp, logIn } from '../signIn/enterApp'
 /** Where the outside services tell our server whom they have just recognised. */
 const notify = '/notify/signIn'
 
-const register = (params: PageParameters['register']) => $Router.push({ name: 'register', params })
+/** Whoever has gone on as a guest during a slow answer gets no account, and no page for one. */
+const isHere = () => topPage()?.path === signInPage
+const register = (params: PageParameters['register']) => isHere() && $Router.push({ name: 'register', params })
 
 const providers = {
   wechat: { provider: 'weixin', type: 'oneclick_wechat', captcha: undefined },
@@ -41,7 +45,7 @@ async function byPhone() {
   const phone = (await oneClickAvailable()) && (await oneClickNumber(oneClickView, notify).catch(() => ''))
   if (!phone) return register({ type: 'other_phone', phone: '' })
   const usable = await $http.get('/user/public/regist/phone/verify', { phone })
-  if (!usable.success) return false
+  if (!usable.success || !isHere()) return false
   const { success } = await logIn({ loginType: 6, username: phone, captcha: await encryptConfirmed(phone) })
   return success ? enterApp() : register({ type: 'oneclick_phone', phone })
 }

@@ -1,5 +1,6 @@
 import { askToSignIn, isGuest } from '@/common/service/guest'
 import { launchWeChatMiniProgram } from '@/common/util/otherApps'
+import { topPage } from '@/platform/pageStack'
 import { $cache, $config, $http, $tool, getStoredUserInfo } from '@/services'
 import type { HrContact } from '@contract/people/contacts'
 
@@ -29,8 +30,9 @@ export async function contactHr(explain: (text: string) => void) {
   if (isGuest()) return askToSignIn()
   const known = $cache.get('hr')
   if (known && !known.wechat_qr_code) return $tool.copy(known.wechat_number, 'HR微信号已复制！')
+  const asked = topPage()
   const hr = known ?? (await findHr())
-  if (!hr) return
+  if (!hr || topPage() !== asked) return
   if (hr.haveHr) return talk()
   explain(
     '您还未绑定您的专属HR，请先通过微信联系您的HR进行绑定！\n\n\n如没有HR微信，可通过【我】》【帮助与反馈】，添加您的专属HR微信。',
