@@ -33,6 +33,8 @@ test('staff read and collect what users suggest, and find only their own in thei
   expect((await backend.call(agent, 'POST /operation/user/suggest/info', { id: fresh!.id })).result.phone).toBe(
     newcomer.phone,
   )
+  // Whoever opens it from an older list takes it out of nothing.
+  expect((await listed(2)).length).toBe(1)
   expect((await backend.call(agent, 'GET /application/list', { code: 'WTFKB' })).result).toEqual([])
   db.run('UPDATE suggestions SET state = 1 WHERE state = 0')
   expect(await isTold()).toBe(false)

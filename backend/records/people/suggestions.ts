@@ -70,9 +70,14 @@ export function suggest(user_id: string, { feedback_photos = '', ...said }: Sugg
   return id
 }
 
+/** What a colleague has collected stays so. */
+const noteRead = (id: string) =>
+  db.run('UPDATE suggestions SET state = ? WHERE id = ? AND state = ?', states.read, id, states.fresh)
+
 /** Staff have read what they answer. */
 export function replyTo(id: string, reply_content: string) {
-  db.update('suggestions', id, { reply_content, state: states.read })
+  db.update('suggestions', id, { reply_content })
+  noteRead(id)
   const { user_id } = db.one<{ user_id: string }>('SELECT user_id FROM suggestions WHERE id = ?', id)!
   tellReply(user_id, '您的意见有了回复', reply_content, 'historicalFeedback')
 }
@@ -109,6 +114,7 @@ endpoint('POST /operation/user/suggest', { for: roles.operations }, (_caller, se
 })
 
 endpoint('POST /operation/user/suggest/info', { for: roles.operations }, (_caller, sent) => {
+  noteRead(text(sent.id))
   const found = db.one<ReadSuggestion>(
     `SELECT suggestions.id, feedback_type, feedback_content, feedback_photos, suggestions.state, reply_content,
        suggestions.create_time, ${shownPhone()} AS phone, coalesce(photo, '') AS photo

@@ -6,7 +6,7 @@ const { read, collected } = suggestionStates
 export const isCollected = ({ state }: Pick<UserSuggestion, 'state'>) => Number(state) === collected
 
 /** Changes the state of a suggestion, and tells what went wrong. */
-export async function mark(id: string, state: SuggestionState) {
+async function mark(id: string, state: SuggestionState) {
   const sent = { id, state: `${state}`, code: 'WTFKB' }
   const answer = await $http.post('/application/edit', sent)
   return answer.success
