@@ -99,10 +99,11 @@ export function grant(user: { id: string; staffId: string }, endOf: (from: strin
   const isNew = !isPartner(user)
   extendPartnerAccount(user, endOf)
   takeInvitees(user)
+  const lack = lackOf(user)
   notifyUser(user.id, {
     kind: messageKinds.user,
     title: isNew ? '合伙人权益已开通' : '合伙人权益已延长',
-    content: `有效期到${dayInWords(partnerAccount(user)!.end_time)}。${lackOf(user) && '加入企业微信并'}完成每月指标，就能拿到保底补贴。`,
+    content: `有效期到${dayInWords(partnerAccount(user)!.end_time)}。完成每月指标，就能拿到保底补贴。${lack && `${lack}。`}`,
     door: ['看本月指标', 'minimumSubsidy'],
     card: { kind: 'partnerTerm', profile_picture: '/static/images/employees/visit_icon_07.png' },
   })

@@ -6,11 +6,12 @@ import { operator } from '../../core/operator'
 import { whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { momentInWords } from '../messages/notifications'
+import { dayInWords, momentInWords } from '../messages/notifications'
 import { otherApp } from '../messages/otherApps'
 import { standingCard, whenGone } from '../messages/processingCards'
 import { needUser } from '../people/users'
 import { isPartner, needPartner } from './accounts'
+import { monthName, monthSpan } from './months'
 
 /**
  * Which partners have an account in enterprise WeChat, on which their subsidy depends. They have to join the company
@@ -44,14 +45,18 @@ export const hasEnterpriseWeChat = (who: Who) => !!accountOf(who)
 /** Whether a month that ended at that moment brings its subsidy. */
 export const isEntitled = (who: Who, monthEnd: string) => (accountOf(who)?.entitled_from ?? '9999') <= monthEnd
 
-/** What a partner still has to do before any subsidy is paid; nothing once they are entitled to it. */
+/** What a partner still has to do for this month's subsidy, and until when; nothing once they are entitled to it. */
 export function lackOf(who: Who) {
   const account = accountOf(who)
-  if (!account) return '开通并加入企业微信后才发放补贴'
+  const { month, to } = monthSpan()
+  const lastDay = dayInWords(to)
+  const paid = `${monthName(month)}的补贴才会发放`
+  if (!account) return `最晚${lastDay}开通企业微信，并在${days}天内加入，${paid}`
   if (account.entitled_from) return ''
-  return after(joinWithin, account.create_time) > now()
-    ? '加入企业微信后才发放补贴'
-    : `补贴权限已收回，缴纳${lateFee}元加入企业微信后才恢复发放`
+  const until = after(joinWithin, account.create_time)
+  return until > now()
+    ? `${momentInWords(until)}前加入企业微信，补贴才会发放`
+    : `补贴权限已收回，最晚${lastDay}缴纳${lateFee}元加入企业微信，${paid}`
 }
 
 /** Whoever has opened one since then can still join in time: until that is known, their last month isn't settled. */
@@ -83,11 +88,14 @@ standingCard('enterpriseWeChat', (caller) => {
   if (!isPartner(caller)) return
   const profile_picture = '/static/images/my/wx.png'
   const account = accountOf(caller)
+  const { month, to } = monthSpan()
   if (!account)
     return {
       profile_picture,
+      about: month,
       title: '开通企业微信',
-      task_content: `保底补贴只发放给已开通企业微信的合伙人，开通后请在${days}天内加入。`,
+      task_content: `${lackOf(caller)}。`,
+      task_end_time: to,
       button_name: '去开通',
       button_path: '/pages_message/activateWeChat',
     }
@@ -106,9 +114,10 @@ standingCard('enterpriseWeChat', (caller) => {
     }
   return {
     profile_picture,
-    about: 'late',
+    about: `late ${month}`,
     title: '保底补贴权限已收回',
-    task_content: `您开通企业微信后没有在${days}天内加入。缴纳${lateFee}元后仍可加入，从当月起恢复补贴，请联系您的专属HR办理。`,
+    task_content: `您开通企业微信后没有在${days}天内加入。最晚${dayInWords(to)}缴纳${lateFee}元并加入，${monthName(month)}的补贴才会发放，请联系您的专属HR办理。`,
+    task_end_time: to,
     ...hr,
   }
 })

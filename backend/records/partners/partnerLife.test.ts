@@ -113,9 +113,15 @@ test('whoever isn’t paid any subsidy as things stand reads what it takes', asy
   }
   expect(await lack()).toEqual(['开通合伙人后才发放补贴', false])
   await open(invited)
-  expect(await lack()).toEqual(['开通并加入企业微信后才发放补贴', true])
+  const inMarch = '最晚3月31日开通企业微信，并在2天内加入，3月的补贴才会发放'
+  expect(await lack()).toEqual([inMarch, true])
+  const asked = async () => (await cards(invited)).filter(({ title }) => title === '开通企业微信')
+  expect(await asked()).toMatchObject([{ task_state: 0 }])
+  // The month and its subsidy are over, and the next one asks again.
+  setClock('2027-04-01 10:00:00')
+  expect(await asked()).toMatchObject([{ task_state: 0 }, { task_state: 2 }])
   await openWeChat(invited)
-  expect(await lack()).toEqual(['加入企业微信后才发放补贴', true])
+  expect(await lack()).toEqual(['4月3日10:00前加入企业微信，补贴才会发放', true])
   await backend.operate('POST clock', { advance: '3d' })
   expect(await lack()).toEqual([expect.stringContaining('已收回'), true])
   await backend.operate(`POST partners/${invited.phone}/join`, { fee: 298 })

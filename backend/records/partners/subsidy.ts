@@ -319,7 +319,7 @@ standingCard('todayTargets', (caller) => {
     open > 0 && {
       about: today(),
       title: `本月还有${open}项客户服务指标`,
-      task_content: `看看今天可以完成哪几项，${lackOf(caller) || '满100分时次月发放补贴'}。`,
+      task_content: `看看今天可以完成哪几项。${lackOf(caller) || '满100分时次月发放补贴'}。`,
       profile_picture: '/static/images/pages_mine/rw.png',
       button_name: '去看看',
       button_path: '/pages_mine/minimumSubsidy/todayServiceTarget',
