@@ -60,6 +60,14 @@ test('a visit that was agreed on waits until the customer was spoken with, howev
   expect(await day()).toEqual([])
 })
 
+test('whoever is visited as agreed can be led a step further', async () => {
+  await speakWith(customerIds.wangjianguo, after('1d').slice(0, 10))
+  await backend.operate('POST clock', { advance: '1d' })
+  expect((await cards('回访王建国'))[0]!.task_content).toBe(
+    '您约好今天回访王建国。下一步：向王建国传达企业价值。上次：想买给父母。',
+  )
+})
+
 test('only what was done is done: other customers still wait, also when new ones come or the account ends', async () => {
   const steps = async () => (await cards('跟进客户')).map(({ id }) => id)
   for (let day = 5; day; day--) await backend.operate('POST clock', { advance: '1d' })

@@ -28,20 +28,30 @@ const cardAbout = (id: string, popup: 'Interaction' | 'FollowUp' | 'Product', tr
 const promised = (name: string, day: string) =>
   day < today() ? `您约好${dayInWords(day)}回访${name}，还没有联系。` : `您约好今天回访${name}。`
 
-/** Whoever was promised a call waits for it, however late it comes. */
+function wishFor(name: string, step: string) {
+  if (step === contactStep) return `加${name}为企业微信好友`
+  return `${step.startsWith('传达') ? '向' : '带'}${name}${step}`
+}
+
+const firstOpenStep = `(
+  SELECT id FROM customer_steps WHERE customer_id = customers.id AND completion_status <> ${stepStates.done}
+    AND (subsidy_dimension_id_name <> '${contactStep}' OR wechat_pass_time = '') ORDER BY id LIMIT 1)`
+
+/** Whoever was promised a call waits for it, however late it comes, and can be led a step further by it. */
 standingCard('visit', ({ id: partner }) => {
-  const due = db.all<{ id: string; name: string; day: string; said: string | null }>(
-    `SELECT id, name, next_visit_time AS day,
+  const due = db.all<{ id: string; name: string; day: string; step: string | null; said: string | null }>(
+    `SELECT customers.id, name, next_visit_time AS day, subsidy_dimension_id_name AS step,
        (SELECT content FROM customer_visits WHERE customer_id = customers.id ORDER BY visit_time DESC LIMIT 1) AS said
-     FROM customers WHERE partner_id = ? AND standing = 'kept' AND next_visit_time BETWEEN '1' AND ? ORDER BY id`,
+     FROM customers LEFT JOIN customer_steps AS step ON step.id = ${firstOpenStep}
+     WHERE partner_id = ? AND standing = 'kept' AND next_visit_time BETWEEN '1' AND ? ORDER BY customers.id`,
     partner,
     today(),
   )
-  return due.map(({ id, name, day, said }) => ({
+  return due.map(({ id, name, day, step, said }) => ({
     ...cardAbout(id, 'Interaction', triggers.visit),
     about: `${id} ${day}`,
     title: `回访客户${name}`,
-    task_content: `${promised(name, day)}${said ? `上次：${sentence(said)}` : '问问近况，并约好下次回访的时间。'}`,
+    task_content: `${promised(name, day)}${step ? `下一步：${wishFor(name, step)}。` : ''}${said ? `上次：${sentence(said)}` : '问问近况，并约好下次回访的时间。'}`,
     task_end_time: `${day} 23:59:59`,
     button_name: '去回访',
   }))
@@ -123,11 +133,6 @@ const stepsLeftToday = ({ id }: Caller) =>
     today(),
   )!.count
 
-function wishFor(name: string, step: string) {
-  if (step === contactStep) return `加${name}为企业微信好友`
-  return `${step.startsWith('传达') ? '向' : '带'}${name}${step}`
-}
-
 /** Each step is paid within the month's sum only, so it names what it brings nearer: nothing once the account is over. */
 function countsFor(caller: Caller) {
   if (!isPartner(caller)) return ''
@@ -139,9 +144,7 @@ function countsFor(caller: Caller) {
 const nextSteps = ({ id }: Caller, which: string, ...values: Value[]) =>
   db.all<{ customer: string; name: string; id: string; step: string }>(
     `SELECT customers.id AS customer, name, step.id, subsidy_dimension_id_name AS step
-     FROM customers JOIN customer_steps AS step ON step.id = (
-       SELECT id FROM customer_steps WHERE customer_id = customers.id AND completion_status <> ${stepStates.done}
-         AND (subsidy_dimension_id_name <> '${contactStep}' OR wechat_pass_time = '') ORDER BY id LIMIT 1)
+     FROM customers JOIN customer_steps AS step ON step.id = ${firstOpenStep}
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ?
        AND NOT EXISTS (SELECT 1 FROM processing_cards WHERE user_id = partner_id AND kind = 'visit'
          AND about = customers.id || ' ' || next_visit_time AND complete_status = 0)
