@@ -26,7 +26,7 @@ const sources = {
   funds: { where: '可用金额', page: 'fundTransferOut', movement: 'transfer out' },
 } as const
 
-/** The news alone: a card would only say again what somebody has expected. */
+/** Talents and partners live by it. To merchants the news is enough: a card would only say what they have expected. */
 whenPaidOut(({ id, account, owner_id, money, tax, end_time }) =>
   notifyUser(owner_id, {
     kind: messageKinds.user,
@@ -34,7 +34,7 @@ whenPaidOut(({ id, account, owner_id, money, tax, end_time }) =>
     content: `您申请的提现已经到账，实际到账${yuan(Math.abs(money) - tax)}元。`,
     door: ['看账单', account === 'wallet' ? 'billDetails' : 'merchantBillingDetails', { id }],
     time: end_time!,
-    card: false,
+    card: account === 'wallet' && { kind: 'payout', about: id },
   }),
 )
 asTimePasses((caller) => caller && letTimePass(caller.id))
