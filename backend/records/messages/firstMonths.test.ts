@@ -16,7 +16,7 @@ import { newIntention, people, startBackend } from '../../testing'
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
 afterAll(() => backend.stop())
-const { saveResume, apply, handIn, publish, ask } = playedWork(() => backend)
+const { saveResume, apply, handIn, publish, ask, finished } = playedWork(() => backend)
 
 const { agent, almost, merchant, newcomer, senior } = people
 type Person = typeof newcomer
@@ -168,6 +168,37 @@ test('a talent with nothing to do hears once a week of new work', async () => {
   expect(await told()).toBeUndefined()
   await pass('1d')
   expect((await told())?.task_content).toContain('风筝节直播')
+})
+
+test('a talent is asked for an evaluation every two weeks, not after each pay', async () => {
+  await backend.operate('POST reset')
+  await saveResume(almost)
+  const wish = async () => {
+    const cards = (await openCards(almost)).filter(({ title }) => title === '评价一下合作过的商家')
+    await backend.call(almost, 'POST /task_processing_center/updateById', { ids: cards.map(({ id }) => id) })
+    return cards.length
+  }
+  const wishes: number[] = []
+  for (let week = 0; week < 4; week++) {
+    await finished(almost, await publish({ task_title: `第${week}周` }), '100')
+    await pass('7d')
+    await pass('25h')
+    wishes.push(await wish())
+  }
+  expect(wishes).toEqual([1, 0, 1, 0])
+})
+
+test('whoever looks after influencers hears of work only if they have a resume', async () => {
+  const { invited } = people
+  await backend.operate('POST reset')
+  const told = async () => (await titles(invited)).some((title) => title.includes('新的工作'))
+  await backend.operate(`POST influencers/agents/${invited.phone}`, { joins: 5, samples: 3 })
+  await publish()
+  await pass('1m')
+  expect(await told()).toBe(false)
+  await saveResume(invited)
+  await pass('1m')
+  expect(await told()).toBe(true)
 })
 
 test('an entry tells at each step what comes next, and the decision', async () => {

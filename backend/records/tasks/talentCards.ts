@@ -3,6 +3,7 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
+import { isAgent } from '../distribution/agents'
 import { dayInWords } from '../messages/notifications'
 import { pathOf, pathFor } from '../messages/pagePaths'
 import { offeredEvery, standingCard, whenDone } from '../messages/processingCards'
@@ -22,6 +23,7 @@ const isLooking = (caller: Caller) =>
   !!db.one('SELECT 1 FROM resumes WHERE user_id = ?', caller.id) ||
   (!caller.roles.length &&
     !isPartner(caller) &&
+    !isAgent(caller) &&
     !!db.one('SELECT 1 FROM users WHERE id = ? AND create_time < ?', caller.id, before('7d')))
 
 const hasWork = ({ id }: Caller) =>
@@ -92,7 +94,7 @@ standingCard(
   () => 3,
 )
 
-/** First comes the news that the pay is free. Whoever doesn't care is asked no longer. */
+/** First comes the news that the pay is free. Whoever doesn't care is asked no longer, and nobody after each pay. */
 const asked: Record<'after' | 'until', Duration> = { after: '1d', until: '14d' }
 
 /** The last work that was paid stands for all that their talent can evaluate. */
@@ -108,7 +110,7 @@ standingCard('toEvaluate', ({ id }) => {
   )
   return (
     work && {
-      about: work.id,
+      about: offeredEvery(asked.until, id, 'toEvaluate'),
       title: '评价一下合作过的商家',
       task_content: `${tasksInWords(work)}已经结算。您的评价会帮到其他达人。`,
       profile_picture: '/static/images/employees/visit_icon_10.png',
