@@ -1,6 +1,6 @@
 import { cardObjects, cardStates as states, lateStates } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
-import { after, today } from '../../core/clock'
+import { after, now, today } from '../../core/clock'
 import { endpoint } from '../../core/endpoint'
 import { containing, list, text, whole } from '../../core/read'
 import { cards, catchUp, isConfirmedHere, missedForGood, owners, shown } from './processingCards'
@@ -31,9 +31,13 @@ const searched = "(title LIKE ? ESCAPE '\\' OR task_content LIKE ? ESCAPE '\\')"
 const place = `CASE WHEN complete_status THEN 0 WHEN can_wait THEN 2
   WHEN beginner OR ${aboutCustomers} OR result_verification_method <> '2' THEN 1 ELSE 0 END`
 
-/** What ends soon mustn't hide below a dozen newer things. Among them, whatever has no end stands as if it had three days. */
+/**
+ * What ends soon mustn't hide below a dozen newer things. Among them, whatever has no end before it stands as if it had
+ * three days.
+ */
 const ends = () =>
-  `CASE WHEN complete_status OR ${place} > 0 THEN '' ELSE coalesce(task_end_time, '${after('3d', today()).slice(0, 10)}') END`
+  `CASE WHEN complete_status OR ${place} > 0 THEN '' WHEN task_end_time > '${now()}' THEN task_end_time
+     ELSE '${after('3d', today()).slice(0, 10)}' END`
 
 /** The open ones first, each part with the newest at the top, and what is to be done by its end. */
 endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent) => {
@@ -45,7 +49,8 @@ endpoint('GET /task_processing_center/page_list', { for: 'user' }, (caller, sent
     `SELECT * FROM mine
      WHERE ${searched}
        AND ${tabs[whole(sent.type)] ?? tabs[0]} AND ${which}
-     ORDER BY complete_status, ${place}, ${ends()}, can_wait DESC, coalesce(completion_time, task_start_time) DESC, id DESC`,
+     ORDER BY complete_status, ${place}, ${ends()}, iif(complete_status, 0, can_wait) DESC,
+       coalesce(completion_time, task_start_time) DESC, id DESC`,
     wanted,
     wanted,
   )

@@ -135,8 +135,21 @@ test('what is to be done stands above news, and offers below both, however new t
     standing.push(next)
     await list(newcomer)
   }
-  const { records } = await list(newcomer, { task_content: 'standing' })
-  expect(records.map(({ title }) => title)).toEqual(['duty', 'news', 'offer'])
+  const titles = async () => (await list(newcomer, { task_content: 'standing' })).records.map(({ title }) => title)
+  expect(await titles()).toEqual(['duty', 'news', 'offer'])
+  // An end that has passed is no hurry any more.
+  standing = [card('over', { task_end_time: after('1d') }), card('soon', { task_end_time: after('2d') })]
+  await backend.operate('POST clock', { advance: '25h' })
+  expect((await titles()).slice(0, 2)).toEqual(['soon', 'over'])
+  // Among what is done, offers are like all the rest.
+  standing = [card('offer', { can_wait: 1 })]
+  await titles()
+  await backend.operate('POST clock', { advance: '1h' })
+  standing = [card('last')]
+  await titles()
+  await backend.operate('POST clock', { advance: '1h' })
+  standing = undefined
+  expect((await titles())[0]).toBe('last')
 })
 
 test('news is over once it was read among cards or notifications, or nobody has looked for long', async () => {
@@ -180,15 +193,16 @@ test('what is done after its time counts as done, but not in time', async () => 
   const first = await statistics()
   await finish(talent, [inTime.id])
   await backend.operate('POST clock', { advance: '19h' })
+  await finish(talent, [(await find(talent, '提现已到账')).id])
   expect((await find(talent, '达人礼包')).task_state).toBe(2)
   await finish(talent, [late.id])
   expect((await find(talent, '达人礼包')).task_state).toBe(3)
   const done = first.completion_count
   expect(await statistics()).toEqual({
-    all_count: first.all_count,
-    completion_count: done + 2,
+    all_count: first.all_count + 1,
+    completion_count: done + 3,
     pengding_count: first.pengding_count - 2,
-    completion_rate: Math.round(((done + 1) / (done + 2)) * 100),
+    completion_rate: Math.round(((done + 2) / (done + 3)) * 100),
   })
 })
 
