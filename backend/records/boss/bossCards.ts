@@ -57,6 +57,7 @@ standingCard('bossEnd', (caller) => {
     profile_picture: picture('renew-drzsqx'),
     button_name: '去续费',
     button_path: '/pages_boss/bossRenew',
+    result_verification_method: isOver ? '1' : '2',
   }
 })
 

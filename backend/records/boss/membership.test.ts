@@ -65,6 +65,9 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   const after = await backend.openCards(talent)
   expect(after).toEqual(expect.arrayContaining(['BOSS会员已到期', '您的小程序店铺']))
   expect(after).not.toContain('您的BOSS会员权益')
+  const over = (await backend.cards(talent)).filter(({ title }) => title === 'BOSS会员已到期')
+  await backend.call(talent, 'POST /task_processing_center/updateById', { ids: over.map(({ id }) => id) })
+  expect(await backend.openCards(talent)).not.toContain('BOSS会员已到期')
   expect(await joins()).toBe(0)
 })
 

@@ -237,21 +237,24 @@ function stand({ id }: Caller, kind: string, due: StandingCard[], open: Card[], 
   const over = open.filter((card) => !due.some(({ about = '' }) => about === card.about))
   for (const card of over) cards.pass(card.id, isPast(card) ? 'miss' : 'finish')
   let room = most - (open.length - over.length)
-  for (const { about = '', result_verification_method = '2', latest, task_start_time, ...card } of due) {
+  for (const { about = '', latest, task_start_time, ...rest } of due) {
+    const card = { result_verification_method: '2', ...rest }
     const known = open.find((one) => one.about === about)
     if (known) renew(known, card, latest)
-    else if (room > 0 && (result_verification_method === '2' || !wasGiven(id, kind, about))) {
+    else if (room > 0 && (isConfirmedHere(card) || !wasGiven(id, kind, about))) {
       addCard(id, {
         ...card,
         kind,
         about,
-        result_verification_method,
         task_start_time: latest ?? task_start_time ?? now(),
       })
       room--
     }
   }
 }
+
+export const isWaiting = (userId: string, kind: string) =>
+  !!db.one('SELECT 1 FROM processing_cards WHERE user_id = ? AND kind = ? AND complete_status = 0', userId, kind)
 
 /** For offers that are made again: the `about` of the last one until this time is over, then a new one. */
 export const offeredEvery = (pause: Duration, userId: string, kind: string) =>

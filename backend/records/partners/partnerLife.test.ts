@@ -26,6 +26,11 @@ const cards = async (who: Person, task_content = '') =>
     task_state,
     button_path,
   }))
+async function putAway(who: Person, content: string) {
+  const ids = (await backend.cards(who, content)).map(({ id }) => id)
+  await backend.call(who, 'POST /task_processing_center/updateById', { ids })
+  await backend.operate('POST clock', { advance: '1m' })
+}
 const account = async (who: Person) =>
   (
     await backend.call(who, 'GET /indicator_statistics/queryPersonalIndicatorByStaffId', {
@@ -108,6 +113,7 @@ test('whoever isn’t paid any subsidy as things stand reads what it takes', asy
     const { result } = await backend.call(invited, 'GET /indicator_statistics/query_today_pending_targets', {
       staff_id: '',
     })
+    await putAway(invited, '指标已经下达')
     const told = await backend.cards(invited, '看看今天可以完成哪几项')
     return [result.lacks, told.some(({ task_content }) => task_content.includes(result.lacks ?? '满100分时次月发放'))]
   }
@@ -245,7 +251,8 @@ test('a contact brings what the way by which they came is worth', async () => {
   })
 })
 
-test('each month a partner is led to its indicators once', async () => {
+test('each month a partner is led to its indicators once, and each week to what is open', async () => {
+  const left = async () => (await cards(invited, '今天可以完成哪几项')).map(({ task_state }) => task_state)
   const asked = async (who: Person) => (await cards(who, '指标已经下达')).map(({ task_state }) => task_state)
   expect(await asked(invited)).toEqual([])
   await open(invited)
@@ -253,10 +260,15 @@ test('each month a partner is led to its indicators once', async () => {
   expect(await cards(invited, '指标已经下达')).toEqual([
     { title: '确认指标', task_state: 0, button_path: '/pages/tabBar/mineIndex' },
   ])
-  const [card] = await backend.cards(invited, '指标已经下达')
-  await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [card!.id] })
+  expect(await left()).toEqual([])
+  await putAway(invited, '指标已经下达')
   await backend.operate('POST clock', { advance: '1d' })
-  expect(await asked(invited)).toEqual([1])
+  expect([await asked(invited), await left()]).toEqual([[1], [0]])
+  await putAway(invited, '今天可以完成哪几项')
+  await backend.operate('POST clock', { advance: '6d' })
+  expect(await left()).toEqual([1])
+  await backend.operate('POST clock', { advance: '1d' })
+  expect(await left()).toEqual([0, 1])
   setClock(`${monthAfter(thisMonth())}-01 08:00:00`)
   expect((await asked(invited)).toSorted()).toEqual([0, 1])
 })

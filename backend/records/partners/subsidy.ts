@@ -26,7 +26,7 @@ import { containing, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
-import { standingCard } from '../messages/processingCards'
+import { isWaiting, offeredEvery, standingCard } from '../messages/processingCards'
 import { isPartner, never, partnerAccount, partnerLevel } from './accounts'
 import { salesOf } from './commissions'
 import { isInTeamOf, teamOf } from './divisions'
@@ -312,12 +312,13 @@ standingCard('indicators', (caller) => {
   }
 })
 
+/** Once a week, and after the month's indicators were looked at: both lead to the same. */
 standingCard('todayTargets', (caller) => {
-  if (!isPartner(caller)) return
+  if (!isPartner(caller) || isWaiting(caller.id, 'indicators')) return
   const open = progressOf(caller.id, monthSpan()).filter(({ rate }) => rate < 100).length
   return (
     open > 0 && {
-      about: today(),
+      about: offeredEvery('7d', caller.id, 'todayTargets'),
       title: `本月还有${open}项客户服务指标`,
       task_content: `看看今天可以完成哪几项。${lackOf(caller) || '满100分时次月发放补贴'}。`,
       profile_picture: '/static/images/pages_mine/rw.png',
