@@ -5,9 +5,10 @@ import { text } from '../../core/read'
  * work that was paid would be gone, too.
  */
 export const paperFolder = 'papers'
-export const liesWithPapers = (address: string) => asAsked(address).includes(`upFiles/${paperFolder}/`)
+export const liesWithPapers = (address: string) =>
+  [`upFiles/${paperFolder}/`, '/../'].some((way) => asAsked(address).includes(way))
 
-/** "upFiles/%70apers/", "upFiles//papers/" and "upFiles/./papers/" lead there, too. */
+/** "upFiles/%70apers/", "upFiles//papers/" and "upFiles/./papers/" lead there, too. So may whatever goes a step back. */
 const asAsked = (address: string) =>
   address
     .replace(/%([\da-f]{2})/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)))

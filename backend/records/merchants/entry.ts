@@ -24,7 +24,7 @@ import { ownOf, recognise } from '../people/samePerson'
 import { grantRole } from '../people/users'
 import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
-import { removeReplaced } from './papers'
+import { paperPictures, removeReplaced } from './papers'
 import { isToAudit, merchantRecord, merchantRow, type MerchantRow } from './merchants'
 import { needFreeIdNumber, needProvenContact } from './proofs'
 
@@ -140,8 +140,7 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   const entry = entryIn(sent, known)
   const problem = entryProblem(entry)
   if (problem) refuse(problem, code)
-  for (const picture of ['avatar_url', 'business_license_url'] as const)
-    needOwnFiles(entry[picture], known?.[picture], code)
+  for (const picture of [...paperPictures, 'avatar_url'] as const) needOwnFiles(entry[picture], known?.[picture], code)
   needFreeIdNumber(caller, entry.id_number, code)
   if (known) entries.ask(caller, caller.id, 'save', sent)
   else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
@@ -182,7 +181,7 @@ const mayRead = (caller: Caller, id: string) =>
   !!db.one(
     `SELECT 1 FROM merchants WHERE id = ? AND (? AND ${isToAudit} OR ${wasServed('merchants.id', roles.entryAudit)})`,
     id,
-    mayAudit(caller, roles.entryAudit),
+    mayAudit(caller, roles.entryAudit, id, merchantRow(id)?.id_number_print),
     caller.id,
   )
 
@@ -194,8 +193,8 @@ endpoint('GET /customer/service/enter/queryById', { for: 'user' }, (caller, sent
 })
 
 endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit, long: reasonLimits }, (caller, sent) => {
-  needAuditor(caller, roles.entryAudit)
   const merchant = merchantRow(text(sent.id)) ?? refuse('没有找到这条入驻申请，请返回后重试。')
+  needAuditor(caller, roles.entryAudit, merchant.id, merchant.id_number_print)
   if (merchant.is_fee_due) refuse('申请人还未支付入驻费用，暂不能审核。')
   needSameVersion(merchant, { version: whole(sent.version) }, '申请资料已更新，请查看最新内容后再审核。')
   const decision = ({ 1: 'reject', 2: 'approve' } as const)[whole(sent.state)] ?? refuse('请选择审核结果。')

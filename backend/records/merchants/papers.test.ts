@@ -59,7 +59,15 @@ test('photos of papers end with their account, or when others take their place, 
 
 test('papers are shown nowhere else, or work that was paid would end with them', async () => {
   const paper = await upload(newcomer, 'front')
-  for (const way of ['/papers/', '//papers/', '/./papers/', '/%70apers/', '%2Fpapers/'])
+  for (const way of [
+    '/papers/',
+    '//papers/',
+    '/./papers/',
+    '/%70apers/',
+    '%2Fpapers/',
+    '/a/../papers/',
+    '/a%2Fb/%2e%2E/papers/',
+  ])
     expect(() => addressesOf(shown(paper).replace('/papers/', way), 1)).toThrow('重新上传')
   const answer = await fetch(`${backend.url}${shown(paper)}`)
   expect(answer.headers.get('Cache-Control')).toContain('private')

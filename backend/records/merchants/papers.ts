@@ -13,7 +13,7 @@ function removeFormer() {
   closed.forEach(({ id }) => removePapers(id))
 }
 
-const pictures = ['id_number_front_url', 'id_number_contrary_url', 'business_license_url'] as const
+export const paperPictures = ['id_number_front_url', 'id_number_contrary_url', 'business_license_url'] as const
 
 const papersOf = (userId: string) =>
   db
@@ -31,7 +31,7 @@ const remove = (papers: string[]) => onceStored(() => papers.forEach(removeFile)
 export const removePapers = (userId: string) => remove(papersOf(userId))
 
 const placesIn = (entry: Partial<MerchantEntry>) =>
-  pictures.map((field) => wantedFile(/upFiles\/.+$/.exec(entry[field] ?? '')?.[0] ?? '').path)
+  paperPictures.map((field) => wantedFile(/upFiles\/.+$/.exec(entry[field] ?? '')?.[0] ?? '').path)
 
 /** Removes what an entry shows no longer. Only the applicant's own: anybody's address can be typed there. */
 export function removeReplaced(userId: string, before: Partial<MerchantEntry>, entry: MerchantEntry) {

@@ -134,7 +134,7 @@ test.each<[string, (who: Account) => Promise<unknown>]>([
 test('a merchant whose card staff have seen before is known again, and whoever only types its number isn’t', async () => {
   const [first, stranger, again] = [arrive(hers), arrive(his), arrive(another)]
   const apply = async (who: Account) => {
-    const pictures = { id_number_front_url: '/front', id_number_contrary_url: '/back' }
+    const pictures = { id_number_front_url: '/files/front', id_number_contrary_url: '/files/back' }
     const typed = { entry_type: 0, name: '赵小满', contact_number: who.phone, id_number: papers.identity_number }
     const sent = { ...typed, ...pictures, id: who.id, code: 'RWSJRZB' } as const
     expect(await backend.call(who, 'POST /task/merchant/info/add', sent)).toMatchObject({ success: true })
@@ -240,8 +240,8 @@ test('staff leave to colleagues what belongs to another account of theirs, and e
     ...typed,
     entry_type: 0,
     contact_number: his,
-    id_number_front_url: '/a',
-    id_number_contrary_url: '/b',
+    id_number_front_url: '/files/a',
+    id_number_contrary_url: '/files/b',
   }
   expect(await backend.call(stranger, 'POST /task/merchant/info/add', entry)).toMatchObject({ success: true })
   expect(merchantsToAudit(agent)).toBe(entries + 1)

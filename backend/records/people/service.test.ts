@@ -184,10 +184,10 @@ test('a work order that nobody opens goes to a colleague who is there, and never
 test('whoever’s period is over audits only while no colleague is there', async () => {
   await backend.operate('POST clock', { reset: true })
   db.run('UPDATE agents SET working_state = 1')
-  const audit = async () =>
+  const audit = async (id = 'no such work') =>
     (
       await backend.call(almost, 'POST /customer/service/task/check', {
-        id: 'no such work',
+        id,
         version: 1,
         task_status: '20',
       })
@@ -197,6 +197,13 @@ test('whoever’s period is over audits only while no colleague is there', async
   await hire(partner, roles.taskAudit)
   db.run('UPDATE agents SET working_state = 0 WHERE user_id = ?', partner.id)
   expect(await audit()).toContain('工作期已结束')
+  // Whoever is there alone can't audit their own work.
+  await hire(merchant, roles.taskAudit)
+  db.run('UPDATE agents SET working_state = (user_id <> ?)', merchant.id)
+  expect([await audit(), await audit(taskIds.visit)]).toEqual([
+    expect.stringContaining('工作期已结束'),
+    expect.not.stringContaining('工作期已结束'),
+  ])
   await hire(almost, roles.taskAudit)
   expect(await audit()).not.toContain('工作期')
 })

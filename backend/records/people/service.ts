@@ -59,12 +59,19 @@ export const isSomebodyThere = (role: AgentRole) => thereFor(role).length > 0
 export const isThere = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id === agentId)
 export const hasColleague = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id !== agentId)
 
-/** Whoever's period is over audits only where nobody else would: then all work and entries would stand still. */
-export const mayAudit = ({ id }: Caller, role: AgentRole) =>
-  !isSomebodyThere(role) || !onDutyFor(role).some((agent) => agent.user_id === id && isAway(agent))
+const isOver = ({ id }: Caller, role: AgentRole) =>
+  onDutyFor(role).some((agent) => agent.user_id === id && isAway(agent))
 
-export function needAuditor(caller: Caller, role: AgentRole) {
-  if (!mayAudit(caller, role)) refuse('您的客服工作期已结束，审核由在岗的客服处理。需要继续的话，请联系运营人员。')
+/**
+ * Whoever's period is over audits only where nobody else would: then all work and entries would stand still. So would
+ * those of the only one who is there, which are known by `about`: the owner, and the number that an entry names.
+ */
+export const mayAudit = (caller: Caller, role: AgentRole, ...about: (string | null | undefined)[]) =>
+  !isOver(caller, role) || thereFor(role).every(({ user_id }) => ownOf(user_id).some((own) => about.includes(own)))
+
+export function needAuditor(caller: Caller, role: AgentRole, ...about: (string | null | undefined)[]) {
+  if (!mayAudit(caller, role, ...about))
+    refuse('您的客服工作期已结束，审核由在岗的客服处理。需要继续的话，请联系运营人员。')
 }
 
 interface Load {
@@ -107,10 +114,12 @@ const everything = '*'
  * Audits are a queue that agents share: whoever is away, or has done their part of the day, leaves it to those who are
  * free. Goes into `isShared` of what the queue holds.
  */
-export function shareOf({ id }: Caller, role: AgentRole) {
+export function shareOf(caller: Caller, role: AgentRole) {
+  const { id } = caller
   const agents = onDutyFor(role).filter(({ working_state, user_id }) => !working_state || user_id === id)
+  const onlyHelps = isOver(caller, role)
   const free = agents.filter(
-    (agent) => !isAway(agent) && !isFull(agent, { open: 0, today: servedToday(agent.id, role) }),
+    (agent) => !isAway(agent) && (onlyHelps || !isFull(agent, { open: 0, today: servedToday(agent.id, role) })),
   )
   if (!free.length || free.some(({ user_id }) => user_id === id)) return JSON.stringify([everything])
   // Nobody decides about their own work, so that of the only one who is free is for the others.

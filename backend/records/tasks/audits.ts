@@ -15,6 +15,7 @@ import { isShared, needAuditor, shareOf, wasServed } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
 import { askTask } from './taskLife'
+import { findTask } from './tasks'
 
 /** The queues of those who decide what goes live. Whoever hasn't the role finds nothing there. */
 
@@ -82,8 +83,9 @@ const decisions: Partial<Record<number, 'approve' | 'reject'>> = {
 }
 
 endpoint('POST /customer/service/task/check', { for: roles.taskAudit, long: reasonLimits }, (caller, sent) => {
-  needAuditor(caller, roles.taskAudit)
-  askTask(caller, text(sent.id), decisions[whole(sent.task_status)] ?? refuse('请选择审核结果。'), sent)
+  const id = text(sent.id)
+  needAuditor(caller, roles.taskAudit, findTask(id)?.merchant_id)
+  askTask(caller, id, decisions[whole(sent.task_status)] ?? refuse('请选择审核结果。'), sent)
   return null
 })
 
