@@ -1,15 +1,15 @@
 import { writeFile } from 'node:fs/promises'
-import sharp from 'sharp'
+import { openPhoto } from './openPhoto'
 
 /** Fills a tile or a face on the sharpest screens. */
 const smallest = { width: 400, height: 300 }
-/** More than any phone takes. What claims to have more is made to keep its reader busy. */
-const mostPixels = 210_000_000
 
 /** Makes the small copy of a photo. While it isn't there, and where it can't be made, its place is an empty file. */
 export async function thumbnail(photo: string, copy: string) {
   await writeFile(copy, '')
-  const small = await sharp(photo, { limitInputPixels: mostPixels })
+  const small = await (
+    await openPhoto(photo)
+  )
     .autoOrient()
     .resize({ ...smallest, fit: 'outside', withoutEnlargement: true })
     .webp({ quality: 75 })

@@ -102,9 +102,12 @@ test('a photo gets one small copy, which takes its place in tiles once it is the
 
   // What can't be drawn is tried once, and only what was uploaded at all.
   const broken = await upload('b.gif', 'GIF89a')
-  await expect.poll(() => existsSync(storedAt(thumbnailOf(broken)))).toBe(true)
-  for (const other of [broken, `${key}-thumbnail`, 'upFiles/none.jpg']) expect(await small(other)).toEqual(whole)
-  expect(readdirSync(dirname(storedAt(key))).filter((name) => name.endsWith('-thumbnail'))).toHaveLength(2)
+  // A few thousand bytes, which would take gigabytes of memory.
+  const crafted = sharp({ create: { width: 5100, height: 5100, channels: 3, background: '#fff' } })
+  const heavy = await upload('c.png', new Uint8Array(await crafted.png({ progressive: true }).toBuffer()))
+  for (const photo of [broken, heavy]) await expect.poll(() => existsSync(storedAt(thumbnailOf(photo)))).toBe(true)
+  for (const other of [broken, heavy, `${key}-thumbnail`, 'upFiles/none.jpg']) expect(await small(other)).toEqual(whole)
+  expect(readdirSync(dirname(storedAt(key))).filter((name) => name.endsWith('-thumbnail'))).toHaveLength(3)
 
   removeFile(key)
   expect(existsSync(storedAt(thumbnailOf(key)))).toBe(false)
