@@ -187,4 +187,3 @@ export function refill(fill: () => void) {
     fill()
   })
 }
-export const texts = () => new Map([...layouts].map(([r, s]) => [r, s.map(textOf)]))

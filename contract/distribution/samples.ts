@@ -34,7 +34,7 @@ export interface SampleGoodsDetail extends SampleGoods {
 export const sampleWays = { orders: 0, video: 1 } as const
 export type SampleWay = (typeof sampleWays)[keyof typeof sampleWays]
 
-/** `order_status` of a `InfluencerSample`. */
+/** `order_status` of an `InfluencerSample`. */
 export const sampleStates = { cancelled: 5, paid: 10, shipped: 20, completed: 30, review: 60, refused: 70 } as const
 export type SampleState = (typeof sampleStates)[keyof typeof sampleStates]
 

@@ -10,7 +10,7 @@ import { earn, repaidInWords, takeBackEarning } from '../../core/movements'
 import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
-import { whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { whenGivenBack, type ShopOrder } from '../customers/shopOrders'
 import { certainFrom } from '../distribution/paydays'
 import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
 import { monthBefore, monthInWords, monthName, monthSpan, thisMonth } from '../partners/months'
@@ -110,7 +110,7 @@ function settle({ user_id: user, month }: { user_id: string; month: string }) {
   const name = monthName(month)
   if (!wage.cents) return tell(user, `${name}没有保底工资`, `${missing(wage)}。`)
   const span = monthSpan(month)
-  const certain = certainFrom(span.to.slice(0, 10))
+  const certain = certainFrom(span.to)
   const waits = certain > now() && certainOrders(user, span) < monthlyWork.orders
   const arrived = earn({
     key: wageKey(user, month),
@@ -148,8 +148,7 @@ function loseWage({ id }: ShopOrder) {
   const lost = `退货后您${monthName(month)}只出单${orders}单，需要${monthlyWork.orders}单，待到账的${yuan(bill.money)}元已扣除。`
   tell(sale.user, `${monthName(month)}保底工资有变动`, lost)
 }
-whenOrder('refunded', loseWage)
-whenOrder('cancelled', loseWage)
+whenGivenBack(loseWage)
 
 /** Settled on the first of the next month. */
 whenDue('boss_wages', { own: 'user_id = ?', due: () => ['month < ?', thisMonth()], by: ['user_id', 'month'] }, settle)

@@ -81,6 +81,12 @@ const listeners = new Map<Event, Listener[]>()
 export const whenOrder = (event: Event, hears: Listener) =>
   void listeners.set(event, [...(listeners.get(event) ?? []), hears])
 
+/** For whoever counts only what buyers keep: an order was cancelled, or paid back at least in part. */
+export function whenGivenBack(hears: Listener) {
+  whenOrder('refunded', hears)
+  whenOrder('cancelled', hears)
+}
+
 function tell(event: Event, id: string) {
   const order = db.one<ShopOrder>('SELECT * FROM customer_orders WHERE id = ?', id)!
   listeners.get(event)?.forEach((hears) => hears(order))
@@ -227,8 +233,7 @@ function keepDeal({ customer_id }: ShopOrder) {
   )!
   undoStep(customer_id, firstPurchase, first)
 }
-whenOrder('refunded', keepDeal)
-whenOrder('cancelled', keepDeal)
+whenGivenBack(keepDeal)
 
 const patience = '5d'
 

@@ -231,8 +231,7 @@ endpoint('GET /complaints/taskComplaintFormInfo', { for: 'user' }, (caller, sent
 })
 
 /** Whoever has decided what it follows up leaves it to others. */
-const isForOthers =
-  'EXISTS (SELECT 1 FROM dispute_results WHERE order_id = parent_id AND decided_by IN (SELECT value FROM json_each(?)))'
+const isForOthers = `EXISTS (SELECT 1 FROM dispute_results WHERE order_id = parent_id AND ${isAmong('decided_by')})`
 
 /** Since when those wait for the caller that they have as an agent, and those that reach senior staff. */
 export function ordersWaiting(caller: Caller) {
@@ -254,8 +253,7 @@ export function ordersWaiting(caller: Caller) {
 /** Whether something that only others may decide has nobody else to decide it. */
 export function needsAnotherSenior(caller: Caller) {
   if (!caller.roles.includes(roles.operations)) return false
-  const others =
-    'SELECT 1 FROM user_roles WHERE role_id = ? AND user_id NOT IN (SELECT value FROM json_each(?)) LIMIT 1 -- reads all: only staff hold roles'
+  const others = `SELECT 1 FROM user_roles WHERE role_id = ? AND NOT ${isAmong('user_id')} LIMIT 1 -- reads all: only staff hold roles`
   const left = `SELECT 1 FROM complaints WHERE delivery_type IN (${kinds.appeal}, ${kinds.seniorComplaint}) AND end_time IS NULL LIMIT 1`
   return (
     !!db.one(left) &&

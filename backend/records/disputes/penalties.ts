@@ -26,7 +26,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { ban, type BarredFrom } from '../people/bans'
 import { accountNow, whenBack } from '../people/formerNumbers'
-import { accountsOfPerson } from '../people/samePerson'
+import { accountsOfPerson, isAmong } from '../people/samePerson'
 import { rolesOf } from '../people/users'
 import { violations } from './reasons'
 import { followUpOf, sidesOf, type StoredOrder } from './workOrders'
@@ -149,7 +149,7 @@ export function resultIn<Kind extends DisputeKind>(kind: Kind, sent: Record<stri
 export const hasDecidedBefore = ({ parent_id }: Pick<StoredOrder, 'parent_id'>, { id }: Pick<Caller, 'id'>) =>
   !!parent_id &&
   !!db.one(
-    'SELECT 1 FROM dispute_results WHERE order_id = ? AND decided_by IN (SELECT value FROM json_each(?))',
+    `SELECT 1 FROM dispute_results WHERE order_id = ? AND ${isAmong('decided_by')}`,
     parent_id,
     JSON.stringify(accountsOfPerson(id)),
   )

@@ -6,11 +6,11 @@ import { db } from '../../core/database'
 import { earn, repaidInWords } from '../../core/movements'
 import { whenDue } from '../../core/passing'
 import { notifyUser } from '../messages/notifications'
-import { halfMonthOf, monthAfter, monthBefore } from '../partners/months'
+import { halfMonthOf, lastMonth, monthAfter, monthBefore, thisMonth } from '../partners/months'
 
 /**
  * Commissions are worked out by half-months, and paid on the same day of the next month as the half-month began. Days
- * are "YYYY-MM-DD".
+ * are "YYYY-MM-DD", or any moment of them.
  */
 const monthOf = (day: string) => day.slice(0, 7)
 const beginning = (day: string) => halfMonthOf(day).from.slice(8, 10)
@@ -19,6 +19,12 @@ export const paydayOf = (day: string) => `${monthAfter(monthOf(day))}-${beginnin
 
 /** From then on nothing that was bought on a day can be sent back. */
 export const certainFrom = (day: string) => `${paydayOf(day)} 00:00:00`
+
+/** Whatever was bought before this month can't be sent back any more. */
+export function firstUnsureMonth() {
+  const { month, to } = lastMonth()
+  return certainFrom(to) > now() ? month : thisMonth()
+}
 
 export function halfMonthPaidOn(payday: string) {
   const { from, to } = halfMonthOf(`${monthBefore(monthOf(payday))}-${beginning(payday)}`)
@@ -40,7 +46,7 @@ export const leavesLate =
       `SELECT calculated_date AS day FROM ${table} WHERE id = ? AND settled_time IS NULL`,
       id,
     )
-    if (row && sent_time && paydayOf(row.day.slice(0, 10)) <= sent_time.slice(0, 10))
+    if (row && sent_time && paydayOf(row.day) <= sent_time.slice(0, 10))
       db.update(table, id, { calculated_date: halfMonthOf(sent_time).to })
   }
 

@@ -88,7 +88,7 @@ export function sell({
     agent_share,
     commission: partOf(cents, agent_share),
     create_time,
-    payday: paydayOf(create_time.slice(0, 10)),
+    payday: paydayOf(create_time),
   })
 }
 

@@ -5,6 +5,8 @@ import { liesWithPapers } from './paperPlace'
 /** How the app's own files are named once they are here, its pictures among them. */
 const own = /^(\/files\/|\/static\/|upFiles\/)[^\s"'<>\\]+$/
 
+const unrecognised = '文件的地址无法识别，请重新上传。'
+
 const filesIn = (joined: unknown) => text(joined).split(',').filter(Boolean)
 
 /**
@@ -13,14 +15,13 @@ const filesIn = (joined: unknown) => text(joined).split(',').filter(Boolean)
  */
 export function needOwnFiles(sent: unknown, stored = '', refusalCode?: number) {
   const known = filesIn(stored)
-  if (!filesIn(sent).every((file) => own.test(file) || known.includes(file)))
-    refuse('文件的地址无法识别，请重新上传。', refusalCode)
+  if (!filesIn(sent).every((file) => own.test(file) || known.includes(file))) refuse(unrecognised, refusalCode)
 }
 
 /** Comma-joined files as an uploader leaves them, to be shown to others. */
-export function addressesOf(sent: unknown, most: number, refusalCode?: number, stored = '') {
+export function addressesOf(sent: unknown, most: number, stored = '', refusalCode?: number) {
   const files = filesIn(sent)
   needOwnFiles(sent, stored, refusalCode)
-  if (files.some(liesWithPapers)) refuse('文件的地址无法识别，请重新上传。', refusalCode)
+  if (files.some(liesWithPapers)) refuse(unrecognised, refusalCode)
   return files.length > most ? refuse(`最多上传${most}个文件。`, refusalCode) : files
 }

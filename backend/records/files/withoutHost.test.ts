@@ -52,7 +52,7 @@ test.each([
   ['javascript:alert(1)', '', '文件的地址无法识别'],
   ['https://former.example/a.png,/files/upFiles/b.png', 'https://former.example/a.png', 2],
 ])('uploaded files lie here, or have been stored before: %s', (sent, stored, outcome) => {
-  const taken = () => addressesOf(sent, 9, undefined, stored).length
+  const taken = () => addressesOf(sent, 9, stored).length
   if (typeof outcome === 'string') expect(taken).toThrow(outcome)
   else expect(taken()).toBe(outcome)
 })

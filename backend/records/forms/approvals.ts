@@ -25,7 +25,7 @@ import type { TableRules } from '../../core/tableRules'
 import { notifyUser, sentence } from '../messages/notifications'
 import { pathOf } from '../messages/pagePaths'
 import { finishCards, lookAnew, standingCard } from '../messages/processingCards'
-import { accountsOfPerson, isSamePerson } from '../people/samePerson'
+import { accountsOfPerson, isAmong, isSamePerson } from '../people/samePerson'
 
 /** The way of a record through the hands that have to agree to it. Its id is the record's own. */
 schema('approvals', [
@@ -91,7 +91,7 @@ const isApprover = (approval: Approval, { id, roles }: Caller) =>
 const approversOf = (approval: Approval) =>
   db.all<{ id: string; name: string; photo: string }>(
     `SELECT users.id, realname AS name, photo FROM user_roles JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
-     WHERE role_id = ? AND user_id NOT IN (SELECT value FROM json_each(?)) ORDER BY user_id -- reads all: only staff hold roles`,
+     WHERE role_id = ? AND NOT ${isAmong('user_id')} ORDER BY user_id -- reads all: only staff hold roles`,
     nodeOf(approval).role,
     JSON.stringify(accountsOfPerson(approval.apply_user_id)),
   )
@@ -280,7 +280,7 @@ export function approvalFor(
 const nodesFor = ({ nodes }: Model, { roles }: Caller) =>
   nodes.flatMap(({ role }, node) => (roles.includes(role) ? [node] : []))
 
-const waitingFor = `code = ? AND state = 'waiting' AND apply_user_id NOT IN (SELECT value FROM json_each(?))
+const waitingFor = `code = ? AND state = 'waiting' AND NOT ${isAmong('apply_user_id')}
   AND node IN (SELECT value FROM json_each(?))`
 
 /** Those that wait for somebody with the role, the oldest first. */

@@ -9,7 +9,7 @@ import { statsPage } from '../../core/read'
 import { schema } from '../../core/schema'
 import { setting } from '../../core/setting'
 import { whenCustomerDid, type DoingName } from '../customers/doings'
-import { cameToNothing, whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { cameToNothing, whenGivenBack, whenOrder, type ShopOrder } from '../customers/shopOrders'
 
 /** The goods shop in WeChat and what its customers do there. This app reads its figures only. */
 schema('shop', [
@@ -104,8 +104,7 @@ whenOrder('paid', ({ id, customer_id, goods_id, quantity, receivable_cents: cent
 function correct({ id, order_status_name: state, quantity, receivable_cents: cents }: ShopOrder) {
   db.update('shop_actions', id, cameToNothing.includes(state) ? { quantity: 0, cents: 0 } : { quantity, cents })
 }
-whenOrder('refunded', correct)
-whenOrder('cancelled', correct)
+whenGivenBack(correct)
 
 const who = (did: string) => `count(DISTINCT iif(did = '${did}', customer_id, NULL))`
 

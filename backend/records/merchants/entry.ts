@@ -163,7 +163,7 @@ const own = (caller: Caller) => merchantRow(caller.id) ?? refuse('您还没有�
 /** Both show at once, whatever the audit of the papers is at. */
 endpoint('POST /task/merchant/info/edit/avatar', { for: 'user' }, (caller, sent) => {
   const { id, shown_name, avatar_url: stored } = own(caller)
-  const [avatar_url = ''] = addressesOf(sent.avatar_url, 1, 400, stored)
+  const [avatar_url = ''] = addressesOf(sent.avatar_url, 1, stored, 400)
   db.update('merchants', id, { avatar_url, ...(shown_name !== null && { shown_avatar_url: avatar_url }) })
   return null
 })

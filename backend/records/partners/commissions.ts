@@ -11,7 +11,15 @@ import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { whenCustomerDid } from '../customers/doings'
-import { cameToNothing, hasLeftShop, isDeal, orderCounts, whenOrder, type ShopOrder } from '../customers/shopOrders'
+import {
+  cameToNothing,
+  hasLeftShop,
+  isDeal,
+  orderCounts,
+  whenGivenBack,
+  whenOrder,
+  type ShopOrder,
+} from '../customers/shopOrders'
 import { halfMonthPaidOn, leavesLate, nextPayday, paidLast, paydayOf, payEarnings } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { halfMonthOf, type Span } from './months'
@@ -97,8 +105,7 @@ function correct({ id, receivable_cents }: ShopOrder) {
   if (commission)
     db.update('commissions', id, { cents: Math.min(commission.cents, partOf(receivable_cents, commission.rate)) })
 }
-whenOrder('refunded', correct)
-whenOrder('cancelled', correct)
+whenGivenBack(correct)
 
 whenOrder('sent', leavesLate('commissions'))
 

@@ -48,7 +48,7 @@ export function scoreOf(progress: Progress[]) {
 }
 /** Whether a month that was met needs first purchases that can still come to nothing. */
 export function isUnsure(partnerId: string, { from, to }: Span) {
-  if (certainFrom(to.slice(0, 10)) <= now()) return false
+  if (certainFrom(to) <= now()) return false
   const deals = db.all<{ id: string }>(
     `SELECT customers.id FROM ${stepsDone} AND subsidy_dimension_id_name = ?`,
     partnerId,

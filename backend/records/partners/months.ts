@@ -31,9 +31,6 @@ export const monthAfter = (month: string) => after('1s', monthSpan(month).to).sl
 export const monthBefore = (month: string) => before('1s', monthSpan(month).from).slice(0, 7)
 export const lastMonth = () => monthSpan(monthBefore(thisMonth()))
 
-/** What was bought in the month before can be sent back until the 16th. */
-export const firstUnsureMonth = () => (today().slice(8) < '16' ? monthBefore(thisMonth()) : thisMonth())
-
 /** The end of the same day some months later, or of a later one where that month is too short: 31 December leads to 3 March. */
 export function monthsLater(months: number, moment: string) {
   const [year, month, day] = moment.slice(0, 10).split('-').map(Number) as [number, number, number]

@@ -8,8 +8,8 @@ import { contactCents, indicatorCents, type IndicatorKey } from '../../../contra
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
+import { firstUnsureMonth } from '../distribution/paydays'
 import { pathOf } from '../messages/pagePaths'
-import { firstUnsureMonth } from './months'
 
 /** What partners are to lead their customers to each month. */
 export interface Indicator {

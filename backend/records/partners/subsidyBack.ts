@@ -4,10 +4,11 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { booked, letTimePass } from '../../core/ledger'
 import { takeBackEarning } from '../../core/movements'
-import { whenOrder, type ShopOrder } from '../customers/shopOrders'
+import { whenGivenBack, type ShopOrder } from '../customers/shopOrders'
+import { firstUnsureMonth } from '../distribution/paydays'
 import { partnerAccount } from './accounts'
 import { completionOf } from './indicators'
-import { firstUnsureMonth, monthBefore, monthName, monthSpan, thisMonth, type Span } from './months'
+import { monthBefore, monthName, monthSpan, thisMonth, type Span } from './months'
 import { countAnew, hasSoldEnough, keepMonth, keptMonth } from './subsidy'
 import { memberParts, openPart, tell, toMonth } from './subsidyPay'
 
@@ -88,7 +89,5 @@ function loseDeal({ customer_id }: ShopOrder) {
   if (completionOf(who.staffId, monthSpan(month)) < 100) losePart(who.staffId, monthSpan(month), memberParts.training)
 }
 
-for (const event of ['refunded', 'cancelled'] as const) {
-  whenOrder(event, loseSales)
-  whenOrder(event, loseDeal)
-}
+whenGivenBack(loseSales)
+whenGivenBack(loseDeal)

@@ -64,7 +64,7 @@ export const memberParts = {
  * the leader's part waits.
  */
 function payLater(who: Who, span: Span, { title, keyOf }: typeof memberParts.sales, members: MemberPart[]) {
-  const [thawTime, remark] = [certainFrom(span.to.slice(0, 10)), span.from.slice(0, 7)]
+  const [thawTime, remark] = [certainFrom(span.to), span.from.slice(0, 7)]
   for (const { member, cents } of members)
     earn({ key: keyOf(member, span), cents, user: who.id, by: 'subsidy', title, remark, thawTime })
   const cents = sumOf(members)
@@ -79,7 +79,7 @@ function payFor(who: Who, span: Span, { level, open_month: month }: Partner) {
   const [{ customers }, team] = [subsidyOf(who, span, level), sumOf(certain)]
   const cents = customers + team
   const remark = team ? `${monthInWords(month)}：${inWords({ customers, team })}` : month
-  const thawTime = isUnsure(who.id, span) ? certainFrom(span.to.slice(0, 10)) : undefined
+  const thawTime = isUnsure(who.id, span) ? certainFrom(span.to) : undefined
   const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark, thawTime })
   const parts = [
     payLater(who, span, memberParts.training, unsure),

@@ -91,6 +91,7 @@ endpoint(
         .map((address) => text(address))
         .join(),
       limits.pictures,
+      '',
       400,
     )
     if (!complaint_image.length) refuse('请上传图片', 400)

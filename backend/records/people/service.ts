@@ -8,9 +8,8 @@ import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { isAmong, ownOf } from './samePerson'
 import { notifyUser } from '../messages/notifications'
-import { accountsOfPerson } from './samePerson'
+import { accountsOfPerson, isAmong, ownOf } from './samePerson'
 
 /** Whom agents have served, and who of them gets the next. */
 schema('services', [

@@ -81,7 +81,7 @@ endpoint(
     const store_name = needed(written.store_name, '请输入店铺名称', 400)
     if (store_name.length > longestStoreName) refuse(`店铺名称最多${longestStoreName}个字`, 400)
     const picture = (field: 'store_avatar' | 'personal_wechat_qr_code') =>
-      addressesOf(written[field], 1, 400, stored[field]).join()
+      addressesOf(written[field], 1, stored[field], 400).join()
     db.update('stores', id, {
       store_name,
       store_avatar: picture('store_avatar'),

@@ -64,7 +64,7 @@ function answered(take: Take, sent: Sent, clean = (value: string) => value) {
   if (tooLong >= 0) refuse(`第${tooLong + 1}步的内容太长。`)
   const steps = stepsOf(take)
   return fillIn(steps, given, take.status).map((step, at) => {
-    if (takesFiles(step) && step.feedbackVal) addressesOf(step.feedbackVal, Infinity, undefined, steps[at]?.feedbackVal)
+    if (takesFiles(step) && step.feedbackVal) addressesOf(step.feedbackVal, Infinity, steps[at]?.feedbackVal)
     return step
   })
 }

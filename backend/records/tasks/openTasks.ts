@@ -67,8 +67,8 @@ const shown = ({ total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
 
 /**
  * Published, in its days of application, by merchants who can sign in to pay for it, to those alone who are close to the
- * merchant where the merchant wants it so. On
- * each page the work of members stands first; to order all of it anew for each reader would take too long.
+ * merchant where the merchant wants it so. On each page the work of members stands first; to order all of it anew for
+ * each reader would take too long.
  */
 endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, sent) => {
   const reader = caller?.id ?? ''

@@ -124,7 +124,7 @@ function formOf(caller: Caller, sent: Record<string, unknown>, storedAvatar = ''
     classification: needed(sent.classification, '您还没有选择简历类型哦~'),
     resume_name: within(sent.resume_name, 30, '简历名称'),
     nickname: within(needed(sent.nickname, '您的姓名还没有填写哦~'), limits.nickname, '姓名'),
-    avatar: addressesOf(sent.avatar, 1, undefined, storedAvatar).join(),
+    avatar: addressesOf(sent.avatar, 1, storedAvatar).join(),
     gender: ['0', '1'].includes(text(sent.gender)) ? Number(sent.gender) : null,
     start_time: hour(sent.start_time),
     end_time: hour(sent.end_time),
