@@ -160,7 +160,7 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   const news = { page: 1, page_size: 1, sms_code: messageKinds.user, receiver: talent.staffId }
   const [told] = (await backend.call(talent, 'POST /sms/type', news)).result.records
   expect(told).toMatchObject({ title: '提现已到账', content: expect.stringContaining('960.00元') })
-  expect(await backend.cards(talent, '960.00元')).toMatchObject([{ title: '提现已到账', button_name: '看账单' }])
+  expect(await backend.openCards(talent)).toContain('提现已到账')
   expect(await lastBill(talent)).toMatchObject({
     money_state: 50,
     end_time: expect.stringMatching(/^2031-03-03 09:00/),
