@@ -71,6 +71,8 @@ export interface JoinedDivision {
   team_group_info: TeamGroup
   /** The best first; nobody as long as the application waits. */
   team_users: TeamGroupMember[]
+  /** The leader's partner account has run out, so the members may join another division. */
+  has_lost_leader?: boolean
 }
 
 export const divisionLimits = { team_name: 20, team_introduction: 1000, supervisor_wechat: 50 } as const

@@ -16,7 +16,7 @@ import { needed, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { lookAnew } from '../messages/processingCards'
 import { isPartner, levelReached, needOpenAccount, needPartner } from './accounts'
-import { divisionOf, membersOf, membershipOf, shownDivision, type Division } from './divisions'
+import { divisionOf, leaveDivision, membersOf, membershipOf, shownDivision, type Division } from './divisions'
 import { completionOf } from './indicators'
 import { lastMonth, monthSpan } from './months'
 import { hasReachedTarget } from './subsidy'
@@ -88,6 +88,9 @@ endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' },
 const divisionWith = (id: unknown) =>
   db.one<Division>('SELECT * FROM divisions WHERE id = ?', text(id)) ?? refuse('没有找到该部门，请重新搜索。', 400)
 
+/** Nobody looks after its members until the leader's account goes on. */
+const hasLostLeader = ({ leader_id }: Division) => !isPartner({ staffId: leader_id })
+
 endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'user' }, (caller) => {
   const membership = membershipOf(caller)
   if (!membership) return null
@@ -98,6 +101,7 @@ endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'use
     // Whoever only asks to join reaches the leader, not yet the group.
     team_group_info: { ...shownDivision(division), ...(!isJoined && { team_wechat_group: '' }) },
     team_users: isJoined ? ranked(division) : [],
+    has_lost_leader: hasLostLeader(division),
   }
 })
 
@@ -161,8 +165,9 @@ endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, 
   const division = divisionWith(sent.team_group_id)
   if (division.leader_id === caller.staffId) refuse('不能加入自己的部门。', 400)
   const before = membershipOf(caller)
-  if (before?.join_status === joinStates.joined) refuse('您已经加入了一个部门。', 400)
-  if (before) db.remove('division_members', before.id)
+  if (before?.join_status === joinStates.joined && !hasLostLeader(divisionWith(before.division_id)))
+    refuse('您已经加入了一个部门。', 400)
+  leaveDivision(caller)
   db.insert('division_members', {
     id: newId(),
     division_id: division.id,

@@ -4,6 +4,7 @@ import { db } from '../../core/database'
 import { neighbours } from '../../seeds/home'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
 import { userByPhone } from '../people/users'
+import { leaveDivisions } from './divisions'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -96,6 +97,26 @@ test('who asks to join is accepted by the leader, or given another division afte
   const given = (await joined(supervisor)).result!
   expect([given.join_status, given.team_group_info.team_name]).toEqual([3, '改名了'])
   expect(await toldOf(supervisor)).toEqual(['您已加入“改名了”'])
+})
+
+test('members may leave a division whose leader’s account has ended, and hear when it is closed', async () => {
+  const leader = userByPhone(neighbours.hejing)!
+  const division = (await joined(partner)).result!
+  const size = () => db.one('SELECT members FROM divisions WHERE id = ?', division.team_group_info.id)
+  const { end_time } = db.one<{ end_time: string }>('SELECT end_time FROM partners WHERE id = ?', leader.staff_id)!
+  const other = (await find('100001'))!
+  expect([division.has_lost_leader, (await join(partner, other.id)).code, size()]).toEqual([false, 400, { members: 1 }])
+  db.update('partners', leader.staff_id, { end_time: now() })
+  expect((await joined(partner)).result).toMatchObject({ has_lost_leader: true })
+  expect([(await join(partner, other.id)).code, size()]).toEqual([200, { members: 0 }])
+
+  db.update('partners', leader.staff_id, { end_time })
+  await join(partner, division.team_group_info.id)
+  await backend.operate(`POST divisions/${partner.phone}/accept`)
+  leaveDivisions({ staffId: leader.staff_id })
+  expect((await joined(partner)).result).toBeNull()
+  const told = (await backend.openCards(partner)).filter((title) => title.includes('何静的部门'))
+  expect(told).toEqual(['“何静的部门”已解散'])
 })
 
 test('a division is congratulated when nobody in it is left of those whose sales bring their leader a subsidy', async () => {

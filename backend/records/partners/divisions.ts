@@ -114,6 +114,9 @@ export function admit({ id, division_id }: Pick<Membership, 'id' | 'division_id'
   countMembers(division_id)
 }
 
+/** Where somebody belongs now takes the place of where they belonged before. */
+const newsCard = { kind: 'division', profile_picture: '/static/images/pages_circle/division_01.png' }
+
 /** Whoever has asked to join hears where they belong now, which can be another division. */
 export function tellAdmitted({ staff_id, division_id }: Pick<Membership, 'staff_id' | 'division_id'>) {
   const { division, user } = db.one<{ division: string; user: string }>(
@@ -129,16 +132,34 @@ export function tellAdmitted({ staff_id, division_id }: Pick<Membership, 'staff_
       ? `您申请的部门没有在${hoursToAdmit}小时内回复，系统为您安排了这个部门。在“我的-我加入的部门”里可以看到主管和成员。`
       : '主管通过了您的申请。在“我的-我加入的部门”里可以看到主管和成员。',
     door: ['去看看', 'division-myTeam'],
-    card: { profile_picture: '/static/images/pages_circle/division_01.png' },
+    card: newsCard,
   })
 }
 
-/** A division ends with its leader; its members can join another one. */
-export function leaveDivisions(who: Who) {
+export function leaveDivision(who: Who) {
   const membership = membershipOf(who)
   db.run('DELETE FROM division_members WHERE staff_id = ?', who.staffId)
   if (membership) countMembers(membership.division_id)
-  db.run('DELETE FROM divisions WHERE leader_id = ?', who.staffId)
+}
+
+/** A division ends with its leader's account; its members, and who has asked to be one, can join another one. */
+export function leaveDivisions(who: Who) {
+  leaveDivision(who)
+  const division = divisionOf(who)
+  if (!division) return
+  const left = db.all<{ id: string }>(
+    'SELECT users.id FROM division_members JOIN users USING (staff_id) WHERE division_id = ?',
+    division.id,
+  )
+  db.remove('divisions', division.id)
+  for (const { id } of left)
+    notifyUser(id, {
+      kind: messageKinds.user,
+      title: `“${division.team_name}”已解散`,
+      content: '部门的主管已注销账号。您可以申请加入其他部门。',
+      door: ['查找部门', 'searchDivision'],
+      card: newsCard,
+    })
 }
 
 export const patience: Duration = `${hoursToAdmit}h`
