@@ -36,6 +36,24 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
   await reported.page.getByRole('button', { name: '确认', exact: true }).last().tap()
   await see(reported.page, '已申诉')
 
+  // A proof that is still on its way isn't left behind.
+  let arrive = () => {}
+  const held = new Promise<void>((resolve) => (arrive = resolve))
+  await reported.page.route('**/uploadQiNiu*', (route) => held.then(() => route.continue()))
+  const picked = reported.page.waitForEvent('filechooser')
+  await tap(reported.page, '上传图片')
+  await (await picked).setFiles('src/dev/sample/wide.jpg')
+  await top(reported.page).getByPlaceholder('补充说明').fill('这是聊天截图')
+  await tap(reported.page, '发送')
+  await reported.page.getByText('还有1个文件未上传完').waitFor()
+  arrive()
+  await top(reported.page).getByRole('button', { name: '查看文件' }).waitFor()
+  await tap(reported.page, '发送')
+  await see(reported.page, '这是聊天截图')
+  expect(db.one("SELECT picture <> '' AS proven FROM dispute_dialogue WHERE content = '这是聊天截图'")).toEqual({
+    proven: 1,
+  })
+
   await staff.page.goto('/pages_mine/complaint/allList?currentIndex=0')
   await top(staff.page).getByText('平台要求实名').tap()
   await see(staff.page, '接下来由另一位高级客服决定')
@@ -54,4 +72,27 @@ it('an agent punishes a merchant who is reported, the merchant appeals, and a se
   expect(db.one("SELECT 1 FROM bans WHERE user_id = ? AND barred_from = 'publishing'", merchant.id)).toBeUndefined()
   expect([staff.errors, reported.errors, other.errors]).toEqual([[], [], []])
   await Promise.all([staff.close(), reported.close(), other.close()])
+})
+
+it('whoever compensates reads the sum again before it is paid', async () => {
+  const { page, errors, close } = await app.phoneOf(senior)
+  await page.goto('/pages_mine/complaint/allList?currentIndex=1')
+  await tap(page, '去处理')
+  await tap(page, '处理结果')
+  await top(page).getByRole('radio', { name: '暂不处罚' }).tap()
+  await top(page).getByRole('switch', { name: '补偿金额' }).tap()
+  await top(page).getByPlaceholder('请输入金额').fill('80')
+  await top(page).getByRole('textbox').last().fill('商家少付了酬劳')
+  const paid = () => db.all("SELECT money FROM bills WHERE movement = 'earn by compensation' AND money = 8000")
+  for (const [answer, bills] of [
+    ['取消', 0],
+    ['确认补偿', 1],
+  ] as const) {
+    await tap(page, '确认')
+    await page.getByText('补偿陈一帆80.00元，立即到账，不能撤回。').waitFor()
+    await page.getByRole('button', { name: answer }).tap()
+    await expect.poll(() => paid().length).toBe(bills)
+  }
+  expect(errors).toEqual([])
+  await close()
 })
