@@ -8,6 +8,9 @@ export const usualEntryFees = { individual: '100', company: '200' } as const
 export const entryFeeSetting = { type: '3', name: '入驻费用' } as const
 export const entryFeeKey = (entryType: unknown) => (Number(entryType) ? 'company' : 'individual')
 
+/** What becomes of the fee when an entry is refused. */
+export const feeOfRefused = '已支付的入驻费用不退还，重新提交不再收费。'
+
 /** The record that makes a user a merchant. Its id is the user's. */
 export interface Merchant {
   id: string

@@ -7,7 +7,7 @@ import { kept } from '../../core/kept'
 import { pageOf } from '../../core/read'
 import { earningOf } from '../goods/library'
 import { brandsOf, soldGoods } from '../goods/rankings'
-import { monthAgo, sales } from './rankings'
+import { isMember, monthAgo, sales } from './rankings'
 
 interface Offer {
   id: string
@@ -23,12 +23,13 @@ interface Offer {
 /** Stars for how much a sale brings. */
 const stars: Record<CommissionSize, number> = { [sizes.large]: 5, [sizes.small]: 4, [sizes.usual]: 3 }
 
-/** What partners' customers have brought them by each of the goods, in cents. */
+/** What each of the goods has brought members, in cents. */
 const earnedBy = () =>
   new Map(
     db
       .all<{ id: string; cents: number }>(
-        `SELECT goods_id AS id, sum(commissions.cents) AS cents FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY goods_id -- reads all: every ten minutes`,
+        `SELECT goods_id AS id, sum(commissions.cents) AS cents FROM ${sales}
+         WHERE commissions.trade_time >= ? AND ${isMember('partner_id')} GROUP BY goods_id -- reads all: every ten minutes`,
         monthAgo(),
       )
       .map(({ id, cents }) => [id, cents]),

@@ -52,7 +52,7 @@ test('a membership brings a store whose orders pay its owner, and cards that lea
   const sold = { customer: '13912340088', goods: '赣南脐橙 5斤装', amount: '100', through: talent.phone }
   await backend.operate('POST shop/M1/paid', sold)
   const stores = (await backend.call(newcomer, 'GET /boss/page/shop/revenue/ranking', paged)).result.records
-  expect(stores).toMatchObject([{ store_name: '林晓的小店', balance: '1.50' }])
+  expect(stores).toMatchObject([{ store_name: '林晓的小店', balance: '1.50', store_browser_count: 1 }])
 
   setClock('2031-03-25 10:00:00')
   expect(await backend.cards(talent)).toContainEqual(

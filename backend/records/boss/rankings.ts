@@ -1,6 +1,6 @@
 import type { BossFigures, RankedStore, RankedTeam } from '../../../contract/boss/rankings'
 import { yuan } from '../../core/cents'
-import { before, msAt, nowMs } from '../../core/clock'
+import { before, msAt, now, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
@@ -8,9 +8,9 @@ import { pageOf } from '../../core/read'
 import { schema } from '../../core/schema'
 import { orderCounts } from '../customers/shopOrders'
 import { leaderLevel, withOrders } from './shares'
-import { memberCount, type BossTeam } from './teams'
+import { memberCount, wasBoss, type BossTeam } from './teams'
 
-/** Who has done best in the last month. Everybody sees the same, so it is worked out once for all. */
+/** Which members have done best in the last month. Everybody sees the same, so it is worked out once for all. */
 schema('bossRankings', [
   `CREATE INDEX commissions_at ON commissions (trade_time);
   CREATE TABLE shop_brands (
@@ -26,6 +26,8 @@ schema('bossRankings', [
 
 export const monthAgo = () => before('30d')
 export const sales = `commissions JOIN customer_orders INDEXED BY customer_orders_sold ON customer_orders.id = commissions.id AND ${orderCounts}`
+/** A column's user: what others sell is no member's merit. */
+export const isMember = (user: string) => wasBoss(user, `'${now()}'`)
 const daysSince = (moment: string) => Math.max(1, Math.ceil((nowMs() - msAt(moment)) / 86_400_000))
 
 interface Seller {
@@ -39,7 +41,7 @@ interface Seller {
 const sellers = kept('10m', () =>
   db.all<Seller>(
     `SELECT partner_id AS user_id, sum(commissions.cents) AS earned, sum(receivable_cents) AS sold, count(*) AS orders
-     FROM ${sales} WHERE commissions.trade_time >= ? GROUP BY +partner_id ORDER BY earned DESC LIMIT 200 -- reads all: every ten minutes`,
+     FROM ${sales} WHERE commissions.trade_time >= ? AND ${isMember('partner_id')} GROUP BY +partner_id ORDER BY earned DESC LIMIT 200 -- reads all: every ten minutes`,
     monthAgo(),
   ),
 )
@@ -88,7 +90,7 @@ const teams = kept('10m', () =>
          SELECT team_id, sum(cents) AS earned, sum(sold) AS sold FROM ${withOrders} WHERE boss_shares.trade_time >= ?
          GROUP BY +team_id ORDER BY earned DESC LIMIT 200
        ) JOIN boss_teams ON boss_teams.id = team_id JOIN users ON users.id = leader_id JOIN staff ON staff.id = staff_id
-       ORDER BY earned DESC -- reads all: every ten minutes`,
+       WHERE ${isMember('leader_id')} ORDER BY earned DESC -- reads all: every ten minutes`,
       monthAgo(),
     )
     .map((team): RankedTeam => ({
@@ -110,19 +112,21 @@ endpoint('GET /boss/page/team/revenue/ranking', { for: 'user' }, (_caller, sent)
 const figures = kept('10m', (): BossFigures => {
   const own = db.one<{ sold: number; earned: number; orders: number }>(
     `SELECT coalesce(sum(receivable_cents), 0) AS sold, coalesce(sum(commissions.cents), 0) AS earned, count(*) AS orders
-     FROM ${sales} WHERE commissions.trade_time >= ? -- reads all: every ten minutes`,
+     FROM ${sales} WHERE commissions.trade_time >= ? AND ${isMember('partner_id')} -- reads all: every ten minutes`,
     monthAgo(),
   )!
   const shares = db.one<{ cents: number }>(
-    `SELECT coalesce(sum(cents), 0) AS cents FROM ${withOrders} WHERE boss_shares.trade_time >= ? -- reads all: every ten minutes`,
+    `SELECT coalesce(sum(cents), 0) AS cents FROM ${withOrders} JOIN boss_teams ON boss_teams.id = team_id
+     WHERE boss_shares.trade_time >= ? AND ${isMember('leader_id')} -- reads all: every ten minutes`,
     monthAgo(),
   )!.cents
   return {
     balance: yuan(own.earned + shares),
     sum_sales_volume: yuan(own.sold),
     sum_estimated_total_revenue: yuan(shares),
-    members_num: db.one<{ count: number }>('SELECT count(*) AS count FROM boss_teams -- reads all: every ten minutes')!
-      .count,
+    members_num: db.one<{ count: number }>(
+      `SELECT count(*) AS count FROM boss_teams WHERE ${isMember('leader_id')} -- reads all: every ten minutes`,
+    )!.count,
     sum_store_revenue: yuan(own.earned),
     order_num: own.orders,
   }

@@ -71,5 +71,5 @@ test('a month of shared posters and articles is paid once on the first, if its o
   expect(await told(1)).toEqual(['出单2单，需要3单。'])
   expect(await told(2)).toEqual(['每日工作完成21天，满22天才有保底工资。'])
   expect(await told(3)).toEqual([])
-  expect(await told(4)).toEqual(['商品点击10次，需要1000次（每人每天最多计10次）。'])
+  expect(await told(4)).toEqual(['商品点击13次，需要1000次（每人每天最多计10次）。'])
 })

@@ -38,11 +38,11 @@ test('an order goes its way once, however often the shop tells of it', async () 
   // Not a contact yet: a tenth of the 15% that the library promises.
   expect(await commission()).toEqual([['已付款', '1.19']])
   await did('contact')
-  expect(await commission()).toEqual([['已付款', '11.90']])
+  expect(await commission()).toEqual([['已付款', '11.97']])
   expect(steps(customer)).toEqual(['新增企业微信', '完成小额交易'])
 
   for (const event of ['sent', 'received', 'paid']) await tell(event)
-  expect(await commission()).toEqual([['结算中', '11.90']])
+  expect(await commission()).toEqual([['结算中', '11.97']])
   for (const _again of [1, 2]) await tell('refunded', { amount: '39.90', left: 1 })
   expect(await commission()).toEqual([['结算中', '5.98']])
   expect(await tell('refunded', { amount: '10' })).toHaveProperty('error')

@@ -54,7 +54,8 @@ type Computed = Pick<
 
 const sold = (what: string) =>
   `(SELECT coalesce(sum(${what}), 0) FROM influencer_sales WHERE product_id = sample_goods.id)`
-const goods = `SELECT *, sold_before + ${sold('quantity - refunded_quantity')} AS sold, ${sold('commission')} AS commission FROM sample_goods`
+const paid = 'iif(settled_time IS NULL, 0, commission)'
+const goods = `SELECT *, sold_before + ${sold('quantity - refunded_quantity')} AS sold, ${sold(paid)} AS commission FROM sample_goods`
 
 function listed(row: Row): SampleGoods {
   const {

@@ -75,6 +75,8 @@ test('an entry is paid once, rejected, corrected and approved', async () => {
   expect((await decide('1', { remark: '  ' })).success).toBe(false)
   expect((await decide('1', { remark: '头像面模糊' })).success).toBe(true)
   expect(await record()).toMatchObject({ state: 1, remark: '头像面模糊' })
+  const [refusal] = await backend.cards(newcomer, '审核未通过')
+  expect(refusal!.task_content).toBe('原因：头像面模糊。修改后可以重新提交。已支付的入驻费用不退还，重新提交不再收费。')
   expect((await decide('2')).success).toBe(false)
   expect((await save({ id_number_front_url: '/files/sharp.jpg' })).success).toBe(true)
   expect(await record()).toMatchObject({ state: 0, remark: '', is_fee_due: 0 })

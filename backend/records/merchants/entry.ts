@@ -2,6 +2,7 @@ import {
   entryFields,
   entryLimits,
   entryStates as states,
+  feeOfRefused,
   statesToAudit,
   type MerchantEntry,
 } from '../../../contract/merchants'
@@ -76,6 +77,12 @@ whenDone(
     !!db.one('SELECT 1 FROM tasks WHERE merchant_id = ? AND create_time >= ?', id, task_start_time),
 )
 
+/** Why an entry or a change was refused, and what comes next. Whoever has paid for an entry asks what becomes of it. */
+export function refusalOf({ remark, payment_time, shown_name }: MerchantRow) {
+  const fee = payment_time && shown_name === null ? feeOfRefused : ''
+  return `原因：${sentence(remark)}修改后可以重新提交。${fee}`
+}
+
 function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   const remark = text(sent.remark)
   if (!remark.trim()) refuse('您还未填写审核不通过的原因')
@@ -83,7 +90,7 @@ function reject(merchant: MerchantRow, sent: Sent, caller?: Caller) {
   served(caller!, roles.entryAudit, merchant.id, merchant.id)
   tell(merchant, {
     title: '商家入驻审核未通过',
-    content: `原因：${sentence(remark)}修改后可以重新提交。`,
+    content: refusalOf({ ...merchant, remark }),
     // It goes by the entry as it stands when the message is read.
     button: ['重新提交', 'settledMerchant', { status: 0, completeIndex: 1 }],
     card: false,

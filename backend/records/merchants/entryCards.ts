@@ -1,7 +1,7 @@
 import { entryStates as states } from '../../../contract/merchants'
 import { before } from '../../core/clock'
-import { sentence } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
+import { refusalOf } from './entry'
 import { merchantRow } from './merchants'
 import { pathOf } from '../messages/pagePaths'
 
@@ -49,7 +49,7 @@ standingCard('merchantEntry', ({ id }) => {
       ...picture,
       about: `rejected ${merchant.version}`,
       title: '商家入驻审核未通过',
-      task_content: `原因：${sentence(merchant.remark)}修改后可以重新提交。`,
+      task_content: refusalOf(merchant),
       button_name: '重新提交',
       button_path: wizard({ status: 0, completeIndex: 1 }),
     }

@@ -281,5 +281,6 @@ test('pages are introduced one after the other, and none to which another card l
     expect.arrayContaining(['您可以免费开通合伙人了', '邀请好友一起来赚钱', '去广场看看短视频']),
   )
   expect(ofInvited).not.toContain('成为合伙人，完成每月指标有保底补贴')
-  expect((await seen(partner)).filter((title) => title === '老客户为您带来了新朋友')).toHaveLength(1)
+  await seen(partner)
+  expect(await backend.cards(partner, '老客户为您带来了新朋友')).toHaveLength(1)
 })

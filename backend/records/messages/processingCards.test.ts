@@ -83,6 +83,17 @@ test('a card about applications leads to all tasks with some, then to the last o
   expect(await finish(merchant, [id])).toEqual([id])
 })
 
+test('the card about finished work names as many tasks as the list to which it leads', async () => {
+  const { task_content, button_path } = await find(merchant, '等待结算')
+  const status = Number(new URLSearchParams(button_path.split('?')[1]).get('stage')) as TaskStage
+  const tasks = await backend.call(merchant, 'GET /merchant/tasks/findMerchantTaskList', {
+    pageNo: 1,
+    pageSize: 10,
+    status,
+  })
+  expect(task_content).toContain(`等${tasks.result.total}项工作`)
+})
+
 let standing: StandingCard | StandingCard[] | undefined
 standingCard('test', ({ id }) => id === newcomer.id && standing)
 
@@ -182,6 +193,8 @@ test('news is over once it was read among cards or notifications, or nobody has 
   expect(await unread()).toHaveLength(4)
   await backend.operate('POST clock', { advance: '23d' })
   expect(await mine()).toMatchObject({ 'leads on': 1 })
+  const old = await find(newcomer, 'leads on')
+  expect(old.completion_time).toBe(old.task_start_time)
 })
 
 test('what is done after its time counts as done, but not in time', async () => {

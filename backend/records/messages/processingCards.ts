@@ -6,7 +6,7 @@ import {
   type ProcessingCenterCard,
 } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
-import { after, before, now, today, type Duration } from '../../core/clock'
+import { before, now, today, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
@@ -69,6 +69,11 @@ schema('processingCards', [
   // Work that somebody has found another way counts too.
   `UPDATE processing_cards SET kind = 'firstWork' WHERE beginner AND kind = '' AND button_path <> ''`,
   'ALTER TABLE processing_cards ADD COLUMN can_wait INTEGER NOT NULL DEFAULT 0',
+])
+
+schema('2026-12-24 17:20 oldNews', [
+  `UPDATE processing_cards SET completion_time = task_start_time
+   WHERE task_state = 1 AND completion_time IN (datetime(task_start_time, '+30 days'), datetime(task_start_time, '+7 days'))`,
 ])
 
 export interface Card extends Omit<ProcessingCenterCard, 'task_state'> {
@@ -143,7 +148,8 @@ export const cards = life({ table: 'processing_cards', column: 'task_state', who
     request: 'grow old',
     who: 'time',
     to: states.done,
-    does: (card) => ({ completion_time: after(lasts(card), card.task_start_time) }),
+    // Whoever looks for old news looks for the day on which it came.
+    does: ({ task_start_time }) => ({ completion_time: task_start_time }),
   },
   { from: states.open, request: 'expire', who: 'time', to: states.overdue },
   {

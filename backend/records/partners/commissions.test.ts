@@ -47,15 +47,15 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
   sell('丙', 50_000, '已退款')
   expect((await find('甲'))[0]).toMatchObject({
     flag: 2,
-    goodsList: [{ commission_rate: 1.5, single_amount: '99.99', commission: '1.49' }],
+    goodsList: [{ commission_rate: 1.5, single_amount: '99.99', commission: '1.49', highest_commission: '14.99' }],
   })
 
   await addToWeChat('买甲的人')
   await addToWeChat('买甲的人')
-  expect((await find('甲'))[0]).toMatchObject({ flag: 1, goodsList: [{ commission_rate: 15, commission: '14.90' }] })
+  expect((await find('甲'))[0]).toMatchObject({ flag: 1, goodsList: [{ commission_rate: 15, commission: '14.99' }] })
   const running = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
   expect(running).toMatchObject({
-    estimate_commission: '16.40',
+    estimate_commission: '16.49',
     beginDate: '2030-02-16',
     today: '2030-03-10',
     credited_time: '2030-03-16',
@@ -69,14 +69,14 @@ test('a commission grows tenfold once, until its half-month is settled and paid'
 
   setClock('2030-04-01 00:00:00')
   const settled = (await backend.call(partner, 'GET /tarvoPartner/public/getCommissionAmount', { id: '' })).result
-  expect(settled).toMatchObject({ estimate_commission: '0.00', settled_commission: '16.40', startDate: '2030-03-01' })
-  expect(holdings('wallet', partner.id).available - had).toBe(1640)
+  expect(settled).toMatchObject({ estimate_commission: '0.00', settled_commission: '16.49', startDate: '2030-03-01' })
+  expect(holdings('wallet', partner.id).available - had).toBe(1649)
   expect((await find('乙'))[0]).toMatchObject({ order_status_name: '已结算', goodsList: [{ commission: '1.50' }] })
   const [news] = await backend.cards(partner, '订单收益')
   const { id } = Object.fromEntries(new URLSearchParams(news!.button_path.split('?')[1])) as { id: string }
   const bill = await backend.call(partner, 'GET /application/queryById', { code: 'WDSZMX', id })
-  expect(bill.result).toMatchObject({ amount: '16.40' })
-  expect(holdings('wallet', partner.id).available - had).toBe(1640)
+  expect(bill.result).toMatchObject({ amount: '16.49' })
+  expect(holdings('wallet', partner.id).available - had).toBe(1649)
 
   // The next payday's card leaves the one that nobody has read.
   sell('丁', 10_000)

@@ -51,6 +51,12 @@ schema('commissions', [
   CREATE INDEX commissions_open ON commissions (partner_id, calculated_date) WHERE settled_time IS NULL`,
 ])
 
+// What had grown tenfold was up to nine cents short of its rate.
+schema('2026-12-24 17:22 tenfoldCommissions', [
+  `UPDATE commissions SET cents = (SELECT receivable_cents FROM customer_orders WHERE id = commissions.id) * rate / 10000
+   WHERE is_tenfold AND settled_time IS NULL`,
+])
+
 type Sale = ShopOrder & { partner_id: string }
 const onSales: ((sale: Sale) => void)[] = []
 /** For others who earn by what a partner sells. */
@@ -96,14 +102,12 @@ whenOrder('paid', (order) => {
 })
 
 function correct({ id, receivable_cents }: ShopOrder) {
-  const commission = db.one<{ rate: number; cents: number; settled_time: string | null }>(
-    'SELECT rate, cents, settled_time FROM commissions WHERE id = ?',
+  const commission = db.one<{ rate: number; settled_time: string | null }>(
+    'SELECT rate, settled_time FROM commissions WHERE id = ?',
     id,
   )
   if (commission?.settled_time) refuse('这笔订单的佣金已经结算，不能再退款。', 400)
-  // One that has grown tenfold is a few cents less than its rate says, and no refund brings them.
-  if (commission)
-    db.update('commissions', id, { cents: Math.min(commission.cents, partOf(receivable_cents, commission.rate)) })
+  if (commission) db.update('commissions', id, { cents: partOf(receivable_cents, commission.rate) })
 }
 whenGivenBack(correct)
 
@@ -113,7 +117,8 @@ whenOrder('sent', leavesLate('commissions'))
 whenCustomerDid(({ id, partner_id }, did) => {
   if (did !== 'contact') return
   db.run(
-    `UPDATE commissions SET rate = rate * ${tenfold}, cents = cents * ${tenfold}, is_tenfold = 1
+    `UPDATE commissions SET rate = rate * ${tenfold}, is_tenfold = 1,
+       cents = (SELECT receivable_cents FROM customer_orders WHERE id = commissions.id) * rate * ${tenfold} / 10000
      WHERE customer_id = ? AND partner_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
     id,
     partner_id,
@@ -254,9 +259,9 @@ function flagOf({ wechat_pass_time, is_own, is_tenfold, settled_time, order_stat
   return isCertain ? orderFlags.none : orderFlags.multipliable
 }
 
-function highestOf({ order_status_name, cents, is_anothers, is_tenfold }: StoredOrder) {
+function highestOf({ order_status_name, receivable_cents, rate, cents, is_anothers, is_tenfold }: StoredOrder) {
   if (cameToNothing.includes(order_status_name)) return 0
-  return is_tenfold || is_anothers ? cents : cents * tenfold
+  return is_tenfold || is_anothers ? cents : partOf(receivable_cents, rate * tenfold)
 }
 
 const shownOrder = (order: StoredOrder): PartnerOrder => ({

@@ -6,6 +6,7 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { whenOrder } from '../customers/shopOrders'
 import { salesOf } from '../partners/commissions'
 import { monthSpan, type Span } from '../partners/months'
 import { needUser } from '../people/users'
@@ -22,8 +23,19 @@ schema('storeVisits', [
   CREATE INDEX store_visits_of_user ON store_visits (user_id, create_time, visitor)`,
 ])
 
+schema('2026-12-24 17:21 buyersVisits', [
+  `INSERT INTO store_visits (id, user_id, visitor, create_time)
+   SELECT 'order ' || customer_orders.id, seller_id, customer_id, trade_time
+   FROM customer_orders JOIN users ON users.id = seller_id`,
+])
+
 export const visit = (user_id: string, visitor: string, create_time = now()) =>
   void db.insert('store_visits', { id: newId(), user_id, visitor, create_time })
+
+/** Whoever buys from somebody has seen their goods, told of or not. */
+whenOrder('ordered', ({ seller_id, customer_id, trade_time }) => {
+  if (seller_id) visit(seller_id, customer_id, trade_time)
+})
 
 function spanOf(sent: { month_tab?: unknown; startDate?: unknown; endDate?: unknown }) {
   const first = { 0: today(), 1: monday(), 2: monthSpan().from.slice(0, 10) }[whole(sent.month_tab, -1)]

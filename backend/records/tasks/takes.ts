@@ -167,8 +167,8 @@ export const endApplications = (taskId: string) =>
   db.run(`UPDATE takes SET due_time = ? WHERE task_id = ? AND status = ${states.applied}`, now(), taskId)
 
 const { applied, rejected, failed, underComplaint } = states
-const inTask = (states: readonly TakeState[]) =>
-  `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status IN (${states.join()}))`
+const inTask = (states: readonly TakeState[], more = '') =>
+  `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND takes.status IN (${states.join()}) ${more})`
 
 /** A complaint about anything else must not hold the budget back. */
 export const isUnpaid = `coalesce(takes.former_status, takes.status) IN (${unpaid.join()})`
@@ -193,8 +193,9 @@ export const patience: Duration = '7d'
 
 const waiting = {
   applications: inTask([applied]),
-  // Work that promotes goods waits for the platform, not for the merchant whose name it bears.
-  submissions: `iif(${promotesGoods}, 0, ${inTask(withMerchant)})`,
+  // Work that promotes goods waits for the platform, not for the merchant whose name it bears. Open work that has been
+  // paid once waits for nobody.
+  submissions: `iif(${promotesGoods}, 0, ${inTask(withMerchant, `AND NOT ${hasBeenPaid}`)})`,
   evaluations: inTask(payHeld),
 }
 const wasHired = `coalesce(former_status, takes.status) > ${applied} AND coalesce(former_status, takes.status) <> ${rejected}`
