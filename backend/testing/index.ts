@@ -59,13 +59,13 @@ export function signedRequest(name: string, sent: object = {}, token = '', phone
   }
 }
 
-let endLast = async () => {}
+let endLast: (keeps?: boolean) => Promise<void> = async () => {}
 
 /**
  * The real back end with its seeds, on a port and in a folder of its own, and an app's client to talk to
- * it. One runs at a time in a test file. Given a folder, it goes on with what lies there.
+ * it. One runs at a time in a test file. Given a folder, it goes on with what lies there, and leaves it to the test.
  */
-export async function startBackend(folder?: string) {
+export async function startBackend(folder?: string, leaves = !!folder) {
   // A failed test may have left its own to the next one.
   await endLast()
   await checkAnswers()
@@ -73,13 +73,13 @@ export async function startBackend(folder?: string) {
   const server = await startServer(0, place)
   const url = `http://127.0.0.1:${server.port}`
   const tokens = new Map<string, string>()
-  const end = (endLast = async () => {
+  const end = (endLast = async (keeps = leaves) => {
     endLast = async () => {}
     takeTroubles()
     resetClock()
     clearFaults()
     await server.stop()
-    if (!folder) rmSync(place, { recursive: true, force: true })
+    if (!keeps) rmSync(place, { recursive: true, force: true })
   })
 
   /** The user's token; whoever has been signed out is signed in anew. */
@@ -134,11 +134,11 @@ export async function startBackend(folder?: string) {
       return refunded ? 'refunded' : success ? 'paid' : 'refused'
     },
 
-    async stop() {
+    async stop(keeps?: boolean) {
       const uneven = [...unevenBalances(), ...forgottenMoney()]
       const slow = wholeReads()
       const [trouble] = takeTroubles()
-      await end()
+      await end(keeps)
       if (trouble) throw trouble
       if (slow) throw new Error(slow)
       if (uneven.length)
@@ -148,4 +148,14 @@ export async function startBackend(folder?: string) {
       refuseWrongAnswers()
     },
   }
+}
+
+type Backend = Awaited<ReturnType<typeof startBackend>>
+
+/** Goes on with the same data, as if a version had left them that didn't know these lists of steps yet. */
+export async function upgrade(former: Backend, ...unknown: string[]): Promise<Backend> {
+  for (const record of unknown)
+    if (!db.run('DELETE FROM layout WHERE record = ?', record)) throw new Error(`There are no steps of "${record}".`)
+  await former.stop(true)
+  return startBackend(former.folder, false)
 }

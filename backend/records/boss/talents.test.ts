@@ -1,17 +1,13 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { talentStates as states } from '../../../contract/boss/teams'
 import { db } from '../../core/database'
-import { people, startBackend } from '../../testing'
+import { people, startBackend, upgrade } from '../../testing'
 import { createUser } from '../people/users'
 import { allowToSell } from './talents'
 import { foundTeam, joinedAnywhere } from './teams'
 
 test('whoever joins a team is asked for by no other one, and its leader hears of it', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tarvo-teams-'))
-  let backend = await startBackend(folder)
+  let backend = await startBackend()
   const phone = '13900000091'
   const talent = createUser({ phone, realname: '小组员', staff: {} })
   const [first, second] = [people.supervisor, people.partner]
@@ -40,10 +36,7 @@ test('whoever joins a team is asked for by no other one, and its leader hears of
 
   // As an earlier version has left it.
   db.update('boss_talents', entryOf(second).id, { state: states.asked })
-  db.run("DELETE FROM layout WHERE record = '2026-12-24 16:27 bossTalents'")
-  await backend.stop()
-  backend = await startBackend(folder)
+  backend = await upgrade(backend, '2026-12-24 16:27 bossTalents')
   expect([entryOf(second).state, await told()]).toEqual([states.free, 2])
   await backend.stop()
-  rmSync(folder, { recursive: true })
 })

@@ -1,9 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { db } from '../../core/database'
-import { people, signedRequest, startBackend } from '../../testing'
+import { people, signedRequest, startBackend, upgrade } from '../../testing'
 import { addressesOf } from './addresses'
 import { withHost, withoutHost } from './withoutHost'
 
@@ -11,8 +8,7 @@ const { merchant } = people
 const name = 'GET /customer/service/enter/queryById'
 
 test('a picture belongs to no host: whoever comes by another one sees it, and stored addresses are brought up to date', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tarvo-'))
-  const first = await startBackend(folder)
+  const first = await startBackend()
   const target = { attributionId: '1', firstPath: '', secondPath: '', tableName: 'file_rwfkb', fileName: 'a.jpg' }
   const { token, result } = await first.call(merchant, 'POST /sys/file/uploadQiNiu', target)
   const form = new FormData()
@@ -37,12 +33,9 @@ test('a picture belongs to no host: whoever comes by another one sees it, and st
 
   // As an earlier version has left it.
   db.update('merchants', merchant.id, { avatar_url: avatar.avatar_url })
-  db.run("DELETE FROM layout WHERE record = 'filePaths'")
-  await first.stop()
-  const second = await startBackend(folder)
+  const second = await upgrade(first, 'filePaths')
   expect(kept()).toEqual({ avatar_url: path })
   await second.stop()
-  rmSync(folder, { recursive: true })
 })
 
 test.each([

@@ -1,18 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { talentStates } from '../../../contract/boss/teams'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
-import { people, startBackend } from '../../testing'
+import { people, startBackend, upgrade } from '../../testing'
 import { foundTeam, joinedAnywhere } from '../boss/teams'
 import { addToBook } from '../distribution/experts'
 import { createUser, phoneOfNobody, userByPhone } from './users'
 
 test('what accounts that closed in an earlier version still held is free again', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tarvo-closed-'))
   const member = people.newcomer
   const influencer = {
     platform: 1,
@@ -21,7 +17,7 @@ test('what accounts that closed in an earlier version still held is free again',
     talent_nickname: '小满',
     starting_date_cooperation: '2026-01-01',
   }
-  const before = await startBackend(folder)
+  const before = await startBackend()
   const id = newId()
   createUser({ id, phone: phoneOfNobody(id) })
   foundTeam(id)
@@ -35,12 +31,9 @@ test('what accounts that closed in an earlier version still held is free again',
   addToBook({ id, staffId: userByPhone(phoneOfNobody(id))!.staff_id }, influencer)
   expect(joinedAnywhere(member.id)).toBeDefined()
   expect(() => addToBook(member, influencer)).toThrow('已在合作中')
-  db.run("DELETE FROM layout WHERE record = 'formerClosings'")
-  await before.stop()
 
-  const after = await startBackend(folder)
+  const after = await upgrade(before, 'formerClosings')
   expect(joinedAnywhere(member.id)).toBeUndefined()
   expect(addToBook(member, influencer)).toMatchObject({ uid: 'held' })
   await after.stop()
-  rmSync(folder, { recursive: true })
 })

@@ -1,12 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { numberTaken } from '../../../contract/people/account'
 import { db } from '../../core/database'
 import { earn, payoutArrived, withdraw } from '../../core/movements'
 import { fingerprint } from '../../core/secrets'
-import { people, startBackend } from '../../testing'
+import { people, startBackend, upgrade } from '../../testing'
 import { assign } from '../disputes/assignment'
 import { findOrder, handles, sidesOf, type StoredOrder } from '../disputes/workOrders'
 import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
@@ -174,9 +171,6 @@ test('a phone number alone tells who comes back until the carrier may have given
 })
 
 test('accounts of an earlier version that share a number keep their proof, and bear only what is surely theirs', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tarvo-persons-'))
-  await backend.stop()
-  backend = await startBackend(folder)
   const [one, other] = [arrive(hers), arrive(his)]
   await prove(one)
   const shared = db.one<{ print: string }>(
@@ -189,18 +183,13 @@ test('accounts of an earlier version that share a number keep their proof, and b
   await close(left)
   comeBack(one.id, [left.id])
   const again = arrive(another)
-  db.run("DELETE FROM layout WHERE record LIKE '% samePerson'")
-  await backend.stop()
 
-  backend = await startBackend(folder)
+  backend = await upgrade(backend, '2026-12-24 16:20 samePerson')
   expect([one, again].map(({ id }) => isSamePerson(id, left.id))).toEqual([false, true])
   expect(isSamePerson(one.id, other.id)).toBe(false)
   expect((await backend.call(other, 'GET /user/getStaff')).result.is_information_complete).toBe(1)
   await close(other)
   expect(accountNow(other.id)).toBeUndefined()
-  await backend.stop()
-  rmSync(folder, { recursive: true })
-  backend = await startBackend()
 })
 
 test('staff leave to colleagues what belongs to another account of theirs, and entries that name their number', async () => {
