@@ -15,7 +15,7 @@ import { certainFrom } from '../distribution/paydays'
 import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
 import { monthBefore, monthInWords, monthName, monthSpan, thisMonth } from '../partners/months'
 import { whenClosing } from '../people/closing'
-import { certainOrders, salesOf } from '../partners/commissions'
+import { certainOrders, saleOf, salesOf } from '../partners/commissions'
 import { clicksOfMany } from '../stores/effects'
 import { isBoss } from './teams'
 
@@ -133,20 +133,18 @@ function settle({ user_id: user, month }: { user_id: string; month: string }) {
 }
 
 /** Whoever has sold too little after all gets no wage, as long as the goods can be sent back. */
-function loseWage({ id }: ShopOrder) {
-  const sale = db.one<{ user: string; time: string }>(
-    'SELECT partner_id AS user, trade_time AS time FROM commissions WHERE id = ?',
-    id,
-  )
+function loseWage(order: ShopOrder) {
+  const sale = saleOf(order)
   if (!sale) return
-  const month = sale.time.slice(0, 7)
-  const key = wageKey(sale.user, month)
+  const { partner, month } = sale
+  const key = wageKey(partner, month)
   const [bill] = booked('earn by reward', key)
-  const { orders } = salesOf(sale.user, monthSpan(month))
+  const { orders } = salesOf(partner, monthSpan(month))
   if (bill?.state !== moneyStates.frozen || orders >= monthlyWork.orders) return
   takeBackEarning({ key, by: 'reward' })
-  const lost = `退货后您${monthName(month)}只出单${orders}单，需要${monthlyWork.orders}单，待到账的${yuan(bill.money)}元已扣除。`
-  tell(sale.user, `${monthName(month)}保底工资有变动`, lost)
+  const name = monthName(month)
+  const lost = `退货后您${name}只出单${orders}单，需要${monthlyWork.orders}单，待到账的${yuan(bill.money)}元已扣除。`
+  tell(partner, `${name}保底工资有变动`, lost)
 }
 whenGivenBack(loseWage)
 

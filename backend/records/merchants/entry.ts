@@ -15,7 +15,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { life } from '../../core/life'
 import { text, whole } from '../../core/read'
-import { needSameVersion } from '../../core/sameVersion'
+import { needVersion } from '../../core/sameVersion'
 import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser, sentence, type Notice } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
@@ -203,7 +203,7 @@ endpoint('POST /task/merchant/info/audit/check', { for: roles.entryAudit, long: 
   const merchant = merchantRow(text(sent.id)) ?? refuse('没有找到这条入驻申请，请返回后重试。')
   needAuditor(caller, roles.entryAudit, merchant.id, merchant.id_number_print)
   if (merchant.is_fee_due) refuse('申请人还未支付入驻费用，暂不能审核。')
-  needSameVersion(merchant, { version: whole(sent.version) }, '申请资料已更新，请查看最新内容后再审核。')
+  needVersion(merchant, sent, '申请资料已更新，请查看最新内容后再审核。')
   const decision = ({ 1: 'reject', 2: 'approve' } as const)[whole(sent.state)] ?? refuse('请选择审核结果。')
   entries.ask(caller, merchant.id, decision, sent)
   return null

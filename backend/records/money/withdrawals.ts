@@ -37,7 +37,7 @@ function taxOn(caller: Caller, cents: number) {
     `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
      WHERE account = 'wallet' AND owner_id IN (SELECT value FROM json_each(?)) AND movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}
        AND create_time LIKE ?`,
-    JSON.stringify([caller.id, ...taxedWith(caller)]),
+    JSON.stringify(taxedWith(caller)),
     `${today().slice(0, 7)}%`,
   )!
   const paid = month.paid + cents

@@ -101,6 +101,14 @@ whenOrder('paid', (order) => {
   onSales.forEach((happens) => happens(sale))
 })
 
+/** Who has sold an order, with their staff id, and in which month. */
+export const saleOf = ({ id }: ShopOrder) =>
+  db.one<{ partner: string; member: string; month: string }>(
+    `SELECT partner_id AS partner, staff_id AS member, substr(trade_time, 1, 7) AS month
+     FROM commissions JOIN users ON users.id = partner_id WHERE commissions.id = ?`,
+    id,
+  )
+
 function correct({ id, receivable_cents }: ShopOrder) {
   const commission = db.one<{ rate: number; settled_time: string | null }>(
     'SELECT rate, settled_time FROM commissions WHERE id = ?',

@@ -7,6 +7,7 @@ import { takeBackEarning } from '../../core/movements'
 import { whenGivenBack, type ShopOrder } from '../customers/shopOrders'
 import { firstUnsureMonth } from '../distribution/paydays'
 import { partnerAccount } from './accounts'
+import { saleOf } from './commissions'
 import { completionOf } from './indicators'
 import { monthBefore, monthName, monthSpan, thisMonth, type Span } from './months'
 import { countAnew, hasSoldEnough, keepMonth, keptMonth } from './subsidy'
@@ -37,14 +38,10 @@ function losePart(member: string, span: Span, { title, keyOf }: typeof memberPar
   )
 }
 
-function loseSales({ id }: ShopOrder) {
-  const sale = db.one<{ partner: string; member: string; time: string }>(
-    `SELECT partner_id AS partner, staff_id AS member, trade_time AS time
-     FROM commissions JOIN users ON users.id = partner_id WHERE commissions.id = ?`,
-    id,
-  )
+function loseSales(order: ShopOrder) {
+  const sale = saleOf(order)
   if (!sale) return
-  const span = monthSpan(sale.time.slice(0, 7))
+  const span = monthSpan(sale.month)
   if (!hasSoldEnough(sale.partner, span)) losePart(sale.member, span, memberParts.sales)
 }
 

@@ -128,13 +128,14 @@ export const ownOf = (userId: string) =>
 export const isAmong = (...columns: string[]) =>
   `EXISTS (SELECT 1 FROM json_each(?) WHERE value IN (${columns.join()}))`
 
-/** The accounts whose pay the tax office gets under one number. */
+/** The accounts whose pay the tax office gets under one number, this one among them. */
 export const taxedWith = (account: Account) =>
   db
     .all<{ id: string }>(
-      `SELECT users.id FROM identities AS own JOIN identities AS other ON other.number_print = own.number_print
+      `SELECT ? AS id UNION SELECT users.id FROM identities AS own JOIN identities AS other ON other.number_print = own.number_print
        JOIN users ON users.staff_id = other.staff_id
        WHERE own.staff_id = ? AND users.id IN (SELECT value FROM json_each(?))`,
+      account.id,
       account.staffId,
       JSON.stringify(accountsOfPerson(account.id)),
     )

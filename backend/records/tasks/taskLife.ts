@@ -7,9 +7,9 @@ import { after, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
-import { needed, whole } from '../../core/read'
+import { needed } from '../../core/read'
 import { refuse } from '../../core/refuse'
-import { needSameVersion } from '../../core/sameVersion'
+import { needVersion } from '../../core/sameVersion'
 import { isPlatforms } from '../goods/promotions'
 import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
@@ -36,8 +36,7 @@ import {
 type Sent = Record<string, unknown>
 
 /** The agent decides about what they have read, and a merchant can submit anew while they read. */
-const needRead = (task: StoredTask, sent: Sent) =>
-  needSameVersion(task, { version: whole(sent.version) }, '商家已修改该工作，请重新查看后再审核。')
+const needRead = (task: StoredTask, sent: Sent) => needVersion(task, sent, '商家已修改该工作，请重新查看后再审核。')
 
 /** Nobody could apply any more. */
 const isTooLate = ({ end_date }: StoredTask, moment: string) => moment.slice(0, 10) > end_date
