@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { topUp } from '../backend/core/movements'
 import { createUser, userByPhone } from '../backend/records/people/users'
 import { arrive, loseAnswer, people, top, useApp } from './app'
 
@@ -171,6 +172,30 @@ it('an account stays when its owner turns back, and is closed by taps alone', as
   expect(isThere()).toBe(false)
   await tap(page, '注销')
   await page.getByText('账号已注销！').waitFor()
+  expect(errors).toEqual([])
+  await close()
+})
+
+it('whoever closes an account with money that can’t be had reads the sum, and gives it up or stays', async () => {
+  const phone = '13900000094'
+  createUser({ phone, realname: '留下零钱的人', staff: {} })
+  const { id } = userByPhone(phone)!
+  topUp({ key: 'rest', cents: 20, merchant: id, title: '充值' })
+  const { page, errors, close } = await app.phoneOf({ id, phone })
+  await page.goto(settings)
+  await tap(page, '注销账号')
+  await top(page).getByRole('checkbox').check()
+  await tap(page, '同意')
+  await confirm(page)
+  await typeCode(page, phone)
+  for (const answer of ['先不注销', '放弃并注销']) {
+    expect(userByPhone(phone)?.id).toBe(id)
+    await tap(page, '注销')
+    await page.getByText('商家账户里不够提现的余额：0.20元').waitFor()
+    await page.getByRole('button', { name: answer }).click()
+  }
+  await page.getByText('账号已注销！').waitFor()
+  expect(userByPhone(phone)).toBeUndefined()
   expect(errors).toEqual([])
   await close()
 })
