@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { encipher } from '../../../contract/cipher'
 import { mediaPlatforms as platforms, type MediaPlatform } from '../../../contract/people/media'
 import { taskTypes } from '../../../contract/tasks/tasks'
+import { db } from '../../core/database'
 import { people, startBackend } from '../../testing'
 import { encryptionString } from '../system/settings'
 
@@ -51,6 +52,21 @@ test('WeChat names a user once it has said who they are, and is a media account 
     [platforms.wechat, '小满同学'],
   ])
   expect((await backend.call(newcomer, 'GET /user/tasks/findUserInfluence')).result?.sum_influence_num).toBe(1200)
+})
+
+test('a face lies in the app’s own storage, or its owner would see who looks', async () => {
+  const doors = [
+    (photo: string) => backend.call(newcomer, 'POST /user/edit/info', { id: newcomer.staffId, photo }),
+    (photo: string) =>
+      backend.call(newcomer, 'POST /application/edit', { code: 'STAFF', id: newcomer.staffId, photo, hobby: '跑步' }),
+  ]
+  const former = 'https://elsewhere.example/former.png'
+  db.update('staff', newcomer.staffId, { photo: former })
+  for (const change of doors) {
+    expect((await change(former)).success).toBe(true)
+    expect((await change('https://elsewhere.example/a.png')).message).toContain('重新上传')
+  }
+  for (const change of doors) expect((await change('/files/upFiles/a.png')).success).toBe(true)
 })
 
 test('whom somebody reaches, and what they buy and save, follows from what happens', async () => {

@@ -17,7 +17,7 @@ import { whenDone } from '../messages/processingCards'
 import { noteReturn } from './formerNumbers'
 import { giveUpPayees, recognise } from './samePerson'
 import { isCode, smsModes, useCode } from './sms'
-import { profile, staffHas } from './staff'
+import { profileIn, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
 import { isStillThere, needUser, rename } from './users'
 
@@ -124,8 +124,7 @@ endpoint('POST /user/edit/info', { for: 'user', long: profileLimits }, (caller, 
     const proof = { name: typed(real_name), identityNumber: typed(identity_number), code: typed(smscode) }
     proveName(caller, { ...proof, phone: holder_phone === undefined ? undefined : typed(holder_phone) }, asker)
   }
-  const changes = profile.filter((field) => field in given).map((field) => [field, text(given[field])])
-  db.update('staff', caller.staffId, Object.fromEntries(changes))
+  db.update('staff', caller.staffId, profileIn(caller, given))
   if ('name' in given) rename(caller, newName(given.name))
   return true
 })

@@ -5,7 +5,9 @@ import type { Caller } from '../../core/caller'
 import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
+import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { partnerLevel } from '../partners/accounts'
 import { skillsOf } from './skills'
@@ -140,9 +142,20 @@ export const profile = [
 ]
 const standing = ['create_time', 'wechat_openid', 'alipay_openid', 'alipay_account', 'invitation_code', 'director_id']
 
+/** What is sent of it, as it may be shown to others. */
+export function profileIn({ staffId }: Pick<Caller, 'staffId'>, sent: Record<string, unknown>) {
+  const given = Object.fromEntries(
+    profile.filter((field) => field in sent).map((field) => [field, text(sent[field])] as const),
+  )
+  const isKnown = db.one('SELECT 1 FROM staff WHERE id = ? AND photo = ?', staffId, given.photo ?? '')
+  if (given.photo && !isKnown) addressesOf(given.photo, 1)
+  return given
+}
+
 table('STAFF', {
   table: 'staff',
   columns: [...profile, ...standing],
   owner: (caller) => ({ id: caller.staffId }),
   edit: profile,
+  check: ({ photo }, caller) => profileIn(caller, { photo }),
 })
