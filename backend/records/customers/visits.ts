@@ -15,6 +15,7 @@ import { newId } from '../../core/ids'
 import { list, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { addressesOf } from '../files/addresses'
 import { staysSilent } from '../partners/steps'
 import { customerOf, customers } from './customers'
 
@@ -40,10 +41,13 @@ const mostPictures = 9
 function keep(caller: Caller, sent: Record<string, unknown>, next: string, name = '') {
   const customer = customerOf(caller, sent.customer_id)
   if (!isDay(next) || next < today() || next > after(furthest).slice(0, 10)) refuse('请选择90天内的日期。', 400)
-  const images = list(sent.imageList)
-    .map((image) => text(image))
-    .filter(Boolean)
-  if (images.length > mostPictures) refuse(`最多上传${mostPictures}张图片。`, 400)
+  const images = addressesOf(
+    list(sent.imageList)
+      .map((image) => text(image))
+      .join(),
+    mostPictures,
+    400,
+  )
   db.insert('customer_visits', {
     id: newId(),
     customer_id: customer.id,
