@@ -1,6 +1,6 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
-import { connect, type AddressInfo } from 'node:net'
+import { connect, type AddressInfo, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test } from 'vitest'
@@ -100,15 +100,19 @@ test('only what the app sends beside a file is taken', async () => {
   expect(await form({ ticket: 'good', a: '', b: '', c: '' })).toContain('无法识别')
 })
 
-test('one address holds few lines on which no file begins, and keeps nobody else out', async () => {
+test('one address holds few lines on which no file begins, and keeps out nobody who has one', async () => {
   const from = (address: string) => start(100_000).replace('Host: x', `Host: x\r\nX-Forwarded-For: ${address}`)
   const head = (address: string) => from(address).split('--zz\r\nContent-Disposition: form-data; name="file"')[0]!
-  const held = Array.from({ length: 50 }, () => {
-    const line = connect(port, '127.0.0.1', () => line.write(head('10.1.1.1')))
-    return line.on('error', () => {})
-  })
-  await expect.poll(() => raw(head('10.1.1.1'), true)).toContain('同时上传的文件太多')
-  expect(await raw(from('10.1.1.2'), true)).toBe('')
+  const told: string[] = []
+  const hold = (address: string) =>
+    new Promise<Socket>((begun) => {
+      const line = connect(port, '127.0.0.1', () => line.write(head(address), () => begun(line)))
+      line.on('data', (part) => told.push(`${address} ${part.toString().split('\r\n\r\n')[1]}`)).on('error', () => {})
+    })
+  const held = [await hold('10.1.1.2')]
+  for (let more = 50; more; more--) held.push(await hold('10.1.1.1'))
+  const whole = `${from('10.1.1.1').replace('Content-Length: 100000', `Content-Length: ${start(0).length - headLength + 8}`)}\r\n--zz--`
+  expect(await raw(whole)).toContain('kept 14')
+  await expect.poll(() => told).toEqual(['10.1.1.1 上传超时，请重试。'])
   held.forEach((line) => line.destroy())
-  await expect.poll(() => raw(head('10.1.1.1'), true)).toBe('')
 })

@@ -19,27 +19,32 @@ const long = { name: 'still', letters: 200 * 1024 }
 const short = 300
 const mostFields = 3
 
-/** What has arrived of a form lies in memory until its file begins. So nobody holds many such lines, nor for long. */
+/**
+ * What has arrived of a form lies in memory until its file begins. So nobody holds many such lines, nor for long. Whole
+ * towns share the address of their carrier: whoever holds them there makes room, and keeps out nobody who has a file.
+ */
 const patience = 60_000
 const mostWaiting = 50
-const waiting = new Map<string, number>()
+/** By address, those who wait the longest first. */
+const waiting = new Map<string, Set<() => void>>()
 
 /** Answers what to do once the file begins, or won't come. */
 function expectToBegin(address: string, turnDown: (refusal: Refusal) => void) {
-  const count = waiting.get(address) ?? 0
+  const others = waiting.get(address) ?? new Set()
+  const [longest] = others
   // A proxy that names nobody would make one of all.
-  if (address && count >= mostWaiting) refuse('您的网络同时上传的文件太多，请稍后再试。')
-  waiting.set(address, count + 1)
-  const tooLate = setTimeout(() => turnDown(new Refusal('上传超时，请重试。', 503)), patience)
-  let isOver = false
-  return () => {
-    if (isOver) return
-    isOver = true
+  if (address && longest && others.size >= mostWaiting) longest()
+  const tooLate = setTimeout(giveUp, patience)
+  waiting.set(address, others.add(giveUp))
+  function end() {
     clearTimeout(tooLate)
-    const left = waiting.get(address)! - 1
-    if (left) waiting.set(address, left)
-    else waiting.delete(address)
+    if (others.delete(giveUp) && !others.size) waiting.delete(address)
   }
+  function giveUp() {
+    end()
+    turnDown(new Refusal('上传超时，请重试。', 503))
+  }
+  return end
 }
 
 let folder = ''
