@@ -46,6 +46,7 @@ function keep(caller: Caller, sent: Record<string, unknown>, next: string, name 
       .map((image) => text(image))
       .join(),
     mostPictures,
+    '',
     400,
   )
   db.insert('customer_visits', {
