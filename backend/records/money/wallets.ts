@@ -183,6 +183,33 @@ schema('walletBills', [
   FROM bills WHERE account = 'wallet' AND NOT (movement IN ('earn by promotion', 'earn by subsidy') AND state = 30)`,
 ])
 
+schema('2026-12-24 17:23 walletBills', [
+  // And for whatever else is taken back before it was free, as a month's wage is.
+  `DROP VIEW wallet_bills; CREATE VIEW wallet_bills AS SELECT
+    id,
+    id AS bill_number,
+    owner_id AS user_id,
+    type AS icon_type,
+    way,
+    title AS business_name,
+    task_name,
+    task_number,
+    merchant_name,
+    printf('%.2f', money / 100.0) AS amount,
+    printf('%.2f', iif(state = 60, 0, tax) / 100.0) AS paying_taxes,
+    printf('%.2f', iif(state = 30, -money, 0) / 100.0) AS refund_amount,
+    printf('%.2f', available_after / 100.0) AS balance,
+    state AS money_state,
+    create_time AS time,
+    iif(movement = 'withdraw' AND state <> 60, NULL, change_time) AS change_record_time,
+    create_time,
+    end_time,
+    thaw_time,
+    remark,
+    substr(coalesce(iif(movement = 'withdraw' AND state <> 60, NULL, change_time), create_time), 1, 7) AS month, turn
+  FROM bills WHERE account = 'wallet' AND NOT (movement LIKE 'earn by %' AND state = 30)`,
+])
+
 export const walletBillColumns = [
   'bill_number',
   'icon_type',
