@@ -9,7 +9,7 @@ import {
 } from '../../contract/money'
 import { yuan } from './cents'
 import { db } from './database'
-import { book, booked, change, holdings, type Entry } from './ledger'
+import { book, booked, change, holdings, letTimePass, type Entry } from './ledger'
 import { refuse } from './refuse'
 
 /**
@@ -122,6 +122,13 @@ export const earn = ({ key, cents, user, by, title = earnings[by].title, remark 
 /** What was earned is void, as a commission is after a refund. Only while it waits: what is available stays. */
 export const takeBackEarning = ({ key, by }: Pick<Earning, 'key' | 'by'>) =>
   change((booked(`earn by ${by}`, key)[0] ?? refuse('没有这笔收入。')).id, 'take back')
+
+/** What was earned and still waits. Its time can have come since anybody last looked. */
+export function waitingEarning({ key, by }: Pick<Earning, 'key' | 'by'>) {
+  const [known] = booked(`earn by ${by}`, key)
+  if (known) letTimePass(known.owner_id)
+  return booked(`earn by ${by}`, key).find(({ state }) => state === moneyStates.frozen)
+}
 
 /** Takes a fee from a talent's balance; `remark` is the reason. */
 export const charge = ({ key, cents, user, way, remark }: Movement & { user: string; way: string; remark: string }) =>

@@ -1,12 +1,10 @@
 import { bossWage, monthlyWork, type SharedWork } from '../../../contract/boss/wages'
 import { messageKinds } from '../../../contract/messages'
-import { moneyStates } from '../../../contract/money'
 import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { booked } from '../../core/ledger'
-import { earn, repaidInWords, takeBackEarning } from '../../core/movements'
+import { earn, repaidInWords, takeBackEarning, waitingEarning } from '../../core/movements'
 import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
@@ -137,11 +135,11 @@ function loseWage(order: ShopOrder) {
   const sale = saleOf(order)
   if (!sale) return
   const { partner, month } = sale
-  const key = wageKey(partner, month)
-  const [bill] = booked('earn by reward', key)
+  const wage = { key: wageKey(partner, month), by: 'reward' } as const
+  const bill = waitingEarning(wage)
   const { orders } = salesOf(partner, monthSpan(month))
-  if (bill?.state !== moneyStates.frozen || orders >= monthlyWork.orders) return
-  takeBackEarning({ key, by: 'reward' })
+  if (!bill || orders >= monthlyWork.orders) return
+  takeBackEarning(wage)
   const name = monthName(month)
   const lost = `退货后您${name}只出单${orders}单，需要${monthlyWork.orders}单，待到账的${yuan(bill.money)}元已扣除。`
   tell(partner, `${name}保底工资有变动`, lost)

@@ -10,6 +10,7 @@ import { people, resetClock, setClock, startBackend } from '../../testing'
 import { noteShared } from '../boss/wages'
 import { extendMembership } from '../boss/membership'
 import { addCustomer } from '../customers/customers'
+import { cancelled, refunded } from '../customers/shopOrders'
 import { openPartnerAccount, partnerLevel, setPartnerLevel } from '../partners/accounts'
 import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../partners/enterpriseWeChat'
 import { addSteps, completeStep, indicators } from '../partners/steps'
@@ -129,6 +130,16 @@ test('the wage of a BOSS member', async () => {
   await returns.sendBack()
   expect(held(returns)).toEqual({ available: 0, frozen: 0 })
   expect(await titles(returns)).toContain('5月保底工资有变动')
+  // What never was theirs isn't billed as taken from them either.
+  const bills = { code: 'WDSZMX', underway: 1, pageNo: 1, pageSize: 50, time: '2027-06' } as const
+  expect((await backend.call(returns, 'GET /task/capital/userBillPage', bills)).result.records).toEqual([])
+  // The shop tells late of an order, which takes the place of another one and never leaves.
+  const late = { customer: '13733330000', goods: '赣南脐橙 5斤装', amount: 100, time: '2027-05-31 21:00:00' }
+  await backend.operate('POST shop/late/paid', { ...late, through: keeps.phone })
+  await keeps.sendBack()
   setClock('2027-06-16 00:00:00')
+  // Nobody has been paid yet on this day.
+  expect(() => refunded('139000033331')).toThrow('不能再退款')
+  expect(cancelled('late').order_status_name).toBe('已取消')
   expect(held(keeps).available).toBe(220_00)
 })

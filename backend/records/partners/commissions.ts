@@ -109,13 +109,17 @@ export const saleOf = ({ id }: ShopOrder) =>
     id,
   )
 
-function correct({ id, receivable_cents }: ShopOrder) {
-  const commission = db.one<{ rate: number; settled_time: string | null }>(
-    'SELECT rate, settled_time FROM commissions WHERE id = ?',
+function correct({ id, receivable_cents, sent_time }: ShopOrder) {
+  const commission = db.one<{ rate: number; calculated_date: string; settled_time: string | null }>(
+    'SELECT rate, calculated_date, settled_time FROM commissions WHERE id = ?',
     id,
   )
-  if (commission?.settled_time) refuse('这笔订单的佣金已经结算，不能再退款。', 400)
-  if (commission) db.update('commissions', id, { cents: partOf(receivable_cents, commission.rate) })
+  if (!commission) return
+  const { rate, calculated_date, settled_time } = commission
+  // On a payday thousands are paid one after the other, and nothing can be sent back from its first second on.
+  const isDue = !!sent_time && calculated_date <= lastDue()
+  if (settled_time || isDue) refuse('这笔订单的佣金已经结算，不能再退款。', 400)
+  db.update('commissions', id, { cents: partOf(receivable_cents, rate) })
 }
 whenGivenBack(correct)
 

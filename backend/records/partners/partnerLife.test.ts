@@ -164,6 +164,23 @@ test('deals that are given up before a month is settled bring nothing', async ()
   expect((await paid(invited)) - had).toBe(0)
 })
 
+test('an account is extended by the first subsidy that stays', async () => {
+  await open(invited)
+  await openWeChat(invited)
+  await backend.operate(`POST partners/${invited.phone}/join`)
+  setClock('2027-03-30 10:00:00')
+  await meetMonth(invited)
+  setClock('2027-04-01 10:00:00')
+  expect(await cards(invited, '延长到5月10日')).toMatchObject([{ title: '3月保底补贴4月16日到账' }])
+  await backend.operate(`POST shop/202703${invited.phone}0/refunded`, {})
+  await meetMonth(invited)
+  setClock('2027-05-01 10:00:00')
+  expect(await cards(invited, '延长到6月10日')).toMatchObject([{ title: '4月保底补贴已到账' }])
+  await meetMonth(invited)
+  setClock('2027-06-01 10:00:00')
+  expect(await cards(invited, '延长到')).toHaveLength(2)
+})
+
 test('what a leader earns by sales waits until the goods can’t be sent back, and goes with them', async () => {
   await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 3 })
   await openWeChat(supervisor)

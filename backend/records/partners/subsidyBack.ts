@@ -2,8 +2,8 @@ import { moneyStates } from '../../../contract/money'
 import { levelName } from '../../../contract/partners/accounts'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
-import { booked, letTimePass } from '../../core/ledger'
-import { takeBackEarning } from '../../core/movements'
+import { letTimePass } from '../../core/ledger'
+import { takeBackEarning, waitingEarning } from '../../core/movements'
 import { whenGivenBack, type ShopOrder } from '../customers/shopOrders'
 import { firstUnsureMonth } from '../distribution/paydays'
 import { partnerAccount } from './accounts'
@@ -22,10 +22,10 @@ interface Who {
 
 /** Whoever has done too little after all brings their leader nothing. */
 function losePart(member: string, span: Span, { title, keyOf }: typeof memberParts.sales) {
-  const key = keyOf(member, span)
-  const [bill] = booked('earn by subsidy', key)
-  if (bill?.state !== moneyStates.frozen) return
-  takeBackEarning({ key, by: 'subsidy' })
+  const part = { key: keyOf(member, span), by: 'subsidy' } as const
+  const bill = waitingEarning(part)
+  if (!bill) return
+  takeBackEarning(part)
   const leader = db.one<Who>('SELECT id, staff_id AS staffId FROM users WHERE id = ?', bill.owner_id)!
   countAnew(leader, span, member)
   const month = span.from.slice(0, 7)
@@ -56,6 +56,12 @@ function takeBackAll({ id }: Who) {
   return waiting.reduce((sum, { money }) => sum + money, 0)
 }
 
+const hasSubsidy = ({ id }: Who) =>
+  !!db.one(
+    `SELECT 1 FROM bills WHERE owner_id = ? AND movement = 'earn by subsidy' AND state <> ${moneyStates.returned}`,
+    id,
+  )
+
 /** A partner whose customers have bought nothing after all hasn't met the month that was settled last. */
 function loseMonth(who: Who, month: string) {
   const account = partnerAccount(who)
@@ -65,8 +71,13 @@ function loseMonth(who: Who, month: string) {
   const level = keptMonth(who, span)?.level
   if (level === undefined) return
   const falls = account.level === level + 1
-  db.update('partners', who.staffId, { met_month: monthBefore(month), ...(falls && { level }) })
   const cents = takeBackAll(who)
+  db.update('partners', who.staffId, {
+    met_month: monthBefore(month),
+    ...(falls && { level }),
+    // The first one that stays extends the account.
+    ...(!hasSubsidy(who) && { paid_time: null }),
+  })
   if (!cents && !falls) return
   keepMonth(who, span, level)
   const lost = [cents && `待到账的${yuan(cents)}元补贴已扣除`, falls && `级别恢复为${levelName(level)}级`]
