@@ -42,6 +42,9 @@ export const taskStages = {
 } as const
 export type TaskStage = (typeof taskStages)[keyof typeof taskStages]
 
+/** Whoever can't cancel a task may want to stop it: the refusal begins with this. */
+export const stopInstead = '该工作还有进行中的达人，不能撤销'
+
 /** How long a task that was thrown away can be had back. */
 export const daysInBin = 30
 

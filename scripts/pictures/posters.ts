@@ -201,12 +201,13 @@ export const homeHead = plain(
   ${words('分享好物，出单有佣金', 40, 352, 26, white, { anchor: 'start', weight: 400 })}`,
 )
 
+/** It leads nowhere, so it asks for nothing. */
 export const homeBanner: Picture = {
   width: 690,
   height: 200,
   body: `
   ${box(0, 0, 690, 200, 20, soft(amber, 0.4))}
   ${at(500, 66, 1.2, person(orange))}${at(405, 88, 1, person(blue, '#3B3B44'))}
-  ${words('邀请伙伴，一起增收', 36, 94, 38, text, { anchor: 'start' })}
-  ${words('照顾好每一位客户', 36, 142, 26, '#8A5A1E', { anchor: 'start', weight: 400 })}`,
+  ${words('每份用心，都有收获', 36, 94, 38, text, { anchor: 'start' })}
+  ${words('感谢您照顾好每一位客户', 36, 142, 26, '#8A5A1E', { anchor: 'start', weight: 400 })}`,
 }

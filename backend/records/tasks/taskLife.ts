@@ -1,6 +1,12 @@
 import { roles } from '../../../contract/people/roles'
 import { atWork } from '../../../contract/tasks/takes'
-import { cancellableStates, daysInBin, publicationTypes, taskStates as states } from '../../../contract/tasks/tasks'
+import {
+  cancellableStates,
+  daysInBin,
+  publicationTypes,
+  stopInstead,
+  taskStates as states,
+} from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, now, today } from '../../core/clock'
@@ -128,7 +134,7 @@ export function nextPublication(task: StoredTask) {
 }
 
 function cancel(task: StoredTask) {
-  if (liveTakes(task.id)) refuse('该工作还有进行中的达人，不能撤销。')
+  if (liveTakes(task.id)) refuse(`${stopInstead}。`)
   finish(task)
 }
 

@@ -1,7 +1,7 @@
 import { downFile } from '@/common/util/saveFile'
-import { showActionSheet, showModal, type ModalOptions } from '@/platform/overlay'
+import { hideToast, showActionSheet, showModal, type ModalOptions } from '@/platform/overlay'
 import { $http, $message, $Router } from '@/services'
-import { daysInBin, hasEnded, type Task } from '@contract/tasks/tasks'
+import { daysInBin, hasEnded, stopInstead, type Task } from '@contract/tasks/tasks'
 import { reviewVersionOf, type reviewVersions } from './versions'
 
 interface Action {
@@ -22,7 +22,20 @@ const actions: Record<keyof (typeof reviewVersions)['current']['menu'], Action> 
   cancel: {
     running: true,
     ask: { title: '提示', content: '确认撤销工作吗？' },
-    act: async ({ id }) => ((await told($http.post('/task/cancel', { id }))) ? 'left' : undefined),
+    async act(task) {
+      $message.loading()
+      const { success, message } = await $http.post('/task/cancel', { id: task.id }).finally($message.loaded)
+      if (success) void $message.success(message)
+      else if (message.includes(stopInstead)) {
+        hideToast()
+        const { ask, act } = actions.stop
+        return run(
+          { ask: { ...ask, title: '不能撤销，要终止吗？', content: `${message}\n${ask!.content}` }, act },
+          task,
+        )
+      }
+      return success ? 'left' : undefined
+    },
   },
   renew: {
     running: true,
