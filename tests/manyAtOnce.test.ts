@@ -51,7 +51,7 @@ it('a merchant accepts, pays and evaluates many at once, and pays nobody when on
   })
   const before = frozen()
   await tap(page, '确定')
-  await page.getByText('林晓：状态已变化，请刷新后再试。').waitFor()
+  await page.getByText('林晓：状态已变化，请查看最新内容。').waitFor()
   await page.getByRole('button', { name: '我知道了' }).tap()
   expect(frozen()).toBe(before)
   await see(page, '1人，此次扣款将从冻结金额中支付60.00元')

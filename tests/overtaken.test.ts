@@ -29,6 +29,12 @@ it('staff neither take back what a colleague has decided, nor lose what they hav
   await expect.poll(() => top(desk).getByRole('button', { name: '离职', pressed: true }).count()).toBe(1)
   expect(await money.inputValue()).toBe('3')
   expect(await read()).toMatchObject({ state: agentStates.left })
+  // What a colleague has saved is read before it is written over.
+  await tap(desk, '在职')
+  await tap(desk, '确认')
+  const question = desk.getByRole('alertdialog')
+  await question.getByText('资料已更新为：离职').waitFor()
+  await question.getByRole('button', { name: '取消' }).tap()
 
   const entries = await app.backend.call(agent, 'POST /customer/service/enter/list', {
     ...page,

@@ -49,7 +49,7 @@ export function life<
     })
     if (!allowed.length) refuse('您没有权限进行此操作。')
     const step =
-      allowed.find(({ from }) => [from].flat().includes(state as State)) ?? refuse('状态已变化，请刷新后再试。')
+      allowed.find(({ from }) => [from].flat().includes(state as State)) ?? refuse('状态已变化，请查看最新内容。')
     undisturbed(() =>
       db.transaction(() => {
         db.update(table, id, { [column]: step.to })

@@ -321,7 +321,7 @@ const closePayment = ({ id, user_id }: Order) => payOrder.close(user_id, { order
 
 /** An order has one open payment at most: nobody pays for it twice. */
 export function payFor(caller: Caller, order: Order, payType: unknown = order.payment_method) {
-  if (order.order_status !== states.unpaid) refuse('订单状态已变化，请刷新后再试。')
+  if (order.order_status !== states.unpaid) refuse('订单状态已变化，请查看最新内容。')
   needOpenWork(findTake(order.task_feedback_id))
   closePayment(order)
   return payOrder(caller, { subject: order.product_name, cents: priceOf(order), payType, about: { order: order.id } })
@@ -408,7 +408,7 @@ const moves = {
 } as const
 
 function remove(caller: Caller, { id, order_status }: Order) {
-  if (!isIn([states.cancelled, states.refunded], order_status)) refuse('订单状态已变化，请刷新后再试。')
+  if (!isIn([states.cancelled, states.refunded], order_status)) refuse('订单状态已变化，请查看最新内容。')
   orders.of(caller).remove(id)
   return answer(null, { message: '订单已删除' })
 }

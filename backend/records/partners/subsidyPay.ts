@@ -68,7 +68,7 @@ function payLater(who: Who, span: Span, { title, keyOf }: typeof memberParts.sal
   for (const { member, cents } of members)
     earn({ key: keyOf(member, span), cents, user: who.id, by: 'subsidy', title, remark, thawTime })
   const cents = sumOf(members)
-  return cents ? `另有${title}${yuan(cents)}元，${dayInWords(thawTime)}起可以提现，期间退货的业绩会扣除。` : ''
+  return cents ? `另有${title}${yuan(cents)}元${dayInWords(thawTime)}到账，成员的订单退货后不达标的会扣除。` : ''
 }
 
 /** Pays what a month has brought. A clock that was moved back brings the same month again, and pays nothing. */

@@ -730,7 +730,7 @@ test('a batch is all or nothing, and names who is in the way', async () => {
   expect((await settle([...ids, '1780000000000000000'].join())).success).toBe(false)
   expect(await settle([...ids, applicant!.id].join())).toMatchObject({
     success: false,
-    message: `${applicant!.nickname}：状态已变化，请刷新后再试。\n本次没有处理任何人。`,
+    message: `${applicant!.nickname}：状态已变化，请查看最新内容。\n本次没有处理任何人。`,
   })
   // The merchant has seen another pay.
   expect((await settle(ids.join(), '130')).success).toBe(false)

@@ -9,6 +9,7 @@ import {
   type AgentState,
 } from '@contract/people/agents'
 import { roleNames } from '@contract/people/roles'
+import { stateTexts } from './agentRows'
 
 /**
  * What the form about an agent holds. Each grant is a field of its own, so that a draft keeps only those that were
@@ -59,5 +60,13 @@ export function employmentFrom(fields: AgentFields) {
 /** The granted roles that pay more than an amount for each decision. */
 export const paidAbove = (fields: AgentFields, yuan: number) =>
   agentRoles.map((role) => fields[role]).filter((grant) => isGranted(grant) && Number(grant.money) > yuan)
+
+/** How an agent is employed, in a few words. */
+export function employmentInWords({ work_start_time, work_end_time, state, ...roles }: AgentFields) {
+  const paid = Object.values(roles).flatMap((grant) =>
+    isGranted(grant) ? `${grant.role_name}${grant.money}元/人` : [],
+  )
+  return [stateTexts[state], `${work_start_time}至${work_end_time}`, ...paid].join('，')
+}
 
 export const isGranted = ({ state }: RoleGrant) => Number(state) === 1
