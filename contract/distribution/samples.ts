@@ -67,6 +67,8 @@ export interface InfluencerSample {
   recipients_phone: string
   receiving_address: string
   payment_amount: Yuan
+  /** When what was paid came back, after the influencer had sold the goods. */
+  returned_time: string | null
   /** 0: free. */
   payment_method: PayType | 0
   create_time: string

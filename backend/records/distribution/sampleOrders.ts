@@ -71,7 +71,6 @@ type Hidden =
 export interface OrderRow extends Omit<InfluencerSample, Hidden> {
   user_id: string
   expert_id: string
-  returned_time: string | null
   platform_account: string
   authorized_image: string
   cents: number
@@ -94,7 +93,6 @@ function shown(order: Listed): InfluencerSample {
   const {
     user_id: _owner,
     expert_id: _expert,
-    returned_time: _returned,
     authorized_image: _pictures,
     platform_account: _account,
     cents,
