@@ -2,6 +2,7 @@ import { isPromotion } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
+import { stepStatus } from '../../../contract/tasks/steps'
 import { atWork, headStartMinutes, paid, takeStates as states, withMerchant } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
@@ -13,7 +14,7 @@ import { bannedUntil } from '../people/bans'
 import { isMemberNow, staffHas } from '../people/staff'
 import { areClose, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
-import { firstWork } from './handIn'
+import { firstWork, stepsOf } from './handIn'
 import { beginPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { handOutCombination, returnCombination } from '../materials/combinations'
@@ -164,6 +165,9 @@ export function reject(take: Take, sent: Record<string, unknown>) {
     ? text(sent.status_description)
     : needed(sent.status_description, '请填写原因。')
   const isDismissal = take.status !== states.applied
+  // Their merchant would keep what has passed, and pay nothing for it.
+  if (stepsOf(take).some(({ examineStatus }) => examineStatus === stepStatus.passed))
+    refuse('这位达人已有步骤通过审核，不能再取消报名。请等达人提交成果，或终止工作。')
   tellTalent(
     take,
     isDismissal ? '报名已被取消' : '报名未通过',

@@ -335,6 +335,8 @@ test('work goes through its gates as the merchant decides, not as the talent sen
   })
   await examine('a2', 'b2')
   await review(2)
+  // Or the merchant would keep what has passed, and pay nothing.
+  expect((await ask(taskId, id, wishes.reject, { status_description: '不用了' })).message).toContain('不能再取消报名')
   expect((await handIn(talent, id, '{坏')).success).toBe(false)
   expect((await handIn(talent, id, answers(steps, '改不了', 'x', escapeQuotes('她说"好"'), 'd'))).success).toBe(true)
   expect((await stepsNow()).map(({ feedbackVal }) => feedbackVal)).toEqual(['a2', 'b2', '她说"好"', 'd'])
@@ -585,6 +587,20 @@ test('whoever vanishes from open work holds its money for a week after its end, 
   const { result: task } = await backend.call(merchant, 'GET /user/tasks/getTaskInfo', { taskId })
   expect([(await read(partner, reviewed!)).status, task.task_status, frozenFor(taskId)]).toEqual([states.failed, 50, 0])
   expect(db.all("SELECT id FROM takes WHERE task_id = ? AND status_description = ''", taskId)).toEqual([])
+  resetClock()
+})
+
+test('nobody holds the money of ended work for years, whatever day they were given', async () => {
+  const taskId = await publish({ is_multiple_settlement: 1 })
+  const id = await submitted(newcomer, taskId)
+  const sendBack = (work_end_date: string) => ask(taskId, id, wishes.return, { work_end_date })
+  await sendBack('2036-12-24')
+  await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
+  expect((await read(newcomer, id)).feedback_deadline).toBe(day(90))
+  await handIn(newcomer, id, answers([step('发布链接')], 'www.example.com/2'))
+  await sendBack(day(30))
+  advanceClock(msOf('2h'))
+  expect((await read(newcomer, id)).feedback_deadline).toBe(day(30))
   resetClock()
 })
 

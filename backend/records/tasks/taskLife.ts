@@ -139,15 +139,20 @@ function cancel(task: StoredTask) {
 }
 
 const daysToEnd = 7
+/** Work can have been given until a day many years from now. */
+const mostDaysToEnd = 90
 
 /** Nobody is left at work without an end, or the money of ended work would wait for them for good. */
 export function endOpenWork({ id }: StoredTask) {
-  const day = after(`${daysToEnd}d`, today()).slice(0, 10)
+  const dayIn = (days: number) => after(`${days}d`, today()).slice(0, 10)
+  const last = dayIn(mostDaysToEnd)
   const endless = db.all<Take>(
-    `SELECT * FROM takes WHERE task_id = ? AND status IN (${atWork.join()}) AND feedback_deadline IS NULL`,
+    `SELECT * FROM takes WHERE task_id = ? AND status IN (${atWork.join()}) AND coalesce(feedback_deadline, '9') > ?`,
     id,
+    last,
   )
   for (const take of endless) {
+    const day = take.feedback_deadline ? last : dayIn(daysToEnd)
     db.update('takes', take.id, until(day))
     tellTalent(take, '工作即将结束', `已由商家终止，最晚${dayInWords(day)}提交成果，逾期不能再提交。`, 'to do')
   }
