@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest'
 import { agentStates } from '../contract/people/agents'
+import { draftGone } from '../contract/tasks/drafts'
 import { takeStates } from '../contract/tasks/takes'
 import { db } from '../backend/core/database'
 import { taskIds } from '../backend/seeds/tasks'
 import { newIntention } from '../backend/testing'
+import { form } from '../backend/testing/playedWork'
 import { people, see, tap, top, useApp } from './app'
 
 /** Somebody else is quicker while a page is open: it says so, and shows how things stand. */
@@ -103,4 +105,24 @@ it('what was done on another phone is not offered again', async () => {
     expect(errors).toEqual([])
     await close()
   }
+})
+
+it('a draft that has gone out from another phone is told of once, and what was typed stays', async () => {
+  const { page: phone, errors, close } = await app.phoneOf(merchant)
+  const { result: draft } = await app.backend.call(merchant, 'POST /task/drafts/save', form({ minimum_wage: '1' }))
+  await phone.goto(`/pages_createtask/postTask/index?draftsID=${draft.id}&unused_gift_money=0`)
+  for (let on = 0; on < 2; on++) await top(phone).getByRole('button', { name: /^下一步/ }).tap()
+  await tap(phone, '提交审核')
+  const sent = { ...form({ minimum_wage: '1' }), draftsID: draft.id, intention_key: newIntention() }
+  expect(await app.backend.call(merchant, 'POST /task/info/save', sent)).toMatchObject({ success: true })
+  await phone.getByRole('button', { name: '已知晓' }).tap()
+  await phone.getByText('费用会另外冻结').waitFor()
+  expect(await phone.getByText(draftGone).count()).toBe(1)
+  const read = phone.waitForResponse('**/task/find/blance*')
+  await phone.getByRole('button', { name: '取消' }).tap()
+  await read
+  await see(phone, '提交审核')
+  expect(await phone.getByText('这份草稿').count()).toBe(0)
+  expect(errors).toEqual([])
+  await close()
 })

@@ -93,9 +93,9 @@ export const merchantEntry = poster(
   '发布工作，找到合适的达人',
   shopScene,
   [
-    { symbol: 'note-pencil', title: '发布工作', more: '写清要求、人数和报酬' },
+    { symbol: 'note-pencil', title: '发布工作', more: '写清要求、人数和酬劳' },
     { symbol: 'user-list', title: '挑选达人', more: '看过履历和评价再录用' },
-    { symbol: 'hand-coins', title: '验收结算', more: '工作验收通过，报酬结算给达人' },
+    { symbol: 'hand-coins', title: '验收结算', more: '工作验收通过，酬劳结算给达人' },
   ],
   160,
 )

@@ -43,7 +43,7 @@ const guide = (colour: string, title: string, more: string, scene: string): Pict
 export const guideFind = guide(
   orange,
   '找到适合自己的工作',
-  '要求和报酬都写得清清楚楚',
+  '要求和酬劳都写得清清楚楚',
   `
   ${at(180, 70, 1.1, phone('#FFF8F3'))}
   ${box(210, 135, 182, 34, 17, white)}${glyph('magnifying-glass-bold', grey, 222, 142, 20)}
@@ -56,7 +56,7 @@ export const guideFind = guide(
 /** Do them and be paid. */
 export const guidePaid = guide(
   amber,
-  '完成工作，拿到报酬',
+  '完成工作，拿到酬劳',
   '每一笔收入都有记录',
   `
   ${at(148, 92, 3.04, person(orange))}

@@ -1,5 +1,5 @@
 import { roles } from '../../../contract/people/roles'
-import type { DraftRow, TaskDraft } from '../../../contract/tasks/drafts'
+import { draftGone, type DraftRow, type TaskDraft } from '../../../contract/tasks/drafts'
 import type { FirstTaskForm } from '../../../contract/tasks/firstVersion'
 import type { TaskForm } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
@@ -97,13 +97,13 @@ endpoint('POST /task/add/drafts', { ...merchants, long: longTexts }, (caller, se
 })
 
 endpoint('POST /task/drafts/getInfo', merchants, (caller, sent) =>
-  draftAnswer(drafts.of(caller).get(sent.id, '这份草稿已删除。')),
+  draftAnswer(drafts.of(caller).get(sent.id, draftGone)),
 )
 
 const recordOf = ({ id, others }: StoredDraft) => ({ ...(JSON.parse(others) as FirstTaskForm), id })
 
 endpoint('POST /task/drafts/info', merchants, (caller, sent) =>
-  recordOf(drafts.of(caller).get(sent.id, '这份草稿已删除。')),
+  recordOf(drafts.of(caller).get(sent.id, draftGone)),
 )
 
 for (const [version, path] of [

@@ -6,8 +6,14 @@ import type { ApiResponse, StatsResponse } from '@contract/envelope'
 const read = <Result>(answer: ApiResponse<Result> | StatsResponse<Result>) =>
   'status' in answer ? { success: Number(answer.status) === 0, result: answer.data } : answer
 
-/** One record that a page reads, again whenever `load` is called. A failure leaves the last one in sight. */
-export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result> | StatsResponse<Result>>) {
+/**
+ * One record that a page reads, again whenever `load` is called. A failure leaves the last one in sight. After a refusal
+ * it is read again too, except `once` the page has made a text of its own from it.
+ */
+export function useAnswer<Result>(
+  ask: () => Promise<ApiResponse<Result> | StatsResponse<Result>>,
+  { once = false } = {},
+) {
   const result = shallowRef<Result>()
   const status = ref<'idle' | 'loading' | 'failed'>('idle')
   let question = 0
@@ -25,7 +31,7 @@ export function useAnswer<Result>(ask: () => Promise<ApiResponse<Result> | Stats
     return !!answer?.success
   }
   onScopeDispose(() => question++)
-  onLook(() => question > 0 && status.value !== 'loading' && load())
+  if (!once) onLook(() => question > 0 && status.value !== 'loading' && load())
   onReturn(async () => {
     // The page may have begun to read by itself.
     await nextTick()

@@ -33,7 +33,7 @@ export function useWrittenTask(version: WizardVersion, { id, republish, draftsID
   }
 
   const tasks = useAnswer(() => version.task(id))
-  const drafts = useAnswer(() => version.draft(draftsID))
+  const drafts = useAnswer(() => version.draft(draftsID), { once: true })
   const edited = tasks.result
   const isRejected = computed(() => edited.value?.task_status === taskStates.rejected)
 
