@@ -111,7 +111,10 @@ it('a draft that has gone out from another phone is told of once, and what was t
   const { page: phone, errors, close } = await app.phoneOf(merchant)
   const { result: draft } = await app.backend.call(merchant, 'POST /task/drafts/save', form({ minimum_wage: '1' }))
   await phone.goto(`/pages_createtask/postTask/index?draftsID=${draft.id}&unused_gift_money=0`)
-  for (let on = 0; on < 2; on++) await top(phone).getByRole('button', { name: /^下一步/ }).tap()
+  for (let on = 0; on < 2; on++)
+    await top(phone)
+      .getByRole('button', { name: /^下一步/ })
+      .tap()
   await tap(phone, '提交审核')
   const sent = { ...form({ minimum_wage: '1' }), draftsID: draft.id, intention_key: newIntention() }
   expect(await app.backend.call(merchant, 'POST /task/info/save', sent)).toMatchObject({ success: true })
@@ -121,7 +124,7 @@ it('a draft that has gone out from another phone is told of once, and what was t
   const read = phone.waitForResponse('**/task/find/blance*')
   await phone.getByRole('button', { name: '取消' }).tap()
   await read
-  await see(phone, '提交审核')
+  await phone.getByText('费用会另外冻结').waitFor({ state: 'detached' })
   expect(await phone.getByText('这份草稿').count()).toBe(0)
   expect(errors).toEqual([])
   await close()

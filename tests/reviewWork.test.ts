@@ -4,6 +4,7 @@ import { today } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { holdings } from '../backend/core/ledger'
 import { playedWork, step } from '../backend/testing/playedWork'
+import { stopInstead } from '../contract/tasks/tasks'
 import { people, see, tap, top, useApp } from './app'
 
 const app = useApp()
@@ -118,6 +119,22 @@ it('a merchant reviews, returns, pays and evaluates, and every cent is accounted
   expect(all(before)).toBe(all(fundsOf()) + 130_50)
   expect([...errors, ...other.errors]).toEqual([])
   await Promise.all([close(), other.close()])
+})
+
+it('work that people are at is ended where it can no longer be taken back', async () => {
+  const taskId = await publish({ is_register_review: 1 })
+  await app.backend.call(talent, 'GET /user/tasks/updateUserApplicationStatus', { taskId, isDefaultResume: 1 })
+  const { page, errors, close } = await app.phoneOf(merchant)
+  await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskId}`)
+  await tap(page, '更多操作')
+  await page.getByText('撤销', { exact: true }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await page.getByText('不能撤销，要终止吗？').waitFor()
+  expect(await page.getByText(stopInstead).count()).toBe(1)
+  await page.getByRole('button', { name: '确认' }).tap()
+  await see(page, /温馨提示/)
+  expect(errors).toEqual([])
+  await close()
 })
 
 it('work by the day is paid for days that the merchant chooses, and that stay chosen for the next payment', async () => {

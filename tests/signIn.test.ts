@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { ban, unban } from '../backend/records/people/bans'
 import type { UserInfo } from '../contract/people/account'
-import { arrive, people, top, useApp } from './app'
+import { arrive, people, see, top, useApp } from './app'
 
 const app = useApp()
 
@@ -77,6 +77,7 @@ describe('people arrive', () => {
     const { page, errors, close } = await app.newPhone()
     await withOutsideAccount(page, '微信登录')
     await arrive(page, register)
+    await see(page, /以后用微信就能直接登录/)
     await type(page, '请输入手机号', '13900000002')
     await type(page, '请输入验证码', await codeFor(page, '13900000002'))
     await top(page).getByRole('checkbox').check()

@@ -56,8 +56,8 @@ const actions: Record<keyof (typeof reviewVersions)['current']['menu'], Action> 
   stop: {
     running: true,
     ask: {
-      title: '确认终止页面吗',
-      content: '1. 终止工作后将不能在收到新的报名信息。\n2. 终止工作后还需将待处理事项全部处理完毕，工作才能自动结束。',
+      title: '确认终止工作吗？',
+      content: '1. 终止工作后将不能再收到新的报名信息。\n2. 终止工作后还需将待处理事项全部处理完毕，工作才能自动结束。',
       confirmText: '确认',
     },
     act: async ({ id: taskId }) =>
