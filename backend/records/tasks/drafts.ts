@@ -102,9 +102,7 @@ endpoint('POST /task/drafts/getInfo', merchants, (caller, sent) =>
 
 const recordOf = ({ id, others }: StoredDraft) => ({ ...(JSON.parse(others) as FirstTaskForm), id })
 
-endpoint('POST /task/drafts/info', merchants, (caller, sent) =>
-  recordOf(drafts.of(caller).get(sent.id, draftGone)),
-)
+endpoint('POST /task/drafts/info', merchants, (caller, sent) => recordOf(drafts.of(caller).get(sent.id, draftGone)))
 
 for (const [version, path] of [
   [1, 'GET /task/drafts/lasttimeInfo'],
