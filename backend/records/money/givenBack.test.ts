@@ -6,7 +6,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { promotions } from '../../seeds/promotions'
-import { people, resetClock, setClock, startBackend } from '../../testing'
+import { closeAccount, people, resetClock, setClock, startBackend } from '../../testing'
 import { noteShared } from '../boss/wages'
 import { extendMembership } from '../boss/membership'
 import { addCustomer } from '../customers/customers'
@@ -14,7 +14,8 @@ import { cancelled, refunded } from '../customers/shopOrders'
 import { openPartnerAccount, partnerLevel, setPartnerLevel } from '../partners/accounts'
 import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../partners/enterpriseWeChat'
 import { addSteps, completeStep, indicators } from '../partners/steps'
-import { createUser, needUser } from '../people/users'
+import { lossesOf } from '../people/closing'
+import { createUser, needUser, phoneOfNobody } from '../people/users'
 import { visit } from '../stores/effects'
 
 /** Whoever earns by goods, and has them sent back on the last day on which that is possible, is no richer. */
@@ -69,18 +70,22 @@ const titles = async (who: { id: string }) => (await backend.cards(who)).map(({ 
 test('a month’s subsidy, with the level that it has brought', async () => {
   setClock('2027-03-31 20:00:00')
   const [keeps, returns] = [await seller('13900001111', 2), await seller('13900002222', 2)]
+  // Without enterprise WeChat nothing keeps this one from closing the account.
+  const leaves = await seller('13900006666', 2)
   // Their leader's own customers have bought long ago.
   const leader = await seller('13900005555', 0)
   setPartnerLevel(leader, partnerLevels.supervisor)
   leader.customers.forEach((customer) => completeStep(customer, firstPurchase))
   const division_id = db.one<{ id: string }>('SELECT id FROM divisions')!.id
   db.update('divisions', division_id, { leader_id: leader.staffId })
-  for (const who of [keeps, returns, leader]) {
-    openEnterpriseWeChat(who)
-    joinEnterpriseWeChat(who)
+  for (const who of [keeps, returns, leaves, leader]) {
+    if (who !== leaves) {
+      openEnterpriseWeChat(who)
+      joinEnterpriseWeChat(who)
+    }
     for (const { step } of indicators.slice(0, -1)) who.customers.forEach((customer) => completeStep(customer, step))
   }
-  for (const { id, staffId: staff_id } of [keeps, returns]) {
+  for (const { id, staffId: staff_id } of [keeps, returns, leaves]) {
     const time = { apply_time: now(), join_time: now() }
     db.insert('division_members', { id, division_id, staff_id, join_status: joinStates.joined, ...time })
   }
@@ -91,7 +96,7 @@ test('a month’s subsidy, with the level that it has brought', async () => {
     expect(await titles(who)).toContain('3月保底补贴4月16日到账')
   }
   await look(leader)
-  expect(held(leader)).toEqual({ available: 1000_00, frozen: 2 * 200_00 })
+  expect(held(leader)).toEqual({ available: 1000_00, frozen: 3 * 200_00 })
   setClock('2027-04-15 23:59:00')
   // Another order takes its place for the new month only.
   await backend.operate('POST shop/again/paid', { customer: `13722220000`, goods: '赣南脐橙 5斤装', amount: 100 })
@@ -99,9 +104,16 @@ test('a month’s subsidy, with the level that it has brought', async () => {
   expect([held(returns), partnerLevel(returns)]).toEqual([{ available: 0, frozen: 0 }, 1])
   expect(await titles(returns)).toContain('3月保底补贴有变动')
   expect([held(leader).frozen, await titles(leader)]).toEqual([
-    200_00,
+    2 * 200_00,
     expect.arrayContaining(['3月组员培养补贴有变动']),
   ])
+  const caller = { ...leaves, roles: [] }
+  lossesOf(caller).forEach(({ giveUp }) => giveUp(caller))
+  closeAccount(leaves)
+  db.update('users', leaves.id, { phone: phoneOfNobody(leaves.id) })
+  expect(held(leader).frozen).toBe(2 * 200_00)
+  await leaves.sendBack()
+  expect(held(leader).frozen).toBe(200_00)
   setClock('2027-04-16 00:00:00')
   await look(keeps)
   expect([held(keeps).available, partnerLevel(keeps)]).toEqual([1000_00 + 2 * 1_50, 2])

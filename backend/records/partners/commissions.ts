@@ -181,6 +181,16 @@ export const salesOf = (partnerId: string, { from, to }: Span) =>
     to,
   )!
 
+/** How many customers have bought enough through somebody in a span of time to count for them. */
+export const buyersOf = (partnerId: string, { from, to }: Span) =>
+  db.one<{ count: number }>(
+    `SELECT count(DISTINCT commissions.customer_id) AS count FROM ${withOrders}
+     WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${isDeal}`,
+    partnerId,
+    from,
+    to,
+  )!.count
+
 /** Whether the goods of an order can't be sent back any more, since its commission's payday has come; wants `lastDue`. */
 const isCertain = `calculated_date <= ? AND ${hasLeftShop('commissions')}`
 

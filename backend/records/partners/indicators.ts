@@ -46,6 +46,10 @@ export function scoreOf(progress: Progress[]) {
   const weights = progress.reduce((sum, { weight }) => sum + weight, 0)
   return Math.floor(progress.reduce((sum, { weight, rate }) => sum + weight * Math.min(rate, 100), 0) / weights)
 }
+
+/** So many first purchases a month asks for. */
+export const dealsWanted = indicators.find(({ step }) => step === firstPurchase)!.target
+
 /** Whether a month that was met needs first purchases that can still come to nothing. */
 export function isUnsure(partnerId: string, { from, to }: Span) {
   if (certainFrom(to) <= now()) return false
@@ -56,8 +60,7 @@ export function isUnsure(partnerId: string, { from, to }: Span) {
     to,
     firstPurchase,
   )
-  const { target } = indicators.find(({ step }) => step === firstPurchase)!
-  return deals.filter(({ id }) => !isUnsureCustomer(id)).length < target
+  return deals.filter(({ id }) => !isUnsureCustomer(id)).length < dealsWanted
 }
 
 export const completionOf = (staffId: string, span: Span) => scoreOf(progressOf(userOf(staffId), span))

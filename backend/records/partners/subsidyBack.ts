@@ -6,9 +6,10 @@ import { letTimePass } from '../../core/ledger'
 import { takeBackEarning, waitingEarning } from '../../core/movements'
 import { whenGivenBack, type ShopOrder } from '../customers/shopOrders'
 import { firstUnsureMonth } from '../distribution/paydays'
+import { hasLeft } from '../people/users'
 import { partnerAccount } from './accounts'
-import { saleOf } from './commissions'
-import { completionOf } from './indicators'
+import { buyersOf, saleOf } from './commissions'
+import { completionOf, dealsWanted } from './indicators'
 import { monthBefore, monthName, monthSpan, thisMonth, type Span } from './months'
 import { countAnew, hasSoldEnough, keepMonth, keptMonth } from './subsidy'
 import { memberParts, openPart, tell, toMonth } from './subsidyPay'
@@ -97,5 +98,14 @@ function loseDeal({ customer_id }: ShopOrder) {
   if (completionOf(who.staffId, monthSpan(month)) < 100) losePart(who.staffId, monthSpan(month), memberParts.training)
 }
 
+/** A member who has left has no customers any more, but what these have bought through them still counts. */
+function loseFormerDeal(order: ShopOrder) {
+  const sale = saleOf(order)
+  if (!sale || !hasLeft(sale.partner)) return
+  const span = monthSpan(sale.month)
+  if (buyersOf(sale.partner, span) < dealsWanted) losePart(sale.member, span, memberParts.training)
+}
+
 whenGivenBack(loseSales)
 whenGivenBack(loseDeal)
+whenGivenBack(loseFormerDeal)
