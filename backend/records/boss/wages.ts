@@ -4,13 +4,13 @@ import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
-import { earn, repaidInWords, takeBackEarning, waitingEarning } from '../../core/movements'
+import { earn, takeBackEarning, waitingEarning } from '../../core/movements'
 import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { whenGivenBack, type ShopOrder } from '../customers/shopOrders'
-import { certainFrom } from '../distribution/paydays'
-import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
+import { arrivalInWords, certainFrom } from '../distribution/paydays'
+import { notifyUser, type Notice } from '../messages/notifications'
 import { monthBefore, monthInWords, monthName, monthSpan, thisMonth } from '../partners/months'
 import { whenClosing } from '../people/closing'
 import { certainOrders, saleOf, salesOf } from '../partners/commissions'
@@ -109,7 +109,7 @@ function settle({ user_id: user, month }: { user_id: string; month: string }) {
   if (!wage.cents) return tell(user, `${name}没有保底工资`, `${missing(wage)}。`)
   const span = monthSpan(month)
   const certain = certainFrom(span.to)
-  const waits = certain > now() && certainOrders(user, span) < monthlyWork.orders
+  const thawTime = certain > now() && certainOrders(user, span) < monthlyWork.orders ? certain : undefined
   const arrived = earn({
     key: wageKey(user, month),
     cents: wage.cents,
@@ -117,17 +117,11 @@ function settle({ user_id: user, month }: { user_id: string; month: string }) {
     by: 'reward',
     title: '保底工资',
     remark: `${monthInWords(month)}完成每日工作${wage.days}天`,
-    thawTime: waits ? certain : undefined,
+    thawTime,
   })
-  const [sum, day] = [`您完成了${wage.days}天工作，${yuan(wage.cents)}元`, dayInWords(certain)]
-  const told = waits
-    ? `${sum}${day}到账：您的订单在那之前还能退货，退货后不足${monthlyWork.orders}单会扣除。`
-    : `${sum}已转入您的余额${repaidInWords(...arrived)}。`
-  tell(user, `${name}保底工资${waits ? `${day}到账` : '已到账'}`, told, [
-    '看账单',
-    'billDetails',
-    { id: arrived[0]!.id },
-  ])
+  const { title, told } = arrivalInWords(arrived, thawTime, '您的订单', `${monthlyWork.orders}单`)
+  const door: Notice['door'] = ['看账单', 'billDetails', { id: arrived[0]!.id }]
+  tell(user, `${name}保底工资${title}`, `您完成了${wage.days}天工作，${told}`, door)
 }
 
 /** Whoever has sold too little after all gets no wage, as long as the goods can be sent back. */

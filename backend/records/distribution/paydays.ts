@@ -3,9 +3,10 @@ import { messageKinds } from '../../../contract/messages'
 import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
+import type { Bill } from '../../core/ledger'
 import { earn, repaidInWords } from '../../core/movements'
 import { whenDue } from '../../core/passing'
-import { notifyUser } from '../messages/notifications'
+import { dayInWords, notifyUser } from '../messages/notifications'
 import { halfMonthOf, lastMonth, monthAfter, monthBefore, thisMonth } from '../partners/months'
 
 /**
@@ -24,6 +25,14 @@ export const certainFrom = (day: string) => `${paydayOf(day)} 00:00:00`
 export function firstUnsureMonth() {
   const { month, to } = lastMonth()
   return certainFrom(to) > now() ? month : thisMonth()
+}
+
+/** How a sum arrives: one that stands on sales waits for `thawTime` while the goods can be sent back. */
+export function arrivalInWords(arrived: Bill[], thawTime: string | undefined, sales: string, least: string) {
+  const sum = `${yuan(arrived[0]!.money)}元`
+  if (!thawTime) return { title: '已到账', told: `${sum}已转入您的余额${repaidInWords(...arrived)}。` }
+  const title = `${dayInWords(thawTime)}到账`
+  return { title, told: `${sum}${title}：${sales}在那之前还能退货，退货后不足${least}会扣除。` }
 }
 
 export function halfMonthPaidOn(payday: string) {

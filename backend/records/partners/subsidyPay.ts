@@ -4,9 +4,9 @@ import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { booked } from '../../core/ledger'
-import { earn, repaidInWords } from '../../core/movements'
+import { earn } from '../../core/movements'
 import { whenDue } from '../../core/passing'
-import { certainFrom } from '../distribution/paydays'
+import { arrivalInWords, certainFrom } from '../distribution/paydays'
 import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
 import { isOwnAccount, never, partnerAccount, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
@@ -85,11 +85,8 @@ function payFor(who: Who, span: Span, { level, open_month: month }: Partner) {
     payLater(who, span, memberParts.training, unsure),
     payLater(who, span, memberParts.sales, sellersFor(who, span, level)),
   ]
-  const day = thawTime && dayInWords(thawTime)
-  const sum = day
-    ? `${yuan(cents)}元${day}到账：指标里的订单在那之前还能退货，退货后不足100分会扣除。`
-    : `${yuan(cents)}元已转入您的余额${repaidInWords(...arrived)}。`
-  return { arrives: day ? `${day}到账` : '已到账', told: sum + parts.join('') }
+  const { title, told } = arrivalInWords(arrived, thawTime, '指标里的订单', '100分')
+  return { title, told: told + parts.join('') }
 }
 
 /** What became of the month; the newest card says it. */
@@ -128,7 +125,7 @@ function settle(account: Partner) {
     if (!paid_time) Object.assign(changes, afterFirst(account))
     const extended = changes.end_time ? `合伙人权益延长到${dayInWords(String(changes.end_time))}。` : ''
     if (paid)
-      tell(who.id, `${name}保底补贴${paid.arrives}`, `指标全部完成，${paid.told}${risen}${extended}`, [
+      tell(who.id, `${name}保底补贴${paid.title}`, `指标全部完成，${paid.told}${risen}${extended}`, [
         '看余额',
         'balanceDetails',
       ])

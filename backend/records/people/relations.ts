@@ -52,7 +52,7 @@ export const blockAgain = (formerId: string, userId: string) =>
     userId,
     formerId,
   )
-export const followsMerchant = (userId: string, merchantId: string) =>
+const followsMerchant = (userId: string, merchantId: string) =>
   regard('talent', userId, merchantId) === states.following
 
 /** Merchants who publish for such users alone mean those whom they follow themselves, too. */

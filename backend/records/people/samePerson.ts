@@ -124,7 +124,7 @@ export const isSamePerson = (one: string, other: string) => one === other || acc
 /** What nobody decides about themselves: whatever belongs to their accounts, or names an identity number of theirs. */
 export const ownOf = (userId: string) =>
   accountsOfPerson(userId).flatMap((id) => [id, ...numbersOf(callerById(id)!).all])
-/** The same in a statement, for columns that hold either; its parameter is `ownOf` as JSON. */
+/** Whether one of the columns names any of them, in a statement that gets their list as JSON. */
 export const isAmong = (...columns: string[]) =>
   `EXISTS (SELECT 1 FROM json_each(?) WHERE value IN (${columns.join()}))`
 

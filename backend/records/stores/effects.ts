@@ -43,7 +43,7 @@ function spanOf(sent: { month_tab?: unknown; startDate?: unknown; endDate?: unkn
 }
 
 /** How often the goods that somebody has passed on were opened, and by how many. */
-export const clicksIn = (userId: string, { from, to }: Span) =>
+const clicksIn = (userId: string, { from, to }: Span) =>
   db.one<{ clicks: number; visitors: number }>(
     'SELECT count(*) AS clicks, count(DISTINCT visitor) AS visitors FROM store_visits WHERE user_id = ? AND create_time BETWEEN ? AND ?',
     userId,
