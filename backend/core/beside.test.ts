@@ -66,7 +66,7 @@ async function uploadEndlessPhoto() {
 
 /** Whoever looks for a QR code finds its corners everywhere. */
 async function uploadEndlessCode() {
-  const side = 1200
+  const side = 1000
   const corner = ['1111111', '1000001', '1011101', '1011101', '1011101', '1000001', '1111111', '0000000']
   const pixels = Buffer.from(
     Array.from({ length: side * side }, (_, at) =>

@@ -25,7 +25,9 @@ test('a month of shared posters and articles is paid once on the first, if its o
     const id = createUser({ phone, realname })
     const staffId = db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)!.staffId
     if (at !== 3) extendMembership({ id, staffId }, 60)
-    for (let clicks = 1000; clicks; clicks--) visit(id, at === 4 ? 'only friend' : `friend ${clicks % 100}`)
+    db.transaction(() => {
+      for (let clicks = 1000; clicks; clicks--) visit(id, at === 4 ? 'only friend' : `friend ${clicks % 100}`)
+    })
     return { phone, id }
   })
   for (const [at, { phone }] of members.entries())
@@ -43,7 +45,7 @@ test('a month of shared posters and articles is paid once on the first, if its o
   for (let day = 0; day < 24; day++) {
     // In the morning: a slow machine may need seconds for all that comes before it.
     setClock(after(`${day * 24 + 9}h`, first))
-    for (const [at, who] of members.entries()) if (at !== 2 || day < 21) await share(who)
+    await Promise.all(members.filter((_, at) => at !== 2 || day < 21).map(share))
   }
   // One of the two is no day's work.
   await backend.call(members[2]!, 'POST /boss/member/posterShared', { meId })

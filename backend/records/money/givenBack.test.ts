@@ -125,7 +125,9 @@ test('the wage of a BOSS member', async () => {
   const members = [await seller('13900003333', 0), await seller('13900004444', 0)]
   for (const who of members) {
     extendMembership(who, 60)
-    for (let click = 0; click < 1000; click++) visit(who.id, `friend ${click % 100}`)
+    db.transaction(() => {
+      for (let click = 0; click < 1000; click++) visit(who.id, `friend ${click % 100}`)
+    })
   }
   for (let day = 1; day <= 22; day++) {
     setClock(`2027-05-${`${day}`.padStart(2, '0')} 20:00:00`)
