@@ -146,6 +146,12 @@ it('work by the day is paid for days that the merchant chooses, and that stay ch
   await handIn(feedbackId!, '站店一天')
   const { page, errors, close } = await app.phoneOf(merchant)
   await page.goto(`/pages_task/missionCenterHome/newTasksDetail?id=${taskId}`)
+  // Somebody is at work, so it can only be ended.
+  await tap(page, '更多操作')
+  await page.getByText('撤销', { exact: true }).tap()
+  await page.getByRole('button', { name: '确定', exact: true }).tap()
+  await page.getByText('不能撤销，要终止吗？').waitFor()
+  await page.getByRole('button', { name: '取消', exact: true }).tap()
   await decide(page, '林晓', /^立即结算/)
   for (const label of ['结算起始日期', '结算结束日期']) {
     await answer(page, '确定')
