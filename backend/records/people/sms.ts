@@ -74,7 +74,8 @@ function send(phone: string, mode: SmsMode, asker: string) {
   if (sentCodes.spent(who)) refuse('今天发送到该手机号的验证码太多，请明天再试。')
   const key = keyOf(phone, mode)
   const last = codes.get(key)
-  if (last && isWithin(pause, last)) refuse('验证码发送过于频繁，请稍后再试。')
+  // Somebody else may have asked for it, or its answer got lost: the code is good all the same.
+  if (last && isWithin(pause, last)) refuse('验证码刚刚发送过，请查看短信，或一分钟后重试。')
   codes.forEach((code, old) => isWithin(lifetime, code) || codes.delete(old))
   const digits = `${randomInt(1_000_000)}`.padStart(6, '0')
   codes.set(key, { digits, sentAt: now() })
