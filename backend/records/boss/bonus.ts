@@ -15,7 +15,7 @@ import { notifyUser } from '../messages/notifications'
 import { salesOf } from '../partners/commissions'
 import { paidLast } from '../distribution/paydays'
 import { monthInWords, monthAfter, monthBefore, monthSpan, thisMonth, type Span } from '../partners/months'
-import { whenClosing } from '../people/closing'
+import { mustWait } from '../people/closing'
 import { hasLeft } from '../people/users'
 import { sales } from './rankings'
 import { leaderLevel, withOrders } from './shares'
@@ -106,8 +106,8 @@ asTimePasses(() => {
   }
 })
 
-/** Nobody is paid after they have left. Before the month is over, commissions that are still to come keep them. */
-whenClosing(({ id }) => {
+/** Nobody is paid after they have left. Before the month is over, nobody has won yet. */
+mustWait(({ id }) => {
   const month = monthBefore(thisMonth())
   if ((lastPaid() ?? month) < month && winnersOf(month).some(([user]) => user === id))
     refuse('您上月的BOSS额外奖金还未发放，请等到账并提现后再注销。')

@@ -130,10 +130,15 @@ test('the first ten members of a month get its bonus once, when nothing can be s
   extendMembership({ id: sellers[2]!.id, staffId: userByPhone(sellers[2]!.phone)!.staff_id }, 30)
   await look('2032-06-15 23:59:59')
   expect(bonuses()).toEqual(sellers.map(() => []))
-  // Commissions of the first half of the month have been paid by then.
-  const tenth = { ...sellers[10]!, staffId: userByPhone(sellers[10]!.phone)!.staff_id }
-  db.run('UPDATE commissions SET settled_time = ? WHERE partner_id = ?', now(), tenth.id)
-  expect(() => closeAccount(tenth)).toThrow('额外奖金还未发放')
+  // Commissions can be given up, but not unseen what else they bring.
+  const tenth = sellers[10]!
+  await backend.call(tenth, 'GET /sys/sms', { mobile: tenth.phone, smsmode: 2 })
+  const { code } = await backend.operate(`GET sms/${tenth.phone}`)
+  await backend.call(tenth, 'GET /sys/user/validationCode', { smscode: `${code}` })
+  const { total } = (await backend.call(tenth, 'GET /user/logout/record')).result
+  expect(Number(total)).toBeGreaterThan(0)
+  const closed = await backend.call(tenth, 'DELETE /sys/user/cancellation', { given_up: total })
+  expect(closed.message).toContain('额外奖金还未发放')
   await backend.operate('POST shop/B3/refunded', {})
   for (const moment of ['2032-06-16 00:00:00', '2032-06-17 00:00:00', '2032-05-30 00:00:00', '2032-06-18 00:00:00'])
     await look(moment)

@@ -172,8 +172,7 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller, sent) => {
   needProof(caller)
   const alike = othersWithNumber(caller)
   giveUpPayees(caller)
-  giveUp(caller, text(sent.given_up))
-  closeAll(caller)
+  closeAll(caller, () => giveUp(caller, text(sent.given_up)))
   const name = '已注销用户'
   db.update('users', id, {
     phone: phoneOfNobody(id),

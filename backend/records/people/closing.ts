@@ -9,7 +9,13 @@ const closings: Closing[] = []
  */
 export const whenClosing = (close: Closing) => void closings.push(close)
 
-export const closeAll = (caller: Caller) => closings.forEach((close) => close(caller))
+const waits: Closing[] = []
+/** Refuses for what is worked out from the very money that can be given up, and waited for in any case. */
+export const mustWait = (refuses: Closing) => void waits.push(refuses)
+
+export function closeAll(caller: Caller, giveUp: Closing = () => {}) {
+  for (const step of [...waits, giveUp, ...closings]) step(caller)
+}
 
 /** Money that its owner might wait for without end: they can close the account before, and give it up. */
 interface Loss {
