@@ -12,7 +12,7 @@ import { after, isDay, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
-import { list, page, text, whole } from '../../core/read'
+import { page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
@@ -41,14 +41,7 @@ const mostPictures = 9
 function keep(caller: Caller, sent: Record<string, unknown>, next: string, name = '') {
   const customer = customerOf(caller, sent.customer_id)
   if (!isDay(next) || next < today() || next > after(furthest).slice(0, 10)) refuse('请选择90天内的日期。', 400)
-  const images = addressesOf(
-    list(sent.imageList)
-      .map((image) => text(image))
-      .join(),
-    mostPictures,
-    '',
-    400,
-  )
+  const images = addressesOf(sent.imageList, mostPictures, '', 400)
   db.insert('customer_visits', {
     id: newId(),
     customer_id: customer.id,

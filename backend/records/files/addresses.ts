@@ -7,7 +7,11 @@ const own = /^(\/files\/|\/static\/|upFiles\/)[^\s"'<>\\]+$/
 
 const unrecognised = '文件的地址无法识别，请重新上传。'
 
-const filesIn = (joined: unknown) => text(joined).split(',').filter(Boolean)
+const filesIn = (sent: unknown) =>
+  [sent]
+    .flat()
+    .flatMap((part) => text(part).split(','))
+    .filter(Boolean)
 
 /**
  * Uploaded files lie in the app's own storage: elsewhere, their sender could change them after they were paid, and would
@@ -18,7 +22,7 @@ export function needOwnFiles(sent: unknown, stored = '', refusalCode?: number) {
   if (!filesIn(sent).every((file) => own.test(file) || known.includes(file))) refuse(unrecognised, refusalCode)
 }
 
-/** Comma-joined files as an uploader leaves them, to be shown to others. */
+/** Files as an uploader leaves them, comma-joined or in a list, to be shown to others. */
 export function addressesOf(sent: unknown, most: number, stored = '', refusalCode?: number) {
   const files = filesIn(sent)
   needOwnFiles(sent, stored, refusalCode)

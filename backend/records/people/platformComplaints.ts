@@ -4,7 +4,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
-import { list, needed, text, whole } from '../../core/read'
+import { needed, text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
@@ -86,14 +86,7 @@ endpoint(
   ({ staffId }, sent) => {
     if (!hasEntry('dict_tsyjb_complaint_type', sent.complaint_type)) refuse('请选择投诉类型', 400)
     const feedback_content = needed(sent.feedback_content, '请填写反馈内容', 400)
-    const complaint_image = addressesOf(
-      list(sent.complaint_image)
-        .map((address) => text(address))
-        .join(),
-      limits.pictures,
-      '',
-      400,
-    )
+    const complaint_image = addressesOf(sent.complaint_image, limits.pictures, '', 400)
     if (!complaint_image.length) refuse('请上传图片', 400)
     complainAboutPlatform(staffId, { complaint_type: whole(sent.complaint_type), feedback_content, complaint_image })
     return null

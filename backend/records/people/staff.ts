@@ -147,8 +147,8 @@ export function profileIn({ staffId }: Pick<Caller, 'staffId'>, sent: Record<str
   const given = Object.fromEntries(
     profile.filter((field) => field in sent).map((field) => [field, text(sent[field])] as const),
   )
-  const isKnown = db.one('SELECT 1 FROM staff WHERE id = ? AND photo = ?', staffId, given.photo ?? '')
-  if (given.photo && !isKnown) addressesOf(given.photo, 1)
+  const known = db.one<{ photo: string }>('SELECT photo FROM staff WHERE id = ?', staffId)
+  addressesOf(given.photo, 1, known?.photo)
   return given
 }
 
