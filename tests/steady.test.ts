@@ -14,6 +14,7 @@ it.each<[keyof typeof people, string]>([
   ['talent', '/pages/tabBar/mineIndex'],
   ['merchant', '/pages_task/missionCenterHome/index'],
   ['partner', '/pages_circle/circleFriendDynamics?type=2'],
+  ['newcomer', '/pages/tabBar/bossMyStore'],
   ['talent', '/pages_mine/vipLevel/index'],
   ['invited', '/pages_mine/subsidy/subsidy-info'],
   ['talent', '/pages_mine/school/schoolDetails?id='],

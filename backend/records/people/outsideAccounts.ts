@@ -24,7 +24,7 @@ export function userByOutsideAccount(phone: string, kind: Kind, id: string) {
 
 export function bindOutsideAccount(user: { id: string; staffId: string }, phone: string, kind: Kind, id: string) {
   const holder = userWith(kind, id)
-  if (holder && holder.id !== user.id) refuse(`该${kind.name}账号已绑定其他用户。`)
+  if (holder && holder.id !== user.id) refuse(`该${kind.name}账号已绑定其他用户，请换一个账号。`)
   const { name } = useConfirmation(phone, kind.provider, id)
   db.update('users', user.id, { [kind.column]: id })
   if (kind !== wechat) return
