@@ -84,7 +84,11 @@ test('nobody’s phone rings all day because a stranger asks for codes', async (
 
 test('codes go once a minute, to numbers that can use them', async () => {
   await received(phone)
-  expect(await send(phone, 2)).toMatchObject({ success: false, code: 503, message: expect.stringContaining('刚刚发送过') })
+  expect(await send(phone, 2)).toMatchObject({
+    success: false,
+    code: 503,
+    message: expect.stringContaining('刚刚发送过'),
+  })
   expect(await send(phone, 3)).toMatchObject({ code: 503, message: expect.stringContaining('手机号已经注册') })
   expect(await send(phone, 3, people.merchant)).toMatchObject({ success: true })
   expect((await send('13987654321', 2)).message).toContain('尚未注册')
