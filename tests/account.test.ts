@@ -150,8 +150,10 @@ it('an account stays when its owner turns back, and is closed by taps alone', as
   let answer = () => {}
   const slow = new Promise<void>((resolve) => (answer = resolve))
   await page.route('**/user/logout/record*', (route) => slow.then(() => route.continue()), { times: 1 })
+  const asked = page.waitForRequest(/logout\/record/)
   const recorded = page.waitForResponse(/logout\/record/)
   await ask()
+  await asked
   await page.goBack()
   answer()
   await recorded

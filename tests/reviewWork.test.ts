@@ -150,8 +150,8 @@ it('work by the day is paid for days that the merchant chooses, and that stay ch
   await tap(page, '更多操作')
   await page.getByText('撤销', { exact: true }).tap()
   await page.getByRole('button', { name: '确定', exact: true }).tap()
-  await page.getByText('不能撤销，要终止吗？').waitFor()
-  await page.getByRole('button', { name: '取消', exact: true }).tap()
+  const question = page.getByRole('alertdialog', { name: '不能撤销，要终止吗？' })
+  await question.getByRole('button', { name: '取消' }).tap()
   await decide(page, '林晓', /^立即结算/)
   for (const label of ['结算起始日期', '结算结束日期']) {
     await answer(page, '确定')
