@@ -23,6 +23,16 @@ async function typeCode(page: Page, phone: string, ask = '发送验证码') {
   await type(page, '请输入验证码', (await app.backend.operate(`GET sms/${phone}`)).code as string)
 }
 
+/** All that comes before the account is closed. */
+async function proveToLeave(page: Page, phone: string) {
+  await page.goto(settings)
+  await tap(page, '注销账号')
+  await top(page).getByRole('checkbox').check()
+  await tap(page, '同意')
+  await confirm(page)
+  await typeCode(page, phone)
+}
+
 async function signIn(page: Page, phone: string, password: string) {
   await page.goto('/pages_mine/login/register?type=other_phone&status=password')
   await type(page, '请输入账号', phone)
@@ -137,12 +147,7 @@ it('an account stays when its owner turns back, and is closed by taps alone', as
   const { id } = userByPhone(phone)!
   const { page, errors, close } = await app.phoneOf({ id, phone })
   async function ask() {
-    await page.goto(settings)
-    await tap(page, '注销账号')
-    await top(page).getByRole('checkbox').check()
-    await tap(page, '同意')
-    await confirm(page)
-    await typeCode(page, phone)
+    await proveToLeave(page, phone)
     await tap(page, '注销')
   }
   const isThere = () => !!userByPhone(phone)
@@ -184,12 +189,7 @@ it('whoever closes an account with money that can’t be had reads the sum, and 
   const { id } = userByPhone(phone)!
   topUp({ key: 'rest', cents: 20, merchant: id, title: '充值' })
   const { page, errors, close } = await app.phoneOf({ id, phone })
-  await page.goto(settings)
-  await tap(page, '注销账号')
-  await top(page).getByRole('checkbox').check()
-  await tap(page, '同意')
-  await confirm(page)
-  await typeCode(page, phone)
+  await proveToLeave(page, phone)
   for (const answer of ['先不注销', '放弃并注销']) {
     expect(userByPhone(phone)?.id).toBe(id)
     await tap(page, '注销')
