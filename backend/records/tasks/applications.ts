@@ -137,9 +137,8 @@ export function apply(caller: Caller, taskId: string, orDefault: boolean): Take 
   return take
 }
 
-/** Work that goes on for ever has no deadline once its day has passed. */
-const deadlineOf = ({ is_multiple_settlement, work_end_date: day }: StoredTask) =>
-  is_multiple_settlement && day < today() ? null : day
+/** Work that goes on for ever gives none until its merchant ends it. */
+const deadlineOf = ({ is_multiple_settlement, work_end_date: day }: StoredTask) => (is_multiple_settlement ? null : day)
 
 export function accept(take: Take) {
   const task = taskById(take.task_id)

@@ -8,8 +8,9 @@ import { taskById, type StoredTask } from './tasks'
 type Unpaid = Pick<Take, 'id' | 'task_id' | 'feedback_deadline'> & { paid: number }
 
 /** Whoever still waits after their day is to be paid today. Open work that was paid owes nothing more once it is over. */
-function dayOf({ feedback_deadline: day, paid }: Unpaid) {
-  if (day && day >= today()) return day
+function dayOf({ feedback_deadline, paid }: Unpaid, { work_end_date }: StoredTask) {
+  const day = feedback_deadline ?? work_end_date
+  if (day >= today()) return day
   return paid ? undefined : today()
 }
 
@@ -24,7 +25,8 @@ findComingPaysWith((merchantId) => {
       merchantId,
     )
     .flatMap((take) => {
-      const [date, task] = [dayOf(take), taskOf(take.task_id)]
+      const task = taskOf(take.task_id)
+      const date = dayOf(take, task)
       const cents = seatPay(task)
       return date && cents ? [{ key: take.id, task_id: task.id, task_name: task.task_title, date, cents }] : []
     })

@@ -21,12 +21,13 @@ import {
   resetClock,
   setClock,
   startBackend,
+  upgrade,
 } from '../../testing'
 import { answers, day, form, playedWork, step } from '../../testing/playedWork'
 import { lookAnew } from '../messages/processingCards'
 import { ban, unban } from '../people/bans'
 import { takes } from './takeLife'
-import type { Take } from './takes'
+import { until, type Take } from './takes'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -590,13 +591,30 @@ test('whoever vanishes from open work holds its money for a week after its end, 
   resetClock()
 })
 
+test('open work goes on past its last day, also for whom it used to end then', async () => {
+  const taskId = await publish({ is_multiple_settlement: 1, work_end_date: day(8) })
+  const [idle, returned] = [await accepted(newcomer, taskId), await submitted(partner, taskId)]
+  // As a former version has left it.
+  db.update('takes', idle, until(day(8)))
+  backend = await upgrade(backend, '2026-12-24 21:50 openWork')
+  expect(await ask(taskId, returned, wishes.return, { work_end_date: day(9) })).toMatchObject({ success: true })
+  advanceClock(msOf('12d'))
+  expect([(await read(newcomer, idle)).status, (await read(partner, returned)).status]).toEqual([
+    states.accepted,
+    states.failed,
+  ])
+  resetClock()
+})
+
 test('nobody holds the money of ended work for years, whatever day they were given', async () => {
   const taskId = await publish({ is_multiple_settlement: 1 })
-  const id = await submitted(newcomer, taskId)
+  const [id, another] = [await submitted(newcomer, taskId), await accepted(partner, taskId)]
   const sendBack = (work_end_date: string) => ask(taskId, id, wishes.return, { work_end_date })
   await sendBack('2036-12-24')
   await backend.call(merchant, 'GET /merchant/tasks/changeTaskStatusToStop', { taskId })
   expect((await read(newcomer, id)).feedback_deadline).toBe(day(90))
+  // The work was announced until then.
+  expect((await read(partner, another)).feedback_deadline).toBe(day(9))
   await handIn(newcomer, id, answers([step('发布链接')], 'www.example.com/2'))
   await sendBack(day(30))
   advanceClock(msOf('2h'))

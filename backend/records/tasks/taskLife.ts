@@ -143,7 +143,7 @@ const daysToEnd = 7
 const mostDaysToEnd = 90
 
 /** Nobody is left at work without an end, or the money of ended work would wait for them for good. */
-export function endOpenWork({ id }: StoredTask) {
+export function endOpenWork({ id, work_end_date }: StoredTask) {
   const dayIn = (days: number) => after(`${days}d`, today()).slice(0, 10)
   const last = dayIn(mostDaysToEnd)
   const endless = db.all<Take>(
@@ -151,8 +151,10 @@ export function endOpenWork({ id }: StoredTask) {
     id,
     last,
   )
+  const soonest = dayIn(daysToEnd)
+  const planned = work_end_date > soonest ? work_end_date : soonest
   for (const take of endless) {
-    const day = take.feedback_deadline ? last : dayIn(daysToEnd)
+    const day = take.feedback_deadline || planned > last ? last : planned
     db.update('takes', take.id, until(day))
     tellTalent(take, '工作即将结束', `已由商家终止，最晚${dayInWords(day)}提交成果，逾期不能再提交。`, 'to do')
   }

@@ -257,7 +257,7 @@ standingCard('openWork', ({ id }) => {
     task_content:
       task.task_status === stopped
         ? `“${task.task_title}”已终止，${rest}。${toEnd}`
-        : `“${task.task_title}”的有效期已过，${rest}。要继续，请续费；不再继续，请在右上角点“终止”。${toEnd}`,
+        : `“${task.task_title}”的有效期已过，${rest}。要继续，照常结算即可；不再继续，请在右上角点“终止”。${toEnd}`,
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '查看工作',
     button_path: pathFor(task, 'newTasksDetail', { id: task.id, currentIndex: list, list }),
