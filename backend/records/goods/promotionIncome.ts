@@ -1,5 +1,6 @@
 import type { CitationIncome, SalesIncome, SettlementEntry } from '../../../contract/goods/promotion'
 import { moneyStates } from '../../../contract/money'
+import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -10,6 +11,7 @@ import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { certainFrom } from '../distribution/paydays'
+import { mayGiveUp } from '../people/closing'
 import { accountsOfPerson } from '../people/samePerson'
 import { hasLeft } from '../people/users'
 import { findTake, myTake, type Take } from '../tasks/takes'
@@ -201,5 +203,22 @@ operator('POST promotion/FEEDBACK/refund', 'A buyer has sent the goods back: {"o
   if (!sold) return refuse('No such order, or it was refunded already.')
   countSold(storedTerms(task_id)!.product_id, -sold.count)
   const key = saleKey(id, order)
-  if (db.one('SELECT 1 FROM promotion_incomes WHERE key = ?', key)) takeBackEarning({ key, by: 'promotion' })
+  // Whoever has closed their account may have given it up.
+  if (db.one(`SELECT 1 ${withBills} AND promotion_incomes.key = ?`, id, key)) takeBackEarning({ key, by: 'promotion' })
+})
+
+/** What others buy and cite goes on by itself. Pay for the work itself comes within days. */
+function stillToCome({ id }: Caller) {
+  letTimePass(id)
+  return db.all<{ key: string; money: number }>(
+    `SELECT bills.key, money FROM bills CROSS JOIN promotion_incomes ON promotion_incomes.key = bills.key
+     WHERE owner_id = ? AND movement = 'earn by promotion' AND state = ${moneyStates.frozen} AND kind <> 'work'`,
+    id,
+  )
+}
+
+mayGiveUp({
+  name: '未到账的商品推广收入',
+  cents: (caller) => stillToCome(caller).reduce((sum, { money }) => sum + money, 0) || undefined,
+  giveUp: (caller) => stillToCome(caller).forEach(({ key }) => takeBackEarning({ key, by: 'promotion' })),
 })

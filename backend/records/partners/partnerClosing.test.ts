@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { takeStates } from '../../../contract/tasks/takes'
-import { after } from '../../core/clock'
+import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { charge, payoutArrived, topUp, withdraw } from '../../core/movements'
 import { neighbours } from '../../seeds/home'
+import { promotions } from '../../seeds/promotions'
 import { buy, goodsNamed, newNumber } from '../../seeds/purchases'
 import { advanceClock, closeAccount, letSamplesRest, msOf, people, startBackend } from '../../testing'
 import { playedWork } from '../../testing/playedWork'
@@ -75,8 +76,19 @@ test('who would wait without end gives up what is named to them, and nothing els
   const takeId = await submitted(me, taskId)
   topUp({ key: 'rest', cents: 29, merchant: me.id, title: '充值' })
   const order = newNumber()
+  const copy = '1780000000000099997'
+  db.insert('takes', {
+    id: copy,
+    task_id: promotions.copy,
+    merchant_id: people.merchant.id,
+    user_id: me.id,
+    create_time: now(),
+    status: takeStates.completed,
+    delivery_id: '',
+  })
   advanceClock(msOf('8d'))
   buy({ number: order, customer: customerOf(me), goods: goodsNamed('赣南脐橙 5斤装') })
+  await backend.operate(`POST promotion/${copy}/sale`, { order: 'L1', amount: '39.90' })
 
   await backend.call(me, 'GET /sys/sms', { mobile: me.phone, smsmode: 2 })
   const { code: smscode } = await backend.operate(`GET sms/${me.phone}`)
@@ -86,6 +98,7 @@ test('who would wait without end gives up what is named to them, and nothing els
   expect(losses.map(({ name }) => name).toSorted()).toEqual([
     '商家账户里不够提现的余额',
     '商家还没有结算的酬劳',
+    '未到账的商品推广收入',
     '未结算的佣金',
   ])
   expect(losses.reduce((sum, { amount }) => sum + Number(amount), 0)).toBeCloseTo(Number(total))
@@ -105,6 +118,7 @@ test('who would wait without end gives up what is named to them, and nothing els
   await backend.call(people.merchant, 'GET /user/tasks/getTaskInfo', { taskId })
   expect(frozenFor(taskId)).toBe(0)
   refunded(order)
+  expect(await backend.operate(`POST promotion/${copy}/refund`, { order: 'L1' })).toEqual({ done: true })
   advanceClock(msOf('60d'))
   await backend.call(people.partner, 'GET /user/getStaff', {})
   expect(holdings('wallet', me.id)).toMatchObject({ available: 0, frozen: 0 })
