@@ -9,7 +9,6 @@ import { limited } from '../../core/room'
 import { schema, sealedIn } from '../../core/schema'
 import { seal, unseal } from '../../core/secrets'
 import { whenClosing } from '../people/closing'
-import { giveUpPayees, recognise } from '../people/samePerson'
 import { table } from '../forms/tables'
 
 /** The cards to which talents withdraw. */
@@ -40,9 +39,7 @@ export function cardNumber(typed: unknown) {
 const typed = ['branch_information', 'bank_card_number', 'bind_mobile_number', 'place_account_opening'] as const
 
 /** The holder is always the owner under their proven name: money for one person never goes to another. */
-function checked(card: ApplicationRecord, caller: Caller) {
-  const { id, staffId } = caller
-  giveUpPayees(caller)
+function checked(card: ApplicationRecord, { id, staffId }: Caller) {
   const owner = db.one<{ real_name: string; realname: string }>(
     'SELECT real_name, realname FROM staff JOIN users ON staff_id = staff.id WHERE users.id = ?',
     id,
@@ -71,7 +68,6 @@ table('YXKGL', {
   add: typed,
   edit: typed,
   check: checked,
-  stored: (_card, { id }) => recognise(id),
   read: shown,
 })
 

@@ -106,13 +106,13 @@ test('nothing of a closed account follows whoever shares only its number', async
   expect([isBarred(victim), accountNow(stranger.id)]).toEqual([false, undefined])
 })
 
-test.each<[string, (who: Account) => Promise<unknown>]>([
-  ['Alipay', (who) => bindAlipay(who, 'the same')],
-  ['WeChat', (who) => bindWechat(who, 'the same')],
-  ['bank card', (who) => addCard(who, '6214850102030407')],
+test.each<[string, boolean, (who: Account) => Promise<unknown>]>([
+  ['Alipay', true, (who) => bindAlipay(who, 'the same')],
+  ['WeChat', true, (who) => bindWechat(who, 'the same')],
+  ['bank card, which anybody can type,', false, (who) => addCard(who, '6214850102030407')],
 ])(
-  'whoever comes back with the same number and %s bears what was decided, and the month’s tax',
-  async (_what, bind) => {
+  'whoever comes with the number and %s of a closed account bears what was decided there, and the month’s tax: %s',
+  async (_what, isKnown, bind) => {
     const [first, again] = [arrive(hers), arrive(another)]
     await prove(first)
     await bind(first)
@@ -124,7 +124,7 @@ test.each<[string, (who: Account) => Promise<unknown>]>([
     expect((await prove(again)).success).toBe(true)
     expect([isBarred(again), await paidThisMonth(again)]).toEqual([false, 1])
     await bind(again)
-    expect([isBarred(again), await paidThisMonth(again)]).toEqual([true, 101])
+    expect([isBarred(again), await paidThisMonth(again)]).toEqual(isKnown ? [true, 101] : [false, 1])
   },
 )
 

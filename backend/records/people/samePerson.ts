@@ -1,7 +1,7 @@
 import type { Caller } from '../../core/caller'
 import { db } from '../../core/database'
 import { schema } from '../../core/schema'
-import { fingerprint, unseal } from '../../core/secrets'
+import { fingerprint } from '../../core/secrets'
 import { accountsThatGaveUp, comeBack, giveUp } from './formerNumbers'
 import { callerById, whenNumberChanges } from './users'
 
@@ -33,21 +33,13 @@ function forgetUnsureReturns() {
 
 type Account = Pick<Caller, 'id' | 'staffId'>
 
-/** Where somebody's money goes. */
+/** Where somebody's money goes, as far as they have shown that it's theirs: anybody can type a bank card. */
 function payeesOf({ staffId }: Account) {
   const { wechat, alipay } = db.one<{ wechat: string | null; alipay: string | null }>(
     'SELECT wechat_openid AS wechat, alipay_openid AS alipay FROM staff WHERE id = ?',
     staffId,
   )!
-  const cards = db.all<{ number: string }>(
-    'SELECT bank_card_number AS number FROM bank_cards WHERE parent_id = ?',
-    staffId,
-  )
-  return [
-    ...(wechat ? [`wechat ${wechat}`] : []),
-    ...(alipay ? [`alipay ${alipay}`] : []),
-    ...cards.map(({ number }) => `card ${unseal(number)}`),
-  ].map(fingerprint)
+  return [...(wechat ? [`wechat ${wechat}`] : []), ...(alipay ? [`alipay ${alipay}`] : [])].map(fingerprint)
 }
 
 /** Do it before any of them changes or goes, or nobody could be known again by them. */
