@@ -110,10 +110,16 @@ test('a membership is worth what it promises while it runs: a badge, and the fir
   expect(await applicants()).toEqual([talent.id, partner.id])
 
   const vip = { ...bought, user_id: '', type: 1, payment_amount: 99 }
-  await pay(read(await backend.call(partner, 'POST /userMembership/activateUserMembership', vip)))
+  const join = async () => pay(read(await backend.call(partner, 'POST /userMembership/activateUserMembership', vip)))
+  await join()
   expect([await badge(), await applicants()]).toEqual([[[partner.id, true]], [partner.id, talent.id]])
   await backend.operate('POST clock', { advance: '32d' })
   expect(await badge()).toEqual([[partner.id, false]])
+  const certificates = async () =>
+    (await backend.call(partner, 'GET /user/getStaff')).result.number_free_certification_skills
+  const had = await certificates()
+  await join()
+  expect(await certificates()).toBe(had + 1)
 })
 
 test('nobody lays orders by until the price has risen', async () => {

@@ -15,6 +15,7 @@ import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { whenPaid, type Payment } from '../money/payments'
 import { giveFreeCertificate } from './skills'
+import { isMemberNow } from './staff'
 import { configurationOf, offersFor } from '../system/configuration'
 import { entriesOf } from '../system/dictionaries'
 
@@ -96,7 +97,7 @@ const orderMerchantVip = whenPaid('merchant membership', ({ payerId, about }: Bo
 
 const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) => {
   const { id, wasMember } = db.one<{ id: string; wasMember: number }>(
-    'SELECT staff.id, is_it_a_member AS wasMember FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?',
+    `SELECT staff.id, ${isMemberNow('staff')} AS wasMember FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
     payerId,
   )!
   extend('staff', id, about.days)
