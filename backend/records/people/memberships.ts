@@ -7,7 +7,7 @@ import {
 import { roles } from '../../../contract/people/roles'
 import { headStartMinutes } from '../../../contract/tasks/takes'
 import { centsOf } from '../../core/cents'
-import { after, before, now } from '../../core/clock'
+import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text, whole } from '../../core/read'
@@ -104,10 +104,10 @@ const orderUserVip = whenPaid('user membership', ({ payerId, about }: Bought) =>
   if (!wasMember) giveFreeCertificate(id)
 })
 
-/** Each end is announced a week before, and told once it has come. */
+/** Each end is announced a week before, and told once the last day is over, which counts as a whole. */
 function endCard(name: string, end: string | null | undefined, button_path: string) {
   if (!end || end > after('7d') || end < before('7d')) return
-  const isOver = end <= now()
+  const isOver = end.slice(0, 10) < today()
   return {
     about: `${end} ${isOver ? 'over' : 'soon'}`,
     title: isOver ? `您的${name}已到期` : `您的${name}即将到期`,
