@@ -8,6 +8,10 @@ export type Account = UserAccount | MerchantAccount
 export const isMerchant = (account: Account): account is MerchantAccount => 'entry_type' in account
 export const isBanned = ({ state }: Account) => Number(state) === 1
 
+/** Not everybody has given themselves a name. */
+export const nameOf = (account: Account) =>
+  account.name || (isMerchant(account) ? account.contact_number : account.phone)
+
 const dotted = (date: string | null) => replaceDateDashes(date ?? '', '.')
 export const period = (first: string | null, last: string | null) => `${dotted(first)} - ${dotted(last)}`
 
