@@ -36,6 +36,11 @@ export function dayInWords(moment: string) {
   const isFar = moment < before('300d') || moment > after('300d')
   return `${isFar ? `${moment.slice(0, 4)}年` : ''}${Number(moment.slice(5, 7))}月${Number(moment.slice(8, 10))}日`
 }
+/** "8月1日至9月1日". After a day with its year the other one has one too, or both seem to be of the same year. */
+export function daysInWords(first: string, last: string) {
+  const [from, to] = [dayInWords(first), dayInWords(last)]
+  return `${from}至${from.includes('年') && !to.includes('年') ? `${last.slice(0, 4)}年` : ''}${to}`
+}
 /** "8月1日10:00" */
 export const momentInWords = (moment: string) => dayInWords(moment) + moment.slice(11, 16)
 

@@ -7,7 +7,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, needed, text, whole } from '../../core/read'
 import { phoneToCall } from '../merchants/merchants'
-import { dayInWords, notifyUser, sentence } from '../messages/notifications'
+import { daysInWords, notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
 import { isSamePerson } from './samePerson'
 import { noteAct } from './staffActs'
@@ -110,7 +110,7 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
     notifyUser(id, {
       kind: messageKinds.work,
       title: '您被暂停发布工作',
-      content: `${dayInWords(first)}至${dayInWords(last)}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
+      content: `${daysInWords(first, last)}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
     })
 }
 

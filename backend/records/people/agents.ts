@@ -18,7 +18,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { operator } from '../../core/operator'
 import { containing, fields, list, page, pageOf, text, whole } from '../../core/read'
 import { needSameVersion } from '../../core/sameVersion'
-import { dayInWords, notifyUser } from '../messages/notifications'
+import { dayInWords, daysInWords, notifyUser } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { createAgent, employ, grantsOf, rolesText, type Employment, type Grant } from './customerService'
 import { isSamePerson } from './samePerson'
@@ -147,7 +147,7 @@ const tell = (userId: string, title: string, content: string, isAtWork = true) =
 function termsOf({ id, work_start_time, work_end_time }: Pick<Agent, 'id' | 'work_start_time' | 'work_end_time'>) {
   const held = grantsOf(id).filter(({ state }) => state === 1)
   const names = agentRoles.filter((role) => held.some(({ role_id }) => role_id === role)).map((role) => roleNames[role])
-  const period = `工作期为${dayInWords(work_start_time)}至${dayInWords(work_end_time)}。`
+  const period = `工作期为${daysInWords(work_start_time, work_end_time)}。`
   const isPaid = held.some(({ money }) => money)
   return `负责${names.join('、') || '的工作待安排'}，${period}${isPaid ? '佣金按人计算，同一人每天计一次。' : ''}`
 }

@@ -13,7 +13,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
 import { promotionPaid } from '../goods/promotionIncome'
-import { dayInWords, momentInWords, sentence } from '../messages/notifications'
+import { dayInWords, daysInWords, momentInWords, sentence } from '../messages/notifications'
 import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
@@ -124,7 +124,7 @@ function payOut(take: Take, sent: Sent) {
   const forWhat = pricesInteractions(task)
     ? `（按互动数据应得${yuan(dueFor(take, task))}元）`
     : period
-      ? `（${dayInWords(period.period_start)}至${dayInWords(period.period_end)}）`
+      ? `（${daysInWords(period.period_start, period.period_end)}）`
       : ''
   const cents = centsOf(sent.income)
   const available = fromAvailable(take, cents, sent)
