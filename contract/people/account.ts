@@ -165,7 +165,10 @@ export interface AccountApi {
   /** Moves the caller's account to a new number. Code 400: the code sent there is wrong. */
   'GET /sys/user/bindPhone': Endpoint<{ phone: string; smscode: string }, null>
   'POST /user/public/phone': Endpoint<{ phone: string; id: string }, null>
-  /** Notes that the caller is about to close the account, and answers what they would give up by it. */
+  /**
+   * Notes that the caller is about to close the account, and answers what they would give up by it. Refuses with the
+   * reason when it can't be closed anyway.
+   */
   'GET /user/logout/record': Endpoint<Nothing, ClosingLosses>
   /** `given_up` is the total that its owner has confirmed. Without it the account waits for what is still to come. */
   'DELETE /sys/user/cancellation': Endpoint<{ given_up?: Yuan }, null>

@@ -1,8 +1,10 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { closeAccount, people, resetClock, setClock, startBackend } from '../../testing'
-import { createUser, phoneOfNobody, userByPhone } from '../people/users'
+import { lossesOf } from '../people/closing'
+import { callerById, createUser, phoneOfNobody, userByPhone } from '../people/users'
 import { extendMembership } from './membership'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -135,10 +137,13 @@ test('the first ten members of a month get its bonus once, when nothing can be s
   await backend.call(tenth, 'GET /sys/sms', { mobile: tenth.phone, smsmode: 2 })
   const { code } = await backend.operate(`GET sms/${tenth.phone}`)
   await backend.call(tenth, 'GET /sys/user/validationCode', { smscode: `${code}` })
-  const { total } = (await backend.call(tenth, 'GET /user/logout/record')).result
-  expect(Number(total)).toBeGreaterThan(0)
-  const closed = await backend.call(tenth, 'DELETE /sys/user/cancellation', { given_up: total })
-  expect(closed.message).toContain('额外奖金还未发放')
+  const cents = lossesOf(callerById(tenth.id)!).reduce((sum, loss) => sum + loss.cents, 0)
+  expect(cents).toBeGreaterThan(0)
+  const [asked, closed] = [
+    await backend.call(tenth, 'GET /user/logout/record'),
+    await backend.call(tenth, 'DELETE /sys/user/cancellation', { given_up: yuan(cents) }),
+  ]
+  for (const { message } of [asked, closed]) expect(message).toContain('额外奖金还未发放')
   await backend.operate('POST shop/B3/refunded', {})
   for (const moment of ['2032-06-16 00:00:00', '2032-06-17 00:00:00', '2032-05-30 00:00:00', '2032-06-18 00:00:00'])
     await look(moment)

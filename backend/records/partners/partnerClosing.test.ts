@@ -3,7 +3,7 @@ import { takeStates } from '../../../contract/tasks/takes'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
-import { charge, payoutArrived, topUp, withdraw } from '../../core/movements'
+import { charge, earn, payoutArrived, topUp, withdraw } from '../../core/movements'
 import { neighbours } from '../../seeds/home'
 import { promotions } from '../../seeds/promotions'
 import { buy, goodsNamed, newNumber } from '../../seeds/purchases'
@@ -94,7 +94,18 @@ test('who would wait without end gives up what is named to them, and nothing els
   const { code: smscode } = await backend.operate(`GET sms/${me.phone}`)
   await backend.call(me, 'GET /sys/user/validationCode', { smscode: `${smscode}` })
   const close = (sent: { given_up?: string } = {}) => backend.call(me, 'DELETE /sys/user/cancellation', sent)
-  const { losses, total } = (await backend.call(me, 'GET /user/logout/record')).result
+  const ask = () => backend.call(me, 'GET /user/logout/record')
+  const stand = () => [findTake(takeId)!.status, holdings('funds', me.id).available, holdings('wallet', me.id).frozen]
+  const before = stand()
+  const told = await backend.cards(people.merchant)
+  const spend = () =>
+    charge({ key: newNumber(), cents: holdings('wallet', me.id).available, user: me.id, way: '', remark: '' })
+
+  // Nobody is asked to give up money before an account that can't be closed yet.
+  expect((await ask()).message).toContain('请提现后再注销')
+  spend()
+  const { losses, total } = (await ask()).result
+  expect([stand(), await backend.cards(people.merchant)]).toEqual([before, told])
   expect(losses.map(({ name }) => name).toSorted()).toEqual([
     '商家账户里不够提现的余额',
     '商家还没有结算的酬劳',
@@ -106,9 +117,10 @@ test('who would wait without end gives up what is named to them, and nothing els
   // Former pages ask for nothing to be given up.
   expect((await close()).success).toBe(false)
   expect((await close({ given_up: '0.01' })).message).toContain('有变化')
+  earn({ key: 'meanwhile', cents: 1_00, user: me.id, by: 'redPacket' })
   expect((await close({ given_up: total })).message).toContain('请提现后再注销')
   expect([findTake(takeId)!.status, holdings('funds', me.id).available]).toEqual([takeStates.submitted, 29])
-  charge({ key: 'all of it', cents: holdings('wallet', me.id).available, user: me.id, way: '', remark: '' })
+  spend()
   expect(await close({ given_up: total })).toMatchObject({ success: true })
 
   // Its merchant has the money back, and the buyer can still have theirs.

@@ -10,7 +10,7 @@ import { holdings } from '../../core/ledger'
 import { hashPassword } from '../../core/passwords'
 import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
-import { closeAll, lossesOf, whenClosing } from './closing'
+import { closeAll, lossesOf, tryClosing, whenClosing } from './closing'
 import { comeBack, giveUpNumber } from './formerNumbers'
 import { wrongPasswords } from './sessions'
 import { accountsOfPerson, giveUpPayees, othersWithNumber, recognise } from './samePerson'
@@ -155,6 +155,8 @@ const totalOf = (losses: { cents: number }[]) => yuan(losses.reduce((sum, { cent
 endpoint('GET /user/logout/record', { for: 'user' }, (caller) => {
   noteStep('closing', caller.id)
   const losses = lossesOf(caller)
+  // Nobody is asked to give up money for a closing that is then refused.
+  tryClosing(caller, () => losses.forEach((loss) => loss.giveUp(caller)))
   return { losses: losses.map(({ name, cents }) => ({ name, amount: yuan(cents) })), total: totalOf(losses) }
 })
 

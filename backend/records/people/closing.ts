@@ -1,4 +1,5 @@
 import type { Caller } from '../../core/caller'
+import { db } from '../../core/database'
 
 type Closing = (caller: Caller) => void
 const closings: Closing[] = []
@@ -15,6 +16,19 @@ export const mustWait = (refuses: Closing) => void waits.push(refuses)
 
 export function closeAll(caller: Caller, giveUp: Closing = () => {}) {
   for (const step of [...waits, giveUp, ...closings]) step(caller)
+}
+
+const undone = new Error('This was only a try.')
+/** Refuses for whatever the closing would be refused for. Nothing of it stays, and nobody hears of it. */
+export function tryClosing(caller: Caller, giveUp: Closing) {
+  try {
+    db.transaction(() => {
+      closeAll(caller, giveUp)
+      throw undone
+    })
+  } catch (error) {
+    if (error !== undone) throw error
+  }
 }
 
 /** Money that its owner might wait for without end: they can close the account before, and give it up. */
