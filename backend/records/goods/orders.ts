@@ -201,11 +201,12 @@ function refund(order: Order) {
   return { promised_cents: 0, payment_time: null }
 }
 
-function ship({ id, user_id, product_name }: Order, sent: Record<string, unknown>) {
+function ship({ id, user_id, product_name, promised_cents: promised }: Order, sent: Record<string, unknown>) {
+  const comesBack = promised ? `确认收货且工作审核通过后，返还${yuan(promised)}元。` : ''
   notifyUser(user_id, {
     kind: messageKinds.user,
     title: '您的包裹已发出',
-    content: `“${product_name}”已经发出，收到后记得确认收货。`,
+    content: `“${product_name}”已经发出，收到后记得确认收货。${comesBack}`,
     // There it can be confirmed.
     door: ['查看订单', 'orderSchedule', { id }],
     card: {

@@ -105,7 +105,7 @@ const pages: Page[] = [
     about: 'goods',
     for: (caller) => !knowsGoodsWork(caller),
     title: '为好物拍素材，也能赚钱',
-    task_content: '先买一份样品，拍下照片和视频。审核通过后有酬劳，样品的费用也会返还。',
+    task_content: '先买一份样品，确认收货后拍下照片和视频。审核通过后有酬劳，样品的费用也会返还。',
     profile_picture: '/static/images/employees/visit_icon_10.png',
     button_name: '看看有哪些',
     button_path: pathOf(['sourceMaterialTask', { type: 1, title: '原始素材任务' }]),

@@ -32,7 +32,7 @@ export function useSample(wish: SampleWish, address: () => ShippingAddress | und
     if (!wish.task_feedback_id) return ''
     if (result.value?.work_is_over) return '工作已结束，本单不返现。'
     return result.value?.brings_cash_back
-      ? '工作审核通过后返还1件样品的价格，工作失败或放弃则不返还。'
+      ? '确认收货且工作审核通过后，返还1件样品的价格。工作失败或放弃则不返还。'
       : '本单不返现：每项工作只返还首单的1件样品。'
   })
   /** By its id: prices change while somebody chooses. */
