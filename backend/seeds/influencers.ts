@@ -217,7 +217,7 @@ happened('3d', () => {
   const order = `id=${sampleIds.tea}&platform=1&talent_id=${book.get('deer')}`
   card(
     '达人想先自费试一试样品',
-    '“小鹿的早餐”想要一份绿茶样品，不占用寄样次数，出单后全额返还。',
+    '“小鹿的早餐”想要一份绿茶样品，不占用寄样次数，通过专属链接出单后全额返还。',
     '去下单',
     `${page}/distribution/myOrder?${order}`,
   )

@@ -93,7 +93,7 @@ standingCard(
       .map(({ id: about, platform, product_id, product_name, expert_id, exexpert_nickname, work_sample_type }) => ({
         about,
         title: '可以先自费寄样',
-        task_content: `“${product_name}”的免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”出单后全额返还。`,
+        task_content: `“${product_name}”的免费寄样没有通过审核。您可以先付样品费用，“${exexpert_nickname}”通过专属链接出单后全额返还。`,
         profile_picture: '/static/images/distribution/commission.png',
         button_name: '去下单',
         button_path: pathOf([

@@ -30,6 +30,6 @@ test.each([
 test('whoever has paid for a sample reads when the price comes back, and when it came', () => {
   const paid = { order_status: 30, payment_method: 1, payment_amount: '39.90' } as unknown as InfluencerSample
   const returned = (returned_time: string | null) => rowsOf({ ...paid, returned_time }, []).at(-1)
-  expect(returned(null)).toEqual({ label: '费用返还', text: '达人出单并过了退货期后返还' })
+  expect(returned(null)).toEqual({ label: '费用返还', text: '达人通过专属链接出单并过了退货期后返还' })
   expect(returned('2027-04-16 00:00:00')?.text).toBe('2027-04-16 00:00:00')
 })

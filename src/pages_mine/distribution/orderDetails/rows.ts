@@ -46,7 +46,7 @@ export function rowsOf(order: InfluencerSample, [latest]: LogisticsTrace[]): Det
     passed &&
       Number(order.payment_amount) > 0 && {
         label: '费用返还',
-        text: order.returned_time || '达人出单并过了退货期后返还',
+        text: order.returned_time || '达人通过专属链接出单并过了退货期后返还',
       },
   ]
   return rows.filter((row): row is DetailRow => !!row)
