@@ -294,7 +294,7 @@ export interface PageParameters {
 
   // Work, for merchants
   'task-index': { result?: unknown; code?: number; source?: string }
-  entryFailure: Pick<Merchant, 'state' | 'entry_type' | 'remark' | 'tmp_state'>
+  entryFailure: Pick<Merchant, 'state' | 'entry_type' | 'remark' | 'tmp_state' | 'payment_time'>
   merchantEnter: { state?: Numeric }
   personalRegistration: { id?: string }
   merchantRegistration: { id?: string }

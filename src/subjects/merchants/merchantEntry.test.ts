@@ -32,5 +32,11 @@ it('keeps papers and balances out of the address of a rejected entry', () => {
     id_number_front_url: '/a.jpg',
     name: '赵小满',
   }
-  expect(Object.keys(merchantEntry(record(merchant))!.params!)).toEqual(['state', 'entry_type', 'remark', 'tmp_state'])
+  expect(Object.keys(merchantEntry(record(merchant))!.params!)).toEqual([
+    'state',
+    'entry_type',
+    'remark',
+    'tmp_state',
+    'payment_time',
+  ])
 })

@@ -16,10 +16,10 @@ export function merchantEntry(answer: MerchantAnswer): NavigationRequest | undef
   const merchant = merchantIn(answer)
   if (!merchant) return hasNoRecord(answer) ? { name: 'task-index', params: { ...answer } } : undefined
   const state = Number(merchant.state)
-  const { entry_type, remark, tmp_state } = merchant
+  const { entry_type, remark, tmp_state, payment_time } = merchant
   // Only what the page shows: its address is seen by others, and the record has papers and balances.
   if (state === states.rejected)
-    return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark, tmp_state } }
+    return { name: 'entryFailure', params: { state: merchant.state, entry_type, remark, tmp_state, payment_time } }
   if (isIn(admittedStates, state)) return { name: 'missionCenterHome' }
   // Until the fee is paid nobody audits the entry.
   if (state === states.applied && !merchant.is_fee_due) return { name: 'task-index', params: { result: { state } } }
