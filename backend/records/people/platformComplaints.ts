@@ -10,6 +10,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { dictionary, hasEntry } from '../system/dictionaries'
+import { unlessPlayed } from '../system/unplayed'
 import { tellReply } from './replies'
 import { needUser } from './users'
 
@@ -27,6 +28,9 @@ schema('platform complaints', [
     update_time TEXT NOT NULL
   ) STRICT;
   CREATE INDEX platform_complaints_of_user ON platform_complaints (create_by)`,
+])
+schema('2026-12-24 22:30 platformComplaints', [
+  'CREATE INDEX platform_complaints_open ON platform_complaints (create_time) WHERE processing_status = 0',
 ])
 limited('platform_complaints', { of: 'create_by', most: 20, within: '1d', full: '今天投诉的次数已用完，请明天再试。' })
 
@@ -78,6 +82,10 @@ export function answerComplaint(id: string, reply_content: string) {
     'SELECT users.id FROM platform_complaints JOIN users ON staff_id = create_by WHERE platform_complaints.id = ?'
   tellReply(db.one<{ id: string }>(filer, id)!.id, '您的投诉有了回复', reply_content, 'complaintRecord')
 }
+
+unlessPlayed('5d', { table: 'platform_complaints', where: `processing_status = ${open}`, since: 'create_time' }, (id) =>
+  answerComplaint(id, '感谢您的反馈，我们已经记录并安排跟进。如果问题还没有解决，请联系客服。'),
+)
 
 // The page shows the refusals by itself.
 endpoint(
