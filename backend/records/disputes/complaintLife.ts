@@ -22,7 +22,7 @@ import { hasLeft } from '../people/users'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
-import { tell, tellOutcome } from './notices'
+import { hasWithdrawn, tell, tellOutcome } from './notices'
 import { carryOut, decide, highestFine, inWordsFor, noteCompensation } from './penalties'
 import { addOrder, decides, findOrder, openedNow, type StoredOrder } from './workOrders'
 
@@ -92,6 +92,7 @@ function propose(order: StoredOrder, sent: Sent, caller?: Caller) {
 }
 
 function withdraw(order: StoredOrder) {
+  hasWithdrawn(order)
   tell(order, order.complaint_id, '投诉已撤销', `的投诉已由对方撤销${goesOn(order)}`)
   return end(order)
 }

@@ -92,3 +92,6 @@ export function askForAnswer(order: StoredOrder, title: string, until: string) {
 }
 
 export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, cardKind, id)
+
+/** Whoever has taken a complaint back waits for nothing more. */
+export const hasWithdrawn = ({ id, user_id }: StoredOrder) => finishCards(user_id, cardKind, id)
