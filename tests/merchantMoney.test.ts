@@ -140,6 +140,8 @@ describe('a merchant brings money in', () => {
     await tap(page, '返回上一页')
     await arrive(page, 'fundTransfer')
     await offer.waitFor({ state: 'detached' })
+    // Nobody transfers it again.
+    expect(await amount(page).inputValue()).toBe('')
     await close()
   })
 
