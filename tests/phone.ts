@@ -1,5 +1,6 @@
 import type { BrowserContextOptions } from 'playwright-core'
-import { userByPhone, userInfo } from '../backend/records/people/users'
+import { staffOf } from '../backend/records/people/staff'
+import { callerById, userByPhone, userInfo } from '../backend/records/people/users'
 
 export const phone: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
@@ -19,7 +20,11 @@ interface Person {
 
 /** What the phone of somebody who has signed in remembers. */
 export function signedIn(backend: { url: string; tokenOf: (person: Person) => string }, person: Person) {
-  const stored = { 'Access-Token': backend.tokenOf(person), login_user_info: userInfo(userByPhone(person.phone)!) }
+  const stored = {
+    'Access-Token': backend.tokenOf(person),
+    login_user_info: userInfo(userByPhone(person.phone)!),
+    userInformation: { data: staffOf(callerById(person.id)!) },
+  }
   const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value: JSON.stringify(value) }))
   return { storageState: { cookies: [], origins: [{ origin: backend.url, localStorage }] } }
 }

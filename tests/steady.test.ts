@@ -1,8 +1,14 @@
-import { expect, it } from 'vitest'
+import { beforeAll, expect, it } from 'vitest'
 import { db } from '../backend/core/database'
+import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../backend/records/partners/enterpriseWeChat'
 import { people, top, useApp } from './app'
 
 const app = useApp()
+// Whoever hasn't joined reads a longer note under the subsidy.
+beforeAll(() => {
+  openEnterpriseWeChat(people.partner)
+  joinEnterpriseWeChat(people.partner)
+})
 const goods = 'productId=1780000000000030001'
 
 /** How far things on the screen have moved by themselves, as browsers count it. */
@@ -15,6 +21,9 @@ it.each<[keyof typeof people, string]>([
   ['merchant', '/pages_task/missionCenterHome/index'],
   ['partner', '/pages_circle/circleFriendDynamics?type=2'],
   ['newcomer', '/pages/tabBar/bossMyStore'],
+  ['partner', '/pages/tabBar/mineIndex'],
+  ['partner', '/pages/tabBar/message/index'],
+  ['newcomer', '/pages/tabBar/message/index'],
   ['talent', '/pages_mine/vipLevel/index'],
   ['invited', '/pages_mine/subsidy/subsidy-info'],
   ['talent', '/pages_mine/school/schoolDetails?id='],

@@ -3,6 +3,7 @@ import { fetchPartnerIndicator } from '@/common/service/partnerApi'
 import { getStoredUserInfo, onSignOut, sameSession } from '@/common/service/session'
 import { moment } from '@/common/util/moment'
 import { storage } from '@/platform/storage'
+import { staffInfo } from '@/store'
 import { activations, type PartnerIndicator } from '@contract/partners/accounts'
 
 declare module '@/platform/storage' {
@@ -30,6 +31,9 @@ export const partner = {
   /** 0 for whoever is no active partner. */
   level: computed(() => Number(record.value?.user_level ?? 0)),
 }
+
+/** Before anybody has asked for the account: the staff record, which is there from the sign-in on, tells of a partner. */
+export const seemsPartner = () => Number(staffInfo()?.user_level) > 0
 
 /** What whoever is no active partner reads, as in place of customers. */
 export const whyClosed = (what = '查看') =>
