@@ -175,5 +175,10 @@ story(() => {
     })
   }
   const { task_requirements: _text, ...begun } = tasting()
-  saveDraft(callerOf(merchant), { ...begun, task_title: '社区读书角布置' }, 0)
+  const corner = {
+    task_title: '社区读书角布置',
+    overview: '整理捐来的旧书，布置社区读书角。',
+    feedback_requirements: '<p>上传布置好的读书角照片。</p>',
+  }
+  saveDraft(callerOf(merchant), { ...begun, ...corner }, 0)
 })
