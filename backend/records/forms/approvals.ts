@@ -341,14 +341,14 @@ export function approvedBy(code: string, model: Model) {
 
 operator(
   'POST approval/PHONE',
-  'Decides on what a user has applied for: {"pass": true}, or {"pass": false, "opinion": "…"} to return it.',
+  'Decides on the staff form that a user has handed in: {"pass": true}, or {"pass": false, "opinion": "…"} to return it.',
   ({ PHONE, pass, opinion }) => {
     const approval = db.one<Approval>(
       `SELECT approvals.* FROM users JOIN approvals ON apply_user_id = users.id
        WHERE phone = ? AND approvals.state = 'waiting' ORDER BY approvals.id DESC LIMIT 1`,
       needed(PHONE, 'Whose application?'),
     )
-    if (!approval) return refuse('Nothing of this user waits for approval.')
+    if (!approval) return refuse('No staff form of this user waits for approval.')
     const [approver] = approversOf(approval)
     if (!approver) return refuse('Nobody else holds the role that decides.')
     const me: Caller = { id: approver.id, staffId: '', phone: '', roles: [nodeOf(approval).role] }
