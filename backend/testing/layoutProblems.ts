@@ -30,12 +30,14 @@ export function layoutProblems(known: Map<string, string[]>, found: Map<string, 
         `Step ${changed + 1} of "${record}" has changed: no installation would start any more. Leave it, and write a new step.`,
       )
     } else if (now!.length > steps.length) {
-      problems.push(`"${record}" is in use and can't grow. Write a list that begins with today's date and the hour.`)
+      problems.push(
+        `"${record}" is in use and can't grow. Write a list that begins with today's date, hour and minute.`,
+      )
     }
   }
   for (const [record, steps] of found) {
     if (known.has(record)) continue
-    if (!isDated(record)) problems.push(`"${record}" is new: let its name begin with today's date and the hour.`)
+    if (!isDated(record)) problems.push(`"${record}" is new: let its name begin with today's date, hour and minute.`)
     else if (momentOf(record) <= last) problems.push(`"${record}" has to be later than the last list, of ${last}.`)
     else problems.push(`"${record}" is new: add its marks to backend/core/marks.txt:\n${record}: ${steps.join(' ')}`)
   }
