@@ -9,6 +9,7 @@ import {
   type TakeState,
 } from '../../../contract/tasks/takes'
 import { taskStages, taskStates, type TaskStage } from '../../../contract/tasks/tasks'
+import { hasAnswers } from '../../../contract/tasks/workKinds'
 import { yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -17,7 +18,7 @@ import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { bannedUntil, isShutOut } from '../people/bans'
 import { hasBeenPaid, patience, wasCompensated, type Take } from './takes'
-import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
+import { promotesGoods, taskById, tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
@@ -76,11 +77,12 @@ const workIn = (userId: string, states: readonly TakeState[]) =>
 standingCard('work', ({ id }) =>
   workIn(id, atWork).map((work) => {
     const { feedback_deadline: day, status, task_title } = work
+    const handIn = hasAnswers(taskById(work.task_id)) ? '提交成果' : '点“提交”'
     return {
       about: work.id,
       ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
       title: titleOf(work),
-      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${dayInWords(day)}提交成果，逾期工作会失败。` : '完成后提交成果，即可结算酬劳。'}`,
+      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${dayInWords(day)}${handIn}，逾期工作会失败。` : `完成后${handIn}，即可结算酬劳。`}`,
       profile_picture: '/static/images/pages_mine/rw.png',
       task_end_time: day && `${day} 23:59:59`,
       button_name: '去完成',
