@@ -1,3 +1,5 @@
+import { isAhead } from '@/common/util/dateText'
+import { moment } from '@/common/util/moment'
 import { $http } from '@/services'
 import { videoPlatform } from '@contract/distribution/platforms'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
@@ -17,8 +19,12 @@ const binding = (platform: string) =>
 export const declaration =
   '为保障您的权益并维护平台秩序，特此声明：在Tarvo合伙 APP 内的所有工作，旨在助力您更高效、便捷地获取 BOSS 分销收益。务必知悉，本平台不提供任何委外兼职工作。'
 
-/** Why a settled pay isn't in the balance yet. */
-export const payWaits = `该项工作已经预结算完毕，需待商家评价后，结算薪资将即时转至账户余额。如商家未评价，结算薪资将在${evaluationDays}天内自动转至账户余额。`
+/** Why a settled pay isn't in the balance yet. Its merchant may have put it off. */
+export function payWaits(payday?: string | null) {
+  const isLater = isAhead(payday, moment().add(evaluationDays).valueOf())
+  const time = isLater ? moment(payday).format('M月D日') : `${evaluationDays}天内`
+  return `该项工作已经预结算完毕，需待商家评价后，结算薪资将即时转至账户余额。如商家未评价，结算薪资将在${time}自动转至账户余额。`
+}
 
 /** What a talent has to agree to before applying. Published work ties an account of its platform to them. */
 export async function noticeFor(task: Pick<Task, 'task_type' | 'platform' | 'task_function_version'>) {
