@@ -298,11 +298,12 @@ happened('3h', () => {
 happened('100d', () => changeRegard('talent', talent.id, merchant.id, relationChanges.follow))
 happened('99d', () => changeRegard('merchant', merchant.id, talent.id, relationChanges.follow))
 
-// Both have read what they were told about all this.
+// Both have read what they were told about all this, but for what is still news on the message tab.
 happened('0s', () => {
   for (const { staffId } of [merchant, talent]) {
     db.run(
-      "UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND (param LIKE '%Id%' OR title LIKE '等级%')",
+      `UPDATE notifications SET is_have_read = 1 WHERE receiver = ? AND (param LIKE '%Id%' OR title LIKE '等级%')
+         AND NOT EXISTS (SELECT 1 FROM processing_cards WHERE id = card_id AND kind = 'workNews' AND complete_status = 0)`,
       staffId,
     )
   }

@@ -10,7 +10,7 @@ import { findTask } from './tasks'
 const titleOf = (take: Take) => findTask(take.task_id)?.task_title ?? ''
 
 /**
- * Tells the talent what has become of their work. The button opens it: the task's own page before it began. Of news
+ * Tells the talent what has become of their work, and leads there: to the task's own page before it began. Of news
  * about one work the last counts; that something is to be done, a standing card says.
  */
 export function tellTalent(take: Take, title: string, content: string, page: 'work' | 'task' | 'to do' = 'work') {
@@ -24,7 +24,7 @@ export function tellTalent(take: Take, title: string, content: string, page: 'wo
     kind: messageKinds.user,
     title,
     content: `“${titleOf(take)}”${content}`,
-    button: ['查看工作', ...(page === 'task' ? roadFor(task, 'bountyTaskIndexNew', visit) : work)],
+    door: ['查看工作', ...(page === 'task' ? roadFor(task, 'bountyTaskIndexNew', visit) : work)],
     card: page !== 'to do' && { kind: 'workNews', about: take.id, profile_picture: '/static/images/pages_mine/rw.png' },
   })
 }
@@ -32,7 +32,8 @@ export function tellTalent(take: Take, title: string, content: string, page: 'wo
 /** It is in time, though the talent may look at their cards much later. */
 export const endWorkCard = ({ user_id, id }: Take) => finishCards(user_id, 'work', id)
 /** Its talent can't open it any more. */
-export const closeWorkCard = ({ user_id, id }: Take) => closeCards(user_id, 'work', id)
+export const closeWorkCard = ({ user_id, id }: Take) =>
+  ['work', 'workNews'].forEach((kind) => closeCards(user_id, kind, id))
 
 /**
  * Tells the merchant what has become of a talent's work. The button opens the task with the list that holds it. What
