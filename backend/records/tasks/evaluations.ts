@@ -10,6 +10,7 @@ import { needed, page, text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { say } from '../disputes/dialogue'
+import { addressesOf } from '../files/addresses'
 import { readAbout, type Notice } from '../messages/notifications'
 import { givenIn, starsOf } from './ratings'
 import { listForMany } from './reviews'
@@ -172,9 +173,8 @@ export function evaluateMerchant(take: Take, evaluateList: unknown) {
   const { task_id, merchant_id, user_id } = take
   const given = givenIn(evaluateList)
   const aspects = aspectTypes.map((type) => starsOf(given(type)))
-  const [content, pictures] = [text(given(textType)), text(given(pictureType)).split(',').filter(Boolean)]
+  const [content, pictures] = [text(given(textType)), addressesOf(given(pictureType), mostPictures)]
   if (content.length > longestText) refuse(`评价最多${longestText}个字。`)
-  if (pictures.length > mostPictures) refuse(`图片最多${mostPictures}张。`)
   const average = aspects.reduce((sum, stars) => sum + stars, 0) / aspects.length
   const stars = Math.round(average * 10) / 10
   addEvaluation({ task_id, merchant_id, user_id, stars, content, attachment: pictures.join(), aspects: aspects.join() })

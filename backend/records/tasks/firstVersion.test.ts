@@ -234,8 +234,11 @@ test('a promotion hands out files, and leaves the combinations of its material t
     (await backend.call(merchant, 'GET /materialModule/pageMaterialProducts', { pageNo: 1, pageSize: 1, platform: '' }))
       .result.records[0]!
   const before = await material()
-  const files = 'https://files.example.com/1.png,https://files.example.com/2.pdf'
-  const { result: id } = await add({ task_type: 11, material_library_id: before.id, material_attachment_url: files })
+  const files = 'upFiles/1.png,upFiles/2.pdf'
+  const give = (material_attachment_url: string) =>
+    add({ task_type: 11, material_library_id: before.id, material_attachment_url })
+  expect((await give(`${files},https://stranger.example/3.png`)).message).toContain('重新上传')
+  const { result: id } = await give(files)
   expect(await read(id)).toMatchObject({ material_attachment_url: files, employed_num: 2 })
   expect(await material()).toEqual(before)
 })

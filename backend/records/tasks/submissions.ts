@@ -1,12 +1,14 @@
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
-import { endedStates, taskStates as states } from '../../../contract/tasks/tasks'
+import type { FeedbackStep, PromotionRequirements } from '../../../contract/tasks/steps'
+import { endedStates, taskStates as states, type TaskRequirements } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { needRoom } from '../../core/room'
+import { addressesOf } from '../files/addresses'
 import { needPublisher } from '../merchants/standing'
 import { readFirstForm } from './firstForm'
 import { readForm } from './form'
@@ -19,10 +21,37 @@ type Sent = Record<string, unknown>
 
 type Version = Pick<StoredTask, 'task_function_version'>
 
+type Requirements = Pick<WrittenTask, keyof TaskRequirements>
+
+/** The pictures of its steps and what talents are given for it, by the names that merchants know. */
+function filesOf(task: Requirements) {
+  const pictures = (steps: string) => (JSON.parse(steps || '[]') as FeedbackStep[]).map(({ src }) => src).join()
+  const { attachments } = JSON.parse(task.promotion_requirements_content || '{}') as Partial<PromotionRequirements>
+  return {
+    工作步骤: pictures(task.task_requirements_content),
+    反馈要求: pictures(task.feedback_requirements_content),
+    附件: attachments ?? '',
+  }
+}
+
+/** Former work may hold files from elsewhere, and can be published again as it is. */
+function needOwnFiles({ id }: Caller, task: Requirements) {
+  const former = () =>
+    db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ?', id).flatMap((one) => Object.values(filesOf(one)))
+  for (const [where, files] of Object.entries(filesOf(task))) {
+    try {
+      addressesOf(files, Infinity, files.includes('//') ? former().join() : '')
+    } catch {
+      refuse(`“${where}”里有文件无法识别，请重新上传。`)
+    }
+  }
+}
+
 function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   needPublisher(caller.id)
   const isFirst = isFirstVersion(version)
   const form = (isFirst ? readFirstForm : readForm)(caller, sent, taskId)
+  needOwnFiles(caller, form)
   const { publication_type, releases } = publicationOf(sent, form.end_date, isFirst)
   const free = freeCombinations(form.material_library_id, form.platform, taskId)
   // Every publication needs as many combinations as it has seats.

@@ -384,6 +384,8 @@ test('each settlement pays once, and the money is free with the evaluation', asy
       { type: 1, typeInfo: '好'.repeat(300) },
     ],
   }
+  const elsewhere = { ...rated, evaluateList: [{ type: 2, typeInfo: 'https://stranger.example/a.png' }] }
+  expect((await backend.call(newcomer, 'POST /user/tasks/saveEvaluateInfo', elsewhere)).success).toBe(false)
   expect((await backend.call(newcomer, 'POST /user/tasks/saveEvaluateInfo', rated)).result).toBe(true)
   expect(await read(newcomer, id)).toMatchObject({ status: states.completed, completion_income: '150.00' })
 

@@ -113,11 +113,30 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
   })
   // The wizard names goods with the number of their free combinations.
   const goods = { commodity: `${material.name}（6）`, commodity_id: material.id, commodity_index: 0 }
-  const files = { attachments: '/a.jpg', thumbUrl: '', fileSuffix: '.jpg' }
+  const files = { attachments: '/files/upFiles/a.jpg', thumbUrl: '', fileSuffix: '.jpg' }
   const { result: promoted } = await save({ task_type: 11, promotion_requirements_content: { ...goods, ...files } })
   const { promotion_requirements_content: stored } = await task(promoted)
   expect(JSON.parse(stored as unknown as string)).toMatchObject({ commodity: material.name })
   for (const one of [other, id, shared, promoted]) await backend.call(merchant, 'POST /task/cancel', { id: one })
+})
+
+test('what a merchant attaches lies in the app’s own storage, or is in their former work already', async () => {
+  const src = 'https://stranger.example/a.png'
+  const goods = { commodity: material.name, commodity_id: material.id, commodity_index: 0 } as const
+  const steps = { task_requirements_content: [{ ...gate(src), src }] }
+  const attached: TaskForm[] = [
+    steps,
+    { feedback_requirements_content: [{ ...gate('发布链接'), src }] },
+    { task_type: 11, promotion_requirements_content: { ...goods, attachments: src, thumbUrl: '', fileSuffix: '.png' } },
+  ]
+  // An address that is typed is no picture.
+  const { result: typed } = await save({ task_requirements_content: [gate(src)] })
+  for (const changes of attached) expect((await save(changes)).message).toContain('重新上传')
+  // As an earlier version has taken it.
+  db.update('tasks', typed, { task_requirements_content: JSON.stringify(steps.task_requirements_content) })
+  const { result: again } = await save(steps)
+  expect(await task(again)).toMatchObject({ task_requirements_content: expect.stringContaining(`"src":"${src}"`) })
+  for (const id of [typed, again]) await backend.call(merchant, 'POST /task/cancel', { id })
 })
 
 test('each scheduled release is a task with its own seats and money', async () => {
