@@ -152,7 +152,7 @@ export function accept(take: Take) {
   tellTalent(
     take,
     '报名已通过',
-    deadline ? `的商家录用了您，最晚${dayInWords(deadline)}提交成果。` : '的商家录用了您，可以开始工作了。',
+    deadline ? `的商家录用了您，最晚${dayInWords(deadline)}提交。` : '的商家录用了您，可以开始工作了。',
     'to do',
   )
   return { accept_time: now(), ...until(deadline) }

@@ -23,28 +23,23 @@ type Version = Pick<StoredTask, 'task_function_version'>
 
 type Requirements = Pick<WrittenTask, keyof TaskRequirements>
 
-/** The pictures of its steps and what talents are given for it, by the names that merchants know. */
+/** The pictures of its steps, and what talents are given for it. */
 function filesOf(task: Requirements) {
-  const pictures = (steps: string) => (JSON.parse(steps || '[]') as FeedbackStep[]).map(({ src }) => src).join()
+  const pictures = (steps: string) => (JSON.parse(steps || '[]') as FeedbackStep[]).map(({ src }) => src)
   const { attachments } = JSON.parse(task.promotion_requirements_content || '{}') as Partial<PromotionRequirements>
-  return {
-    工作步骤: pictures(task.task_requirements_content),
-    反馈要求: pictures(task.feedback_requirements_content),
-    附件: attachments ?? '',
-  }
+  return [
+    ...pictures(task.task_requirements_content),
+    ...pictures(task.feedback_requirements_content),
+    attachments,
+  ].join()
 }
 
-/** Former work may hold files from elsewhere, and can be published again as it is. */
+/** Published work may hold files from elsewhere since a former version, and can be published again as it is. */
 function needOwnFiles({ id }: Caller, task: Requirements) {
-  const former = () =>
-    db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ?', id).flatMap((one) => Object.values(filesOf(one)))
-  for (const [where, files] of Object.entries(filesOf(task))) {
-    try {
-      addressesOf(files, Infinity, files.includes('//') ? former().join() : '')
-    } catch {
-      refuse(`“${where}”里有文件无法识别，请重新上传。`)
-    }
-  }
+  const files = filesOf(task)
+  const published = () =>
+    db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ? AND release_time IS NOT NULL', id).map(filesOf)
+  addressesOf(files, Infinity, files.includes('//') ? published().join() : '')
 }
 
 function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {

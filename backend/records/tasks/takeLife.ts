@@ -50,7 +50,7 @@ function withdraw(take: Take) {
 function runOut(take: Take) {
   // Nobody has published it, so another talent may.
   if (!take.feedback_time) returnCombination(take.id)
-  tellTalent(take, '工作失败', '的工作时间已结束，您没有按时提交成果。')
+  tellTalent(take, '工作失败', '的工作时间已结束，您没有按时提交。')
   if (!isPlatforms(take.task_id))
     tellMerchant(take, '达人未按时提交工作', (work) => `没有按时提交${work}`, newsOf(take))
   // Who has time without end until the merchant ends the work has promised nothing for a day, so it isn't missed.

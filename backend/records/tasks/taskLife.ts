@@ -156,7 +156,7 @@ export function endOpenWork({ id, work_end_date }: StoredTask) {
   for (const take of endless) {
     const day = take.feedback_deadline || planned > last ? last : planned
     db.update('takes', take.id, until(day))
-    tellTalent(take, '工作即将结束', `已由商家终止，最晚${dayInWords(day)}提交成果，逾期不能再提交。`, 'to do')
+    tellTalent(take, '工作即将结束', `已由商家终止，最晚${dayInWords(day)}提交，逾期不能再提交。`, 'to do')
   }
 }
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { AnnouncementRequirements } from '../../../contract/tasks/steps'
 import { publicationTypes, type TaskForm } from '../../../contract/tasks/tasks'
-import { after } from '../../core/clock'
+import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { frozenFor, holdings } from '../../core/ledger'
 import { addMerchant } from '../merchants/merchants'
@@ -120,7 +120,7 @@ test('of what is sent the server takes neither ids, prices nor hidden choices', 
   for (const one of [other, id, shared, promoted]) await backend.call(merchant, 'POST /task/cancel', { id: one })
 })
 
-test('what a merchant attaches lies in the app’s own storage, or is in their former work already', async () => {
+test('what a merchant attaches lies in the app’s own storage, or is in their published work already', async () => {
   const src = 'https://stranger.example/a.png'
   const goods = { commodity: material.name, commodity_id: material.id, commodity_index: 0 } as const
   const steps = { task_requirements_content: [{ ...gate(src), src }] }
@@ -134,7 +134,10 @@ test('what a merchant attaches lies in the app’s own storage, or is in their f
   for (const changes of attached) expect((await save(changes)).message).toContain('重新上传')
   // As an earlier version has taken it.
   db.update('tasks', typed, { task_requirements_content: JSON.stringify(steps.task_requirements_content) })
+  expect((await save(steps)).success).toBe(false)
+  db.update('tasks', typed, { release_time: now() })
   const { result: again } = await save(steps)
+  db.update('tasks', typed, { release_time: null })
   expect(await task(again)).toMatchObject({ task_requirements_content: expect.stringContaining(`"src":"${src}"`) })
   for (const id of [typed, again]) await backend.call(merchant, 'POST /task/cancel', { id })
 })
