@@ -64,7 +64,7 @@ test('whoever is visited as agreed can be led a step further', async () => {
   await speakWith(customerIds.wangjianguo, after('1d').slice(0, 10))
   await backend.operate('POST clock', { advance: '1d' })
   expect((await cards('回访王建国'))[0]!.task_content).toBe(
-    '您约好今天回访王建国。下一步：向王建国传达企业价值。上次：想买给父母。',
+    '您约好今天回访王建国。下一步：带王建国完成企业价值的有奖问答。上次：想买给父母。',
   )
 })
 
@@ -116,5 +116,5 @@ test('whoever has put all cards away gets new ones by what happens with customer
   expect(await tasks('新来的')).toEqual(['加新来的为企业微信好友'])
   await backend.operate('POST customers/contact', { customer: '新来的' })
   await backend.operate('POST clock', { advance: '1m' })
-  expect(await tasks('新来的')).toEqual(['向新来的传达个人隐私象限'])
+  expect(await tasks('新来的')).toEqual(['带新来的看完个人隐私象限'])
 })

@@ -8,8 +8,21 @@ import { contactCents, indicatorCents, type IndicatorKey } from '../../../contra
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
+import { schema } from '../../core/schema'
 import { firstUnsureMonth } from '../distribution/paydays'
 import { pathOf } from '../messages/pagePaths'
+
+// Partners were told to explain things that count only once the customer has finished them.
+schema('2026-12-24 22:20 customerSteps', [
+  `UPDATE customer_steps SET description = CASE description
+     WHEN '说明如何保护客户的个人信息' THEN '客户看完了个人隐私象限'
+     WHEN '介绍平台的创始人和理念' THEN '客户完成了创始人信息的有奖问答'
+     ELSE '客户完成了企业价值的有奖问答' END
+   WHERE description IN ('说明如何保护客户的个人信息', '介绍平台的创始人和理念', '介绍平台能为客户带来什么')`,
+  `UPDATE courses SET article_content = replace(replace(article_content,
+     '再介绍公司和产品', '再引导客户看完个人隐私象限，完成创始人信息和企业价值的有奖问答'), '每做完一步', '客户每完成一步')
+   WHERE id = '1987076502525411333'`,
+])
 
 /** What partners are to lead their customers to each month. */
 export interface Indicator {
@@ -43,7 +56,7 @@ export const indicators: Indicator[] = [
   {
     key: 'privacy',
     step: '传达个人隐私象限',
-    hint: '说明如何保护客户的个人信息',
+    hint: '客户看完了个人隐私象限',
     target: 10,
     weight: 1,
     go: customers,
@@ -51,7 +64,7 @@ export const indicators: Indicator[] = [
   {
     key: 'founder',
     step: '传达创始人信息',
-    hint: '介绍平台的创始人和理念',
+    hint: '客户完成了创始人信息的有奖问答',
     target: 10,
     weight: 1,
     go: customers,
@@ -59,7 +72,7 @@ export const indicators: Indicator[] = [
   {
     key: 'company',
     step: '传达企业价值',
-    hint: '介绍平台能为客户带来什么',
+    hint: '客户完成了企业价值的有奖问答',
     target: 10,
     weight: 1,
     go: customers,
