@@ -57,6 +57,13 @@ schema('2026-12-24 17:22 tenfoldCommissions', [
    WHERE is_tenfold AND settled_time IS NULL`,
 ])
 
+// The payday comes later than the last day on which it can still be done.
+schema('2026-12-24 22:21 tenfoldLesson', [
+  `UPDATE courses SET article_content = replace(article_content, '在当前周期结算之前完成，结算后不能再翻倍',
+     '1日至15日付款的订单，最晚15日成为好友；16日起付款的，最晚当月最后一天，过后不能再翻倍')
+   WHERE id = '1987076502525411332'`,
+])
+
 type Sale = ShopOrder & { partner_id: string }
 const onSales: ((sale: Sale) => void)[] = []
 /** For others who earn by what a partner sells. */
