@@ -10,7 +10,7 @@ import { dayInWords, momentInWords } from '../messages/notifications'
 import { otherApp } from '../messages/otherApps'
 import { standingCard, whenGone } from '../messages/processingCards'
 import { needUser } from '../people/users'
-import { isPartner, needPartner } from './accounts'
+import { isPartner, needPartner, partnerAccount } from './accounts'
 import { monthName, monthSpan } from './months'
 
 /**
@@ -45,13 +45,16 @@ export const hasEnterpriseWeChat = (who: Who) => !!accountOf(who)
 /** Whether a month that ended at that moment brings its subsidy. */
 export const isEntitled = (who: Who, monthEnd: string) => (accountOf(who)?.entitled_from ?? '9999') <= monthEnd
 
+/** Until when this month's subsidy asks to open one: nobody can once their partner account has ended. */
+const lastToOpen = (who: Who) => [monthSpan().to, partnerAccount(who)?.end_time ?? '9'].sort()[0]!
+
 /** What a partner still has to do for this month's subsidy, and until when; nothing once they are entitled to it. */
 export function lackOf(who: Who) {
   const account = accountOf(who)
   const { month, to } = monthSpan()
   const lastDay = dayInWords(to)
   const paid = `${monthName(month)}的补贴才会发放`
-  if (!account) return `最晚${lastDay}开通企业微信，并在${days}天内加入，${paid}`
+  if (!account) return `最晚${dayInWords(lastToOpen(who))}开通企业微信，并在${days}天内加入，${paid}`
   if (account.entitled_from) return ''
   const until = after(joinWithin, account.create_time)
   return until > now()
@@ -95,7 +98,7 @@ standingCard('enterpriseWeChat', (caller) => {
       about: month,
       title: '开通企业微信',
       task_content: `${lackOf(caller)}。`,
-      task_end_time: to,
+      task_end_time: lastToOpen(caller),
       button_name: '去开通',
       button_path: '/pages_message/activateWeChat',
     }
