@@ -21,9 +21,10 @@ test('a backup that is taken while people pay is whole, and none replaces anothe
   const paid = () => db.one<{ count: number }>("SELECT count(*) AS count FROM bills WHERE title = '充值'")!.count
   const before = paid()
   let payments = 0
-  const paying = setInterval(() => {
-    topUp({ key: `paid ${payments++}`, cents: 100, merchant: people.merchant.id, title: '充值' })
-  }, 1)
+  const pay = () => topUp({ key: `paid ${payments++}`, cents: 100, merchant: people.merchant.id, title: '充值' })
+  // The copy may begin before the first turn of the timer.
+  pay()
+  const paying = setInterval(pay, 1)
   expect(await backUp()).toContain('tarvo.db')
   clearInterval(paying)
   expect(await backUp()).toContain('is there already')
