@@ -9,6 +9,7 @@ import { standingCard, whenDone } from '../messages/processingCards'
 import { isPartner } from '../partners/accounts'
 import { progressOf, scoreOf } from '../partners/indicators'
 import { monthSpan } from '../partners/months'
+import { indicators } from '../partners/steps'
 import { triggers } from './scripts'
 
 /** What there is to do with customers today: each card is about one of them, and what their partner puts away is done. */
@@ -28,16 +29,9 @@ const cardAbout = (id: string, popup: 'Interaction' | 'FollowUp' | 'Product', tr
 const promised = (name: string, day: string) =>
   day < today() ? `您约好${dayInWords(day)}回访${name}，还没有联系。` : `您约好今天回访${name}。`
 
-/** What is passed on to customers counts once they have finished it themselves. */
-const finishing: Record<string, string> = {
-  传达个人隐私象限: '看完个人隐私象限',
-  传达创始人信息: '完成创始人信息的有奖问答',
-  传达企业价值: '完成企业价值的有奖问答',
-}
-
 function wishFor(name: string, step: string) {
   if (step === contactStep) return `加${name}为企业微信好友`
-  return `带${name}${finishing[step] ?? step}`
+  return `带${name}${indicators.find((one) => one.step === step)?.finish ?? step}`
 }
 
 const firstOpenStep = `(

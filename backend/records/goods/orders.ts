@@ -225,7 +225,7 @@ function payBack({ id, user_id: user, promised_cents: cents, product_name: remar
     kind: messageKinds.user,
     title: '样品返现已到账',
     content: `“${remark}”的工作已通过审核，返还的${yuan(cents)}元已转入可提现余额${repaidInWords(...arrived)}。`,
-    button: ['查看样品', 'mySpecimen'],
+    door: ['查看样品', 'mySpecimen'],
     card: { kind: 'cashBack', about: id, profile_picture: '/static/images/order/logistics_icon.png' },
   })
   return { rebate_cents: cents }

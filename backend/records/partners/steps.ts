@@ -32,6 +32,8 @@ export interface Indicator {
   step: string
   /** What the customer is to do, or the partner with them. */
   hint: string
+  /** What the customer has to finish, where the step is named by what the partner does. */
+  finish?: string
   target: number
   weight: number
   /** Where the partner works on it. */
@@ -57,6 +59,7 @@ export const indicators: Indicator[] = [
     key: 'privacy',
     step: '传达个人隐私象限',
     hint: '客户看完了个人隐私象限',
+    finish: '看完个人隐私象限',
     target: 10,
     weight: 1,
     go: customers,
@@ -65,6 +68,7 @@ export const indicators: Indicator[] = [
     key: 'founder',
     step: '传达创始人信息',
     hint: '客户完成了创始人信息的有奖问答',
+    finish: '完成创始人信息的有奖问答',
     target: 10,
     weight: 1,
     go: customers,
@@ -73,6 +77,7 @@ export const indicators: Indicator[] = [
     key: 'company',
     step: '传达企业价值',
     hint: '客户完成了企业价值的有奖问答',
+    finish: '完成企业价值的有奖问答',
     target: 10,
     weight: 1,
     go: customers,

@@ -8,6 +8,6 @@ export const tellReply = (userId: string, title: string, content: string, page: 
     kind: messageKinds.user,
     title,
     content,
-    button: ['查看详情', page],
+    door: ['查看详情', page],
     card: { profile_picture: '/static/images/pages_mine/kf.png' },
   })

@@ -35,7 +35,7 @@ function filesOf(task: Requirements) {
 }
 
 /** Published work may hold files from elsewhere since a former version, and can be published again as it is. */
-function needOwnFiles({ id }: Caller, task: Requirements) {
+function needKnownFiles({ id }: Caller, task: Requirements) {
   const files = filesOf(task)
   const published = () =>
     db.all<StoredTask>('SELECT * FROM tasks WHERE merchant_id = ? AND release_time IS NOT NULL', id).map(filesOf)
@@ -46,7 +46,7 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   needPublisher(caller.id)
   const isFirst = isFirstVersion(version)
   const form = (isFirst ? readFirstForm : readForm)(caller, sent, taskId)
-  needOwnFiles(caller, form)
+  needKnownFiles(caller, form)
   const { publication_type, releases } = publicationOf(sent, form.end_date, isFirst)
   const free = freeCombinations(form.material_library_id, form.platform, taskId)
   // Every publication needs as many combinations as it has seats.

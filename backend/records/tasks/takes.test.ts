@@ -567,7 +567,7 @@ test('whoever vanishes from open work holds its money for a week after its end, 
   const taskId = await publish({ is_multiple_settlement: 1, employed_num: 3, feedback_requirements_content: steps })
   const waiting = [newcomer, partner].map(async (who) => (await apply(who, taskId)).result!)
   const [idle, reviewed] = await Promise.all(waiting)
-  // Its last day has passed, so nobody has a deadline.
+  // Its last day has passed, so whoever ends it gives them a week.
   advanceClock(msOf('12d'))
   for (const id of [idle!, reviewed!]) expect(await ask(taskId, id, wishes.accept)).toMatchObject({ success: true })
   const draft = { feedbackId: reviewed!, feedback_content_and_attachment: answers(steps, '初稿一') }
