@@ -201,8 +201,9 @@ function refund(order: Order) {
   return { promised_cents: 0, payment_time: null }
 }
 
-function ship({ id, user_id, product_name, promised_cents: promised }: Order, sent: Record<string, unknown>) {
-  const comesBack = promised ? `确认收货且工作审核通过后，返还${yuan(promised)}元。` : ''
+function ship({ id, user_id, product_name, ...order }: Order, sent: Record<string, unknown>) {
+  const take = order.promised_cents ? findTake(order.task_feedback_id) : undefined
+  const comesBack = take && !isInVain(take) ? `确认收货且工作审核通过后，返还${yuan(order.promised_cents)}元。` : ''
   notifyUser(user_id, {
     kind: messageKinds.user,
     title: '您的包裹已发出',

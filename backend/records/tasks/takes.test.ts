@@ -594,17 +594,17 @@ test('whoever vanishes from open work holds its money for a week after its end, 
 })
 
 test('open work goes on past its last day, also for whom it used to end then', async () => {
-  const taskId = await publish({ is_multiple_settlement: 1, work_end_date: day(8) })
-  const [idle, returned] = [await accepted(newcomer, taskId), await submitted(partner, taskId)]
-  // As a former version has left it.
-  db.update('takes', idle, until(day(8)))
-  backend = await upgrade(backend, '2026-12-24 21:50 openWork')
+  const taskId = await publish({ is_multiple_settlement: 1, work_end_date: day(8), employed_num: 3 })
+  const [idle, delayed] = [await accepted(newcomer, taskId), await accepted(talent, taskId)]
+  const returned = await submitted(partner, taskId)
   expect(await ask(taskId, returned, wishes.return, { work_end_date: day(9) })).toMatchObject({ success: true })
+  // As a former version has left them.
+  db.update('takes', idle, until(day(8)))
+  db.update('takes', delayed, until(day(10)))
+  backend = await upgrade(backend, '2026-12-24 21:50 openWork')
   advanceClock(msOf('12d'))
-  expect([(await read(newcomer, idle)).status, (await read(partner, returned)).status]).toEqual([
-    states.accepted,
-    states.failed,
-  ])
+  const takes = [await read(newcomer, idle), await read(talent, delayed), await read(partner, returned)]
+  expect(takes.map(({ status }) => status)).toEqual([states.accepted, states.accepted, states.failed])
   resetClock()
 })
 

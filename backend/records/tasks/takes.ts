@@ -67,11 +67,14 @@ schema('takes', [
 schema('2026-12-24 15:56 takes', ['ALTER TABLE takes ADD COLUMN version INTEGER NOT NULL DEFAULT 1'])
 
 schema('2026-12-24 21:50 openWork', [
-  // Open work used to end for its talents on a day on which it went on.
+  // Open work used to end for its talents on its last day, or as many days later as they had waited for its merchant.
+  // Another day was set by the merchant, who has sent the work back.
   `UPDATE takes SET feedback_deadline = NULL, due_time = NULL
-   WHERE coalesce(former_status, status) IN (10, 30, 32, 40, 46)
-     AND feedback_deadline = (SELECT work_end_date FROM tasks
-       WHERE tasks.id = task_id AND is_multiple_settlement = 1 AND task_status = 20)`,
+   WHERE coalesce(former_status, status) IN (10, 30, 32, 40, 46) AND EXISTS (
+     SELECT 1 FROM tasks WHERE tasks.id = task_id AND is_multiple_settlement = 1 AND task_status = 20
+       AND (feedback_deadline = work_end_date OR NOT EXISTS (
+         SELECT 1 FROM users JOIN notifications ON receiver = staff_id
+         WHERE users.id = user_id AND title = '工作被退回' AND param ->> 'feedbackId' = takes.id)))`,
 ])
 
 /** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */
