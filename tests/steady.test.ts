@@ -1,14 +1,8 @@
-import { beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { db } from '../backend/core/database'
-import { joinEnterpriseWeChat, openEnterpriseWeChat } from '../backend/records/partners/enterpriseWeChat'
 import { people, top, useApp } from './app'
 
 const app = useApp()
-// Whoever hasn't joined reads a longer note under the subsidy.
-beforeAll(() => {
-  openEnterpriseWeChat(people.partner)
-  joinEnterpriseWeChat(people.partner)
-})
 const goods = 'productId=1780000000000030001'
 
 /** How far things on the screen have moved by themselves, as browsers count it. */
