@@ -33,7 +33,7 @@ import { taskById } from './tasks'
 
 /** The talent's own work: what they apply for, do, hand in and clear away. */
 
-const { applied, accepted, rejected, failed, instalments } = states
+const { applied, rejected, failed, instalments } = states
 
 /** Besides the one with all, each take stands in one list. */
 const listOf: Record<TakeState, TakeFilter> = {
@@ -148,7 +148,7 @@ endpoint('GET /user/tasks/delUserApplicationStatus', { for: 'user' }, (caller, s
   toldByPage(() => {
     const [take] = taken
       .of(caller)
-      .all(`SELECT * FROM mine WHERE task_id = ? AND status IN (${applied}, ${accepted})`, text(sent.taskId))
+      .all(`SELECT * FROM mine WHERE task_id = ? AND status IN (${[applied, ...atWork].join()})`, text(sent.taskId))
     if (!take) return refuse(notApplied)
     needSameVersion(take, sent, '商家刚刚录用了您，请查看工作详情。')
     takes.ask(caller, take.id, 'withdraw')

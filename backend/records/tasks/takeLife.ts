@@ -13,6 +13,7 @@ import type { Caller } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { life } from '../../core/life'
+import { refuse } from '../../core/refuse'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { returnCombination } from '../materials/combinations'
@@ -42,7 +43,9 @@ const { settling, settled, merchantEvaluated, talentEvaluated, completed, underC
 const newsOf = ({ task_id: about }: Take) => ({ kind: 'talentNews', about })
 
 function withdraw(take: Take) {
-  tellMerchant(take, '报名已取消', (work) => `取消了${work}的报名`, take.status === accepted ? newsOf(take) : undefined)
+  // Work without a day for it would hold its talent for ever.
+  if (take.status === returned && take.feedback_deadline) refuse('工作已退回修改，请按时重新提交。')
+  tellMerchant(take, '报名已取消', (work) => `取消了${work}的报名`, take.status === applied ? undefined : newsOf(take))
   closeWorkCard(take)
   return leave(take)
 }
@@ -113,7 +116,7 @@ const lives = life<Take, Who, Take['status'], Request>(
     who: { talent: taken.isOf, merchant: (take, caller) => received.isOf(take, caller) && !isPlatforms(take.task_id) },
   },
   [
-    { from: [applied, accepted], request: 'withdraw', who: 'talent', to: withdrawn, does: withdraw },
+    { from: [applied, accepted, returned], request: 'withdraw', who: 'talent', to: withdrawn, does: withdraw },
     { from: applied, request: 'accept', who: 'merchant', to: accepted, does: accept },
     // Work that needs no review of applications.
     { from: applied, request: 'accept', who: 'time', to: accepted, does: accept },

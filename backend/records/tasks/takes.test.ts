@@ -605,6 +605,12 @@ test('open work goes on past its last day, also for whom it used to end then', a
   advanceClock(msOf('12d'))
   const takes = [await read(newcomer, idle), await read(talent, delayed), await read(partner, returned)]
   expect(takes.map(({ status }) => status)).toEqual([states.accepted, states.accepted, states.failed])
+  // Nor does it hold anybody: also not whose steps were sent back.
+  db.update('takes', delayed, { status: states.returned })
+  for (const who of [newcomer, talent])
+    expect(await backend.call(who, 'GET /user/tasks/delUserApplicationStatus', { taskId })).toMatchObject({
+      success: true,
+    })
   resetClock()
 })
 
