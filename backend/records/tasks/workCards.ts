@@ -30,6 +30,7 @@ type Work = Pick<
   'id' | 'task_id' | 'status' | 'status_description' | 'accept_time' | 'feedback_time' | 'feedback_deadline'
 > & {
   task_title: string
+  task_status: number
   task_function_version: number
   goods: string | null
   /** When the last complaint of its talent was decided. */
@@ -47,9 +48,10 @@ function pathTo({ id, task_id, goods, ...task }: Work) {
 const dayAfter = (day: string) => after('1d', day).slice(0, 10)
 
 /** A phone shows some ten characters of a title: what to do comes first, what it is about stands below. */
-function titleOf({ status, feedback_time, feedback_deadline: day }: Work) {
+function titleOf({ status, task_status, feedback_time, feedback_deadline: day }: Work) {
   if (day && day <= today()) return '工作今天截止，请尽快提交'
   if (day && day <= dayAfter(today())) return '工作明天截止，请尽快提交'
+  if (task_status === stopped) return '工作即将结束，请尽快提交'
   if (status === returned) return '请修改工作，重新提交'
   return feedback_time ? '请继续完成工作' : '可以开始工作了'
 }
@@ -63,7 +65,7 @@ function newsOf({ status, status_description: reason, feedback_time }: Work) {
 const workIn = (userId: string, states: readonly TakeState[]) =>
   db.all<Work>(
     `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
-       task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
+       task_status, task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
        (SELECT max(end_time) FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
          AND delivery_type = ${disputeKinds.complaint}) AS decided,
        ${wasCompensated} OR EXISTS (SELECT 1 FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
