@@ -18,7 +18,7 @@ import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { bannedUntil, isShutOut } from '../people/bans'
 import { hasBeenPaid, patience, wasCompensated, type Take } from './takes'
-import { promotesGoods, taskById, tasksInWords, type StoredTask } from './tasks'
+import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
 
@@ -37,7 +37,7 @@ type Work = Pick<
   decided: string | null
   /** Staff still look into one of them, or have made good what was lost. */
   with_staff: number
-}
+} & Parameters<typeof hasAnswers>[0]
 
 function pathTo({ id, task_id, goods, ...task }: Work) {
   const query = { taskId: task_id, feedbackId: id }
@@ -65,7 +65,9 @@ function newsOf({ status, status_description: reason, feedback_time }: Work) {
 const workIn = (userId: string, states: readonly TakeState[]) =>
   db.all<Work>(
     `SELECT takes.id, task_id, status, status_description, accept_time, feedback_time, feedback_deadline, task_title,
-       task_status, task_function_version, (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
+       task_status, task_function_version, share_wexin, is_level_system_task, novice_task_number,
+       do_you_want_to_invite_tasks, no_feedback_task,
+       (SELECT product_id FROM promotion_terms WHERE promotion_terms.task_id = takes.task_id) AS goods,
        (SELECT max(end_time) FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
          AND delivery_type = ${disputeKinds.complaint}) AS decided,
        ${wasCompensated} OR EXISTS (SELECT 1 FROM complaints WHERE take_id = takes.id AND complaints.user_id = takes.user_id
@@ -79,7 +81,7 @@ const workIn = (userId: string, states: readonly TakeState[]) =>
 standingCard('work', ({ id }) =>
   workIn(id, atWork).map((work) => {
     const { feedback_deadline: day, status, task_title } = work
-    const handIn = hasAnswers(taskById(work.task_id)) ? '提交成果' : '点“提交”'
+    const handIn = hasAnswers(work) ? '提交成果' : '点“提交”'
     return {
       about: work.id,
       ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
