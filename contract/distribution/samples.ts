@@ -67,7 +67,7 @@ export interface InfluencerSample {
   recipients_phone: string
   receiving_address: string
   payment_amount: Yuan
-  /** When what was paid came back, after the influencer had sold the goods. */
+  /** When what was paid came back: the influencer has sold the goods, or they couldn't be sent. */
   returned_time: string | null
   /** 0: free. */
   payment_method: PayType | 0
@@ -139,7 +139,7 @@ export interface SamplesApi {
     Intention & { name: string; payment_amount: Yuan; payType: PayType },
     PaymentOrder
   >
-  /** The last purchase of which all could still be given back. */
+  /** The dearest purchase of which all could still be given back. */
   'GET /workSample/buyer/unused': Endpoint<Nothing, { id: string; samples: number; payment_amount: Yuan } | null>
   'POST /workSample/pay/refund': Endpoint<{ id: string }, null>
   /** Uses up one of the caller's samples. */

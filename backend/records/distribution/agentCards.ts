@@ -81,7 +81,7 @@ standingCard(
     db
       .all<OrderRow>(
         `SELECT sample_orders.* FROM sample_orders JOIN experts ON experts.id = expert_id
-       WHERE sample_orders.user_id = ? AND order_status = ${states.refused} AND review_time > ?
+       WHERE sample_orders.user_id = ? AND order_status = ${states.refused} AND payment_time = '' AND review_time > ?
          AND collaboration_status = ${cooperation.running} AND NOT EXISTS (
            SELECT 1 FROM sample_orders AS later WHERE later.user_id = sample_orders.user_id AND later.cents > 0
              AND later.expert_id = sample_orders.expert_id AND later.product_id = sample_orders.product_id

@@ -9,6 +9,7 @@ import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { sampleIds } from '../../seeds/influencerSquare'
 import { closeAccount, newIntention, people, setClock, startBackend } from '../../testing'
+import { useSample } from './agents'
 
 const { partner, newcomer, merchant } = people
 type Person = typeof partner
@@ -208,12 +209,12 @@ test('samples are bought at the price of the day, and go back for it until they 
   const who = newcomer
   const before = await samplesLeft(who)
   const { result: offers } = await backend.call(who, 'GET /workSample/buyer/FrequencyPrice')
-  const [, five] = first(offers)
-  const order = (payment_amount: string, by = who) =>
+  const [one, five] = first(offers)
+  const order = (payment_amount: string, by = who, { name } = five) =>
     backend.call(by, 'POST /workSample/pay/payForFrequency', {
       intention_key: newIntention(),
       payType: payTypes.alipay,
-      name: five.name,
+      name,
       payment_amount,
     })
   expect((await order('0.01')).success).toBe(false)
@@ -236,7 +237,9 @@ test('samples are bought at the price of the day, and go back for it until they 
   expect((await refunds())[0]).toMatchObject({ cents, reason: '您已申请退款。' })
 
   const leaving = people.almost
-  await backend.pay((await order(five.config_value, leaving)).result)
+  // Of packs that no longer fit together, the dearest goes back.
+  for (const pack of [five, one]) await backend.pay((await order(pack.config_value, leaving, pack)).result)
+  useSample(leaving)
   closeAccount(leaving)
   expect((await refunds())[0]).toMatchObject({ cents, reason: '您的账号已注销。' })
 })
@@ -498,7 +501,7 @@ test('each lasting sale of an influencer brings back the price of one sample tha
     backend.operate(`POST influencers/links/${link.id}/sale`, { order, amount: '0.02', count: 1 })
   await sell('before')
   setClock('2033-03-06 10:00:00')
-  for (const _sample of [1, 2]) {
+  const buy = async () => {
     const order = await backend.call(partner, 'POST /distribution/sample/pay', {
       intention_key: newIntention(),
       work_sample_type: sampleWays.orders,
@@ -511,6 +514,7 @@ test('each lasting sale of an influencer brings back the price of one sample tha
     })
     expect(await backend.pay(order.result)).toBe('paid')
   }
+  for (const _sample of [1, 2]) await buy()
   const returned = async () => {
     const { result } = await backend.call(partner, 'GET /user/getStaff')
     expect(result.id).toBe(partner.staffId)
@@ -537,6 +541,26 @@ test('each lasting sale of an influencer brings back the price of one sample tha
   await sell('another')
   setClock('2033-05-01 10:00:00')
   expect(await returned()).toEqual([...before, price, price])
+
+  // What is sold out when it is to be sent comes back at once, and no sale brings it again.
+  await buy()
+  const [{ id, order_no }] = first(await ordersOf(partner, sampleStates.paid))
+  const refuse = (sent = {}) => backend.operate(`POST influencers/samples/${order_no}/refuse`, sent)
+  expect(await refuse()).toHaveProperty('error')
+  expect([await refuse({ reason: '已售罄' }), await refuse({ reason: '已售罄' })]).toEqual([
+    expect.not.objectContaining({ error: expect.anything() }),
+    expect.objectContaining({ error: expect.anything() }),
+  ])
+  const all = [...before, price, price, price]
+  expect(await returned()).toEqual(all)
+  expect((await backend.call(partner, 'GET /distribution/sample/getOrderInfoById', { id })).result).toMatchObject({
+    order_status: sampleStates.refused,
+    remark: '已售罄',
+  })
+  expect(await backend.openCards(partner, '自费寄样')).toEqual([])
+  await sell('after it was sold out')
+  setClock('2033-06-01 10:00:00')
+  expect(await returned()).toEqual(all)
 })
 
 test('an agent who leaves waits for the pay of a video, and lets go of influencers and samples', async () => {

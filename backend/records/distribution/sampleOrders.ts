@@ -6,6 +6,7 @@ import {
   type SampleState,
 } from '../../../contract/distribution/samples'
 import type { LogisticsTrace } from '../../../contract/goods/mallOrders'
+import { messageKinds } from '../../../contract/messages'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { isDay, now, today } from '../../core/clock'
@@ -13,12 +14,15 @@ import { db, type Value } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
+import { repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { containing, needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { notifyUser, sentence } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { giveSamples } from './agents'
+import { payBack } from './sampleReturns'
 import { beginWork } from './sampleWorks'
 import { unlessPlayed } from '../system/unplayed'
 
@@ -120,6 +124,21 @@ function refuseOrder(order: OrderRow, sent: Record<string, unknown>) {
   return { review_time: now(), remark: text(sent.reason) }
 }
 
+/** What is sold out by now can't be sent, and costs nothing. */
+function callOff(order: OrderRow, sent: Record<string, unknown>) {
+  const { user_id, cents, product_name: goods, exexpert_nickname: name } = order
+  const reason = needed(sent.reason, 'Give the "reason".')
+  const back = cents
+    ? `您付的样品费用${yuan(cents)}元已返还到余额${repaidInWords(...payBack(order))}。`
+    : '这次寄样次数已退回。'
+  notifyUser(user_id, {
+    kind: messageKinds.user,
+    title: '样品无法寄出',
+    content: `寄给“${name}”的“${goods}”无法寄出，原因：${sentence(reason)}${back}`,
+  })
+  return { ...refuseOrder(order, sent), ...(cents && { returned_time: order.returned_time ?? now() }) }
+}
+
 /** The newest event first. */
 function traced(order: OrderRow, event: string) {
   const trace: LogisticsTrace = { AcceptTime: now(), AcceptStation: event }
@@ -153,6 +172,7 @@ const lives = life<OrderRow, 'agent', SampleState, 'cancel' | 'approve' | 'refus
       does: () => ({ review_time: now(), payment_time: now() }),
     },
     { from: states.review, request: 'refuse', who: 'time', to: states.refused, does: refuseOrder },
+    { from: states.paid, request: 'refuse', who: 'time', to: states.refused, does: callOff },
     { from: states.paid, request: 'ship', who: 'time', to: states.shipped, does: ship },
     {
       from: states.shipped,
@@ -179,7 +199,7 @@ for (const [patience, state, since, request] of steps) {
 
 const commands = {
   approve: 'Staff let a sample be sent.',
-  refuse: 'Staff refuse to send it: {"reason": "…"}.',
+  refuse: 'Staff refuse to send it, or can’t send what was paid for: {"reason": "…"}.',
   ship: 'A carrier takes the sample along: {"company": "顺丰速运", "number": "SF1234567890"}.',
   track: 'The carrier tells where it is: {"event": "快件正在派送"}.',
   receive: 'The influencer has got it. For a video they owe their work from now on.',

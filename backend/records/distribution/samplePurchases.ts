@@ -60,9 +60,11 @@ endpoint('POST /workSample/pay/payForFrequency', { for: 'user' }, (caller, sent)
   })
 })
 
-/** The last purchase of which nothing needs to be used yet. */
+/** The dearest purchase of which nothing needs to be used yet: a smaller one would leave less to give back. */
 const unusedOf = (caller: Caller) =>
-  purchases.of(caller).all('SELECT * FROM mine WHERE samples <= ? ORDER BY id DESC LIMIT 1', samplesOf(caller))[0]
+  purchases
+    .of(caller)
+    .all('SELECT * FROM mine WHERE samples <= ? ORDER BY cents DESC, id DESC LIMIT 1', samplesOf(caller))[0]
 
 function giveBack(caller: Caller, { id, samples }: Purchase, reason: string) {
   useSample(caller, samples)

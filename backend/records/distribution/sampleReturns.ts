@@ -2,7 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { earn } from '../../core/movements'
+import { earn, repaidInWords } from '../../core/movements'
 import { notifyUser } from '../messages/notifications'
 import { hasLeft } from '../people/users'
 import type { OrderRow } from './sampleOrders'
@@ -16,6 +16,10 @@ export interface LastingSale {
 /** An influencer has another entry in the book each time the cooperation begins anew. */
 const entriesOfSame = `SELECT same.id FROM experts AS sold JOIN experts AS same
   ON same.user_id = sold.user_id AND same.platform = sold.platform AND same.daren_account = sold.daren_account WHERE sold.id = ?`
+
+/** However it comes about, the price of a sample comes back once. */
+export const payBack = ({ id, user_id: user, cents, product_name: remark }: OrderRow) =>
+  earn({ key: `influencer sample ${id}`, cents, user, by: 'cashBack', remark })
 
 /**
  * Whoever pays for a sample has the price back once the influencer has sold the goods and nobody can return them any
@@ -33,11 +37,11 @@ export function returnSample(user: string, { expert_id, product_id, create_time 
   // A sale that brings no commission keeps nobody from leaving.
   if (!order || hasLeft(user)) return
   const { id, cents, product_name: goods, exexpert_nickname: name } = order
-  earn({ key: `influencer sample ${id}`, cents, user, by: 'cashBack', remark: goods })
+  const arrived = payBack(order)
   db.update('sample_orders', id, { returned_time: now() })
   notifyUser(user, {
     kind: messageKinds.user,
     title: '样品费用已返还',
-    content: `“${name}”卖出了“${goods}”，您付的样品费用${yuan(cents)}元已返还到余额。`,
+    content: `“${name}”卖出了“${goods}”，您付的样品费用${yuan(cents)}元已返还到余额${repaidInWords(...arrived)}。`,
   })
 }

@@ -43,7 +43,7 @@ export function rowsOf(order: InfluencerSample, [latest]: LogisticsTrace[]): Det
     passed && { label: '下单时间', text: order.payment_time },
     sent && { label: '发货时间', text: order.delivery_time },
     isAt(states.completed) && { label: '到货时间', text: arrived },
-    passed &&
+    (passed || !!order.returned_time) &&
       Number(order.payment_amount) > 0 && {
         label: '费用返还',
         text: order.returned_time || '达人通过专属链接出单并过了退货期后返还',
