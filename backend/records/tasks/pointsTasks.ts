@@ -16,7 +16,7 @@ import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
 import { momentInWords, notifyUser } from '../messages/notifications'
 import { finishCards, standingCard } from '../messages/processingCards'
-import { whenClosing } from '../people/closing'
+import { mayGiveUp, whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
 import { contact } from '../people/hr'
 import { unlessPlayed } from '../system/unplayed'
@@ -327,8 +327,24 @@ describe('RWPZJLB', () => ({
   elementsConfig: [{ elementId: 'btn-save', elementName: '提交' }],
 }))
 
+const toCome = ({ id }: Pick<Caller, 'id'>) =>
+  db.one<{ cents: number }>(
+    `SELECT coalesce(sum(cents), 0) AS cents
+     FROM points_proofs AS proof JOIN points_tasks AS task ON task.id = fk_bu_integral_task_id
+     WHERE userid = ? AND state = '待审核'`,
+    id,
+  )!.cents
+
+mayGiveUp({
+  name: '审核中的小任务奖励',
+  cents: (caller) => toCome(caller) || undefined,
+  giveUp: ({ id }) => void db.run("DELETE FROM points_proofs WHERE userid = ? AND state = '待审核'", id),
+})
+
 /** What was paid stays known, without what was shown for it: nobody is paid anew who comes back. */
 whenClosing(({ id }) => {
+  const cents = toCome({ id })
+  if (cents) refuse(`您提交的小任务还在审核，请等${yuan(cents)}元奖励到账并提现后再注销。`)
   db.run("DELETE FROM points_proofs WHERE userid = ? AND state <> '已通过'", id)
   db.run("UPDATE points_proofs SET feedback_content = NULL, voucher_picture = '[]' WHERE userid = ?", id)
 })
