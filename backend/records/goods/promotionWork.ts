@@ -65,7 +65,9 @@ export function handInPromotion(take: Take, sent: Record<string, unknown>) {
     videos.join(),
     take.id,
   )
-  db.run('UPDATE staff SET is_it_a_new_user = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)', take.user_id)
+  // Work at the usual price leaves the one for newcomers to them.
+  if (promotionWork(take.id)?.is_it_a_new_user)
+    db.run('UPDATE staff SET is_it_a_new_user = 0 WHERE id = (SELECT staff_id FROM users WHERE id = ?)', take.user_id)
   endWorkCard(take)
   return { feedback_time: now(), due_time: null }
 }
