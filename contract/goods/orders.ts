@@ -66,7 +66,7 @@ export interface SampleOrder {
   product_count: number
   total_amount: Yuan
   payment_amount: Yuan
-  /** What comes back once the work is approved for which it was ordered: of further samples nothing. */
+  /** What comes back once the work is approved for which it was ordered: nothing of further samples, nor after failed work. */
   promised_rebate: Yuan
   /** What the wallet has got back. */
   rebate: Yuan

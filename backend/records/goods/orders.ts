@@ -11,7 +11,7 @@ import {
 } from '../../../contract/goods/orders'
 import { payTypes } from '../../../contract/money'
 import { isIn } from '../../../contract/states'
-import { approved, takeStates } from '../../../contract/tasks/takes'
+import { approved, atWork, takeStates } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
 import { after, now, today, type Duration } from '../../core/clock'
@@ -28,13 +28,15 @@ import { text, whole } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { whenPaid, type Payment } from '../money/payments'
-import { notifyUser } from '../messages/notifications'
+import { dayInWords, notifyUser } from '../messages/notifications'
 import { standingCard, whenDone } from '../messages/processingCards'
 import { whenClosing } from '../people/closing'
 import { parcelTo } from '../people/addresses'
-import { bins, findTake, taken, withdrawn, type Take } from '../tasks/takes'
+import { bins, findTake, taken, until, withdrawn, type Take } from '../tasks/takes'
+import { taskById } from '../tasks/tasks'
 import { countSold, mallGoods, specOf, specsOf, type StoredSpec } from './mall'
 import { storedTerms } from './promotions'
+import { withTimeForSample } from './promotionWork'
 import { unlessPlayed } from '../system/unplayed'
 
 /** Orders in the app's own shop. An order keeps the goods, the price and the address as they were. */
@@ -126,21 +128,40 @@ function read({
   ...order
 }: Order): SampleOrder {
   const total = yuan(priceOf({ piece_cents, ...order }))
+  const take = promised_cents ? findTake(order.task_feedback_id) : undefined
   return {
     ...order,
     pay_until: due_time,
     internal_purchase_price: yuan(piece_cents),
     total_amount: total,
     payment_amount: total,
-    promised_rebate: yuan(promised_cents),
+    promised_rebate: yuan(take && isInVain(take) ? 0 : promised_cents),
     rebate: yuan(rebate_cents),
   }
 }
 
 const over = [withdrawn, takeStates.rejected, takeStates.failed]
 
+/** How much longer than planned samples may keep work open. */
+const mostDelay: Duration = '20d'
+
+/** Whoever gets their price back by work can still do it with the sample. Answers until when it can be handed in. */
+function leaveTime({ promised_cents, task_feedback_id }: Order) {
+  const take = promised_cents ? findTake(task_feedback_id) : undefined
+  if (!take?.feedback_deadline || !isIn(atWork, take.status)) return
+  const last = after(mostDelay, taskById(take.task_id).work_end_date).slice(0, 10)
+  const wanted = withTimeForSample(take.feedback_deadline)
+  const day = wanted < last ? wanted : last
+  if (day <= take.feedback_deadline) return take.feedback_deadline
+  db.update('takes', take.id, until(day))
+  return day
+}
+
 /** Whether a price comes back is known when the work is approved. */
-const received = ({ promised_cents }: Order) => ({ order_status: promised_cents ? states.cashBack : states.completed })
+function received(order: Order) {
+  leaveTime(order)
+  return { order_status: order.promised_cents ? states.cashBack : states.completed }
+}
 
 /** Of the samples that are ordered for some work, the first brings its price back. */
 const bringsCashBack = (take: Take) =>
@@ -160,10 +181,12 @@ function needOpenWork(take?: Take) {
   if (take && isInVain(take)) refuse('该任务已结束，不能再为它购买样品。')
 }
 
-function arrive({ due_time, task_feedback_id, product_id, product_count }: Order) {
+function arrive(order: Order) {
+  const { due_time, task_feedback_id, product_id, product_count } = order
   if (due_time && due_time <= now()) refuse('订单已超时取消。')
   needOpenWork(findTake(task_feedback_id))
   countSold(product_id, product_count)
+  leaveTime(order)
   return { payment_time: now(), due_time: null }
 }
 
@@ -184,6 +207,7 @@ function passPromiseOn({ id, task_feedback_id, promised_cents }: Order): void {
   )
   if (!next || next.promised_cents) return
   db.update('mall_orders', next.id, { promised_cents: next.piece_cents })
+  if (next.payment_time) leaveTime({ ...next, promised_cents: next.piece_cents })
   if (next.order_status === states.completed) lives.pass(next.id, 'wait for work')
 }
 
@@ -201,13 +225,16 @@ function refund(order: Order) {
   return { promised_cents: 0, payment_time: null }
 }
 
-function ship({ id, user_id, product_name, ...order }: Order, sent: Record<string, unknown>) {
+function ship(order: Order, sent: Record<string, unknown>) {
+  const { id, user_id, product_name } = order
+  const day = leaveTime(order)
   const take = order.promised_cents ? findTake(order.task_feedback_id) : undefined
   const comesBack = take && !isInVain(take) ? `确认收货且工作审核通过后，返还${yuan(order.promised_cents)}元。` : ''
+  const handIn = day ? `成果最晚${dayInWords(day)}提交。` : ''
   notifyUser(user_id, {
     kind: messageKinds.user,
     title: '您的包裹已发出',
-    content: `“${product_name}”已经发出，收到后记得确认收货。${comesBack}`,
+    content: `“${product_name}”已经发出，收到后记得确认收货。${handIn}${comesBack}`,
     // There it can be confirmed.
     door: ['查看订单', 'orderSchedule', { id }],
     card: {

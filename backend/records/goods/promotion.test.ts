@@ -369,10 +369,22 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   for (const _again of [1, 2]) expect(await stateOf(sample, partner)).toBe(mallOrderStates.completed)
   expect(holdings('wallet', partner.id).available - available).toBe(59_00)
 
-  // So has whoever lets its time run out.
+  // Work that is to end before its sample can have arrived goes on, but not for ever.
+  const start = today()
+  const daysLeft = async () =>
+    (Date.parse((await read(talent, feedback)).feedback_deadline!) - Date.parse(start)) / 86_400_000
+  db.update('tasks', promotions.source, { work_end_date: start })
   feedback = await take(talent, promotions.source)
-  const [inTime, tooLate] = [await bought(), await bought()]
+  expect(await daysLeft()).toBe(10)
+  await backend.operate('POST clock', { advance: '1d' })
+  const inTime = await bought()
+  expect(await daysLeft()).toBe(11)
+  await backend.operate('POST clock', { advance: '10d' })
   await receive(inTime)
+  expect(await daysLeft()).toBe(20)
+
+  // So has whoever lets its time run out.
+  const tooLate = await bought()
   expect(await stateOf(inTime)).toBe(mallOrderStates.cashBack)
   await backend.operate('POST clock', { advance: '90d' })
   await receive(tooLate)
@@ -380,6 +392,7 @@ test('a sample is paid, shipped, received and paid back, each once', async () =>
   for (const id of [inTime, tooLate])
     expect((await backend.call(talent, 'GET /sample/id', { id })).result).toMatchObject({
       order_status: mallOrderStates.completed,
+      promised_rebate: '0.00',
       rebate: '0.00',
     })
   await backend.operate('POST clock', { reset: true })

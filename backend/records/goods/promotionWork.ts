@@ -35,6 +35,15 @@ export const promotionWork = (takeId: string) =>
     takeId,
   )
 
+/** How long the way of a sample and the work with it take. */
+const sampleTime: Duration = '10d'
+
+/** Nobody can work before their sample has arrived. */
+export function withTimeForSample(day: string) {
+  const soonest = after(sampleTime, today()).slice(0, 10)
+  return day > soonest ? day : soonest
+}
+
 /** The price for newcomers is for one piece of work, however many they take before they hand in the first. */
 export function beginPromotion({ id: take_id }: Take, { id, staffId }: Caller) {
   const isNew = db.one('SELECT 1 FROM staff WHERE id = ? AND is_it_a_new_user = 1', staffId)

@@ -1,4 +1,4 @@
-import { isPromotion } from '../../../contract/goods/promotion'
+import { isPromotion, promotionKinds } from '../../../contract/goods/promotion'
 import { usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { reviewLists } from '../../../contract/tasks/reviews'
@@ -15,7 +15,7 @@ import { isMemberNow, staffHas } from '../people/staff'
 import { areClose, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
 import { firstWork, stepsOf } from './handIn'
-import { beginPromotion } from '../goods/promotionWork'
+import { beginPromotion, withTimeForSample } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { handOutCombination, returnCombination } from '../materials/combinations'
 import { dayInWords, sentence } from '../messages/notifications'
@@ -146,8 +146,9 @@ export function accept(take: Take) {
   // This one is counted already.
   if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
   if (!canPay(task, take.id)) refuse('该工作的冻结金额不够支付新录用的达人，请先续费并增加录用人数。')
-  const deadline = deadlineOf(task)
-  if (deadline && deadline < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
+  const planned = deadlineOf(task)
+  if (planned && planned < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
+  const deadline = planned && task.task_classification === promotionKinds.source ? withTimeForSample(planned) : planned
   if (usesCombinations(task)) handOutCombination(task, take.id)
   tellTalent(
     take,
