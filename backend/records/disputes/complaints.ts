@@ -47,14 +47,22 @@ const wasInVain = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent
   SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${withMerchant.join()})
     AND feedback_time <= ? AND NOT ${hasBeenPaid} AND NOT ${wasCompensated})`
 
-/** Once about each, unless it was in vain. */
+/** How often talents can complain about the same work, whatever its merchant does. Later only what was in vain is no matter. */
+const mostComplaints = 3
+const isOver = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ?
+  AND (SELECT count(*) FROM mine AS others WHERE others.task_id = mine.task_id AND others.delivery_type = mine.delivery_type) < ${mostComplaints}
+  AND NOT EXISTS (SELECT 1 FROM takes WHERE takes.id = take_id AND ${wasCompensated})`
+
+/** Once about each, unless that is long over or was in vain. */
 const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
   filedBy.of(caller).all(
     `SELECT id FROM mine
-     WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ? AND NOT coalesce(${wasInVain}, 0)`,
+     WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?
+       AND NOT coalesce(${isOver}, 0) AND NOT coalesce(${wasInVain}, 0)`,
     text(taskId),
     about,
     kind,
+    before(patience),
     before(patience),
     before(patience),
   ).length > 0

@@ -3,16 +3,19 @@ import { showModal } from '@/platform/overlay'
 import { $http } from '@/services'
 import { complaintRequests as requests } from '@contract/disputes/complaints'
 
-const questions = {
-  withdrawn: '撤销后不能就这份工作再次投诉对方，确定撤销吗？',
-  solved: '确定投诉的问题已经解决了吗？之后不能就这份工作再次投诉对方。',
+const questionsFor = (isTalent?: boolean) => {
+  const never = `${isTalent ? '7天内' : ''}不能就这份工作再次投诉对方`
+  return {
+    withdrawn: `撤销后${never}，确定撤销吗？`,
+    solved: `确定投诉的问题已经解决了吗？之后${never}。`,
+  }
 }
 
 /** Whoever has complained ends it. What it is like then is read again, also when the answer gets lost. */
 export function useEndComplaint() {
   const { busy, submit: end } = useSubmit(
-    async (complaintId: string, how: keyof typeof requests, reload: () => unknown) => {
-      if (!(await showModal({ title: '提示', content: questions[how] })).confirm) return false
+    async (complaintId: string, how: keyof typeof requests, reload: () => unknown, isTalent?: boolean) => {
+      if (!(await showModal({ title: '提示', content: questionsFor(isTalent)[how] })).confirm) return false
       return $http
         .get('/common/tasks/changeTaskComplaintStatus', { complaintId, status: requests[how] })
         .finally(reload)
