@@ -1,4 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
+import { disputeKinds } from '../../../contract/disputes/complaints'
 import { targets } from '../../../contract/disputes/results'
 import { mediaPlatforms } from '../../../contract/people/media'
 import { levelRules as kinds, type LevelRule } from '../../../contract/people/memberships'
@@ -45,9 +46,11 @@ const careerOf = (caller: Caller): Career => ({
     `SELECT accept_time AS moment FROM takes WHERE user_id = ? AND status = ${withdrawn} AND accept_time IS NOT NULL`,
     caller.id,
   ),
+  // What an agent has proposed may never hold.
   punished: moments(
     `SELECT end_time AS moment FROM complaints
-     WHERE complaint_id = ? AND end_time IS NOT NULL AND type = ${targets.merchant} AND EXISTS (
+     WHERE complaint_id = ? AND end_time IS NOT NULL AND type = ${targets.merchant}
+       AND delivery_type = ${disputeKinds.seniorComplaint} AND EXISTS (
        SELECT 1 FROM penalties WHERE order_id = complaints.id AND target_punishment = ${targets.user})`,
     caller.id,
   ),
