@@ -212,7 +212,7 @@ const waiting = {
 const wasHired = `coalesce(former_status, takes.status) > ${applied} AND coalesce(former_status, takes.status) <> ${rejected}`
 countTakesWith({
   ...waiting,
-  hired: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${wasHired})`,
+  hired: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND accept_time IS NOT NULL AND takes.status <> ${withdrawn})`,
   // Where nothing came of it, somebody else may do the work.
   seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${wasHired}
     AND (takes.status <> ${failed} OR EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)))`,
