@@ -19,6 +19,7 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { served } from '../people/service'
 import { hasLeft } from '../people/users'
+import { verdictOn } from '../tasks/decidedWork'
 import { takes } from '../tasks/takeLife'
 import { findTake } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
@@ -37,13 +38,17 @@ export function holdWork(takeId: string) {
 const longestHold = '30d'
 export const holdEnds = ({ create_time }: StoredOrder) => after(longestHold, create_time)
 
-/** Answers whether it had stood still until now, and goes on. */
+/** Answers whether it had stood still until now, and goes on. What senior staff have decided may end it instead. */
 export function letWorkGoOn({ id, take_id }: StoredOrder) {
-  if (!take_id || findTake(take_id)?.former_status == null) return false
+  const held = take_id ? findTake(take_id) : undefined
+  if (!held) return false
+  const stoodStill = held.former_status !== null
   const other = `SELECT 1 FROM complaints WHERE take_id = ? AND id <> ? AND delivery_type = ${disputeKinds.complaint} AND end_time IS NULL AND create_time > ?`
-  if (db.one(other, take_id, id, before(longestHold))) return false
-  takes.pass(take_id, 'end complaint')
-  return true
+  if (stoodStill && db.one(other, held.id, id, before(longestHold))) return false
+  const take = stoodStill ? takes.pass(held.id, 'end complaint') : held
+  const verdict = verdictOn(take, id, stoodStill ? held.pause_time! : now())
+  if (verdict) takes.pass(take.id, 'end decided', verdict)
+  return stoodStill && !verdict
 }
 
 function end(order: StoredOrder) {

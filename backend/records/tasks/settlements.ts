@@ -11,7 +11,7 @@ import { repaidInWords } from '../../core/movements'
 import { text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { holdPay, isPayFrozen, pay, postponePay, releasePay } from '../../core/taskMoney'
+import { holdPay, isPayFrozen, pay, postponePay, releasePay, takeBackPay } from '../../core/taskMoney'
 import { promotionPaid } from '../goods/promotionIncome'
 import { dayInWords, daysInWords, momentInWords, sentence } from '../messages/notifications'
 import { areCurrent, figuresOf } from './figures'
@@ -237,6 +237,14 @@ export function hold(take: Take) {
   waitingPays(take).map(keyOf).forEach(holdPay)
   const pause_time = take.status === takeStates.underReview ? take.pause_time : now()
   return { former_status: take.status, pause_time, due_time: null }
+}
+
+/** Nothing is paid any more. What the talent can use already stays theirs. */
+export function takeBackPays(take: Take) {
+  for (const pay of waitingPays(take)) {
+    takeBackPay(keyOf(pay))
+    db.run('DELETE FROM settlements WHERE take_id = ? AND number = ?', take.id, pay.number)
+  }
 }
 
 /**

@@ -18,6 +18,7 @@ import { approvePromotion, handInPromotion, returnPromotion } from '../goods/pro
 import { isPlatforms } from '../goods/promotions'
 import { returnCombination } from '../materials/combinations'
 import { accept, apply, leave, reject } from './applications'
+import { endDecided } from './decidedWork'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
 import {
@@ -34,7 +35,7 @@ import {
 } from './settlements'
 import { closeWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { planTask } from './taskLife'
-import { received, resumed, taken, withdrawn, type Take } from './takes'
+import { abandonedWork, received, resumed, taken, withdrawn, type Take } from './takes'
 import { isRunning, taskById } from './tasks'
 
 const { applied, accepted, rejected, failed, submitted, underReview, returned, instalments } = states
@@ -59,7 +60,7 @@ function runOut(take: Take) {
   // Who has time without end until the merchant ends the work has promised nothing for a day, so it isn't missed.
   const { task_status, is_multiple_settlement } = taskById(take.task_id)
   const isEnded = task_status === taskStates.stopped && is_multiple_settlement
-  return { status_description: isEnded ? '商家终止工作后没有再提交。' : '', due_time: null }
+  return { status_description: isEnded ? abandonedWork : '', due_time: null }
 }
 
 function missOut(take: Take) {
@@ -105,7 +106,7 @@ type Who = 'talent' | 'merchant'
 type Request =
   | ('withdraw' | 'accept' | 'reject' | 'send steps' | 'pass steps' | 'return steps' | 'hand in' | 'hand in a part')
   | ('send back' | 'settle' | 'settle more' | 'finish' | 'dismiss' | 'extend' | 'evaluate' | 'run out')
-  | ('complain' | 'end complaint' | 'give up')
+  | ('complain' | 'end complaint' | 'end decided' | 'give up')
   | ('hand in promotion' | 'approve promotion' | 'return promotion')
 
 /** The one life of a take, for talent and merchant. */
@@ -160,6 +161,7 @@ const lives = life<Take, Who, Take['status'], Request>(
       does: hold,
     },
     { from: underComplaint, request: 'end complaint', who: 'time', to: underComplaint, does: goOn },
+    { from: [...unpaid, ...payHeld], request: 'end decided', who: 'time', to: failed, does: endDecided },
   ],
 )
 

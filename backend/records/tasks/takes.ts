@@ -193,6 +193,10 @@ export const talentName = (userId: string) =>
 /** At least once: open work can be paid again and again. */
 export const hasBeenPaid = 'EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)'
 
+/** Why work has failed through no fault of its merchant, who hasn't paid for it. */
+export const abandonedWork = '商家终止工作后没有再提交。'
+export const stolenWork = '投诉已查实，工作已结束，酬劳不再支付。'
+
 /** The platform has made good what its talent lost by it, as it does once. */
 export const wasCompensated = `EXISTS (
   SELECT 1 FROM complaints JOIN complaints AS decision ON decision.parent_id = complaints.id
