@@ -6,7 +6,9 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
+import { bannedUntil } from '../people/bans'
 import { needCode, smsModes } from '../people/sms'
+import { hasLeft } from '../people/users'
 
 /**
  * Phone numbers that applicants have proven to be their contact's. The code counts on for whoever comes back a step; a
@@ -36,13 +38,17 @@ export function needProvenContact(caller: Caller, phone: string, code?: number) 
 
 /**
  * Only staff who have seen the card let somebody keep a number from others. The applicant's own record doesn't count:
- * whoever applies again has the same one.
+ * whoever applies again has the same one. Nor does that of an account which was closed during a ban that is over.
  */
 export function needFreeIdNumber({ id }: Pick<Caller, 'id'>, idNumber: string, code?: number) {
   const print = fingerprint(idNumber.toUpperCase())
-  if (db.one('SELECT 1 FROM merchants WHERE approved_number_print = ? AND id <> ?', print, id)) {
+  const holders = db.all<{ id: string }>(
+    'SELECT id FROM merchants WHERE approved_number_print = ? AND id <> ?',
+    print,
+    id,
+  )
+  if (holders.some((holder) => !hasLeft(holder.id) || bannedUntil(holder.id, 'publishing')))
     refuse('该身份证号已被其他商家使用。', code)
-  }
 }
 
 endpoint('GET /task/checkIdCard', { for: 'user' }, (caller, sent) => {
