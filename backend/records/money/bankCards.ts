@@ -27,6 +27,11 @@ schema('bankCards', [
   ) STRICT;
   CREATE INDEX bank_cards_of_staff ON bank_cards (parent_id)`,
 ])
+// They kept a name that the tax office had refused, after another one was proven.
+schema('2026-12-25 12:23 bankCards', [
+  `UPDATE bank_cards SET account_holder = staff.real_name FROM staff
+   WHERE staff.id = parent_id AND is_information_complete = 1 AND staff.real_name > ''`,
+])
 sealedIn('bank_cards', 'bank_card_number')
 limited('bank_cards', { of: 'parent_id', most: 20, full: '最多添加20张银行卡，您可以修改已有的银行卡。' })
 

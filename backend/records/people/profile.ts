@@ -113,6 +113,8 @@ function proveName({ id, staffId }: Caller, proof: Proof, asker: string) {
     print,
   )
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
+  // They may bear the one that the tax office has refused.
+  db.run('UPDATE bank_cards SET account_holder = ? WHERE parent_id = ?', name, staffId)
   if (holder) noteReturn(holder, id)
   recognise(id)
 }
