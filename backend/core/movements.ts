@@ -178,14 +178,12 @@ export const giveUpRest = ({ key, cents, merchant }: Movement & { merchant: stri
 
 export const payoutArrived = (billId: string) => change(billId, 'pay out')
 
-/** The provider has refused a payout: the money is back. */
+/** The provider has refused a payout: the money is back, by the bill that this answers. */
 export const payoutFailed = (billId: string) =>
   db.transaction(() => {
     const bill = change(billId, 'fail')
     const { account, owner_id, money } = bill
-    if (account === 'funds') {
-      const back = { type: types.refund, title: '提现失败退回', method: methods.alipay, money, available: money }
-      book('payout back', billId, {}, () => [{ ...funds(owner_id), ...back }])
-    }
-    return bill
+    if (account === 'wallet') return bill
+    const back = { type: types.refund, title: '提现失败退回', method: methods.alipay, money, available: money }
+    return book('payout back', billId, {}, () => [{ ...funds(owner_id), ...back }])[0]!
   })

@@ -14,7 +14,7 @@ import { centsOf, yuan } from '../../core/cents'
 import { after, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { life } from '../../core/life'
-import { earn, topUp } from '../../core/movements'
+import { earn, repaidInWords, topUp } from '../../core/movements'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { served } from '../people/service'
@@ -131,29 +131,28 @@ const mostCompensation = ({ task_id }: StoredOrder) => Math.max(seatPay(taskById
 
 /** The platform itself makes good what the filing side has lost. */
 function compensate(order: StoredOrder, sent: Sent) {
-  if (Number(sent.amountCompensation) === 0) return 0
+  if (Number(sent.amountCompensation) === 0) return undefined
   const cents = centsOf(sent.amountCompensation) || refuse('请输入正确的补偿金额。')
   const most = mostCompensation(order)
   if (cents > most) refuse(`补偿金额最多${yuan(most)}元。`)
   if (hasLeft(order.user_id)) refuse('投诉人已注销账号，不能再补偿，请将补偿金额改为0。')
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
   if (order.type === targets.merchant)
-    topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })
-  else earn({ key, cents, user: order.user_id, by: 'compensation', remark: `工单${order.work_order}` })
-  return cents
+    return topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })[0]
+  return earn({ key, cents, user: order.user_id, by: 'compensation', remark: `工单${order.work_order}` })[0]
 }
 
 function settle(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!)
   carryOut(order)
-  const cents = text(sent.amountCompensation) ? compensate(order, sent) : 0
-  noteCompensation(order, cents)
+  const paid = text(sent.amountCompensation) ? compensate(order, sent) : undefined
+  noteCompensation(order, paid?.money ?? 0)
   const complaint = findOrder(order.parent_id!)!
   complaints.pass(complaint.id, 'end')
   const inform = (userId: string, more = '') =>
     tellEnd(complaint, userId, `。处理结果：${inWordsFor(order, userId)}。${more}`)
   inform(complaint.complaint_id)
-  inform(complaint.user_id, cents ? `平台补偿您${(cents / 100).toFixed(2)}元。` : '')
+  inform(complaint.user_id, paid ? `平台补偿您${yuan(paid.money)}元${repaidInWords(paid)}。` : '')
   return { state: reportStates.done, end_time: now() }
 }
 

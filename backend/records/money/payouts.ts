@@ -3,7 +3,7 @@ import { moneyStates } from '../../../contract/money'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { letTimePass, whenPaidOut } from '../../core/ledger'
-import { payoutArrived, payoutFailed } from '../../core/movements'
+import { payoutArrived, payoutFailed, repaidInWords } from '../../core/movements'
 import { operator } from '../../core/operator'
 import { asTimePasses } from '../../core/passing'
 import { refuse } from '../../core/refuse'
@@ -47,12 +47,13 @@ whenDone(
 )
 
 operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) => {
-  const { account, owner_id, money } = payoutFailed(lastOf(PHONE))
+  const back = payoutFailed(lastOf(PHONE))
+  const { account, owner_id, money } = back
   const { where, page, movement } = sources[account]
   notifyUser(owner_id, {
     kind: messageKinds.user,
     title: '提现失败，已退回',
-    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}，您可以重新申请。`,
+    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}${repaidInWords(back)}，您可以重新申请。`,
     door: ['重新提现', page],
     card: { kind: 'failedPayout', about: movement },
   })

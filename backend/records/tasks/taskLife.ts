@@ -13,6 +13,7 @@ import { after, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
+import { repaidInWords } from '../../core/movements'
 import { needed } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { needVersion } from '../../core/sameVersion'
@@ -83,13 +84,17 @@ function reject(task: StoredTask, sent: Sent, caller?: Caller) {
   return { auditor_id: caller!.id, approval_time: now(), review_remarks }
 }
 
+function refundInWords(task: StoredTask) {
+  const back = refundBudget(task)
+  return `冻结的金额已退回${back ? repaidInWords(back) : ''}`
+}
+
 /** Nobody has audited it while people could apply: its money waits for nothing. */
 function missAudit(task: StoredTask) {
-  refundBudget(task)
   tellAboutTask(
     task,
     '工作未能及时审核',
-    '在报名截止前没有审核完成，很抱歉。冻结的金额已退回，修改报名日期后可以重新提交。',
+    `在报名截止前没有审核完成，很抱歉。${refundInWords(task)}，修改报名日期后可以重新提交。`,
     'createPostTask',
   )
   return { review_remarks: '报名日期已过，平台未能及时审核。请修改日期后重新提交。' }
@@ -116,11 +121,10 @@ function publishByHand(task: StoredTask) {
 
 /** The merchant has never published it, or was barred from it: its money waits for nothing. */
 function missPublication(task: StoredTask) {
-  refundBudget(task)
   tellAboutTask(
     task,
     '工作未及时发布',
-    '到报名截止仍没有发布，冻结的金额已退回。修改日期后可以重新发布。',
+    `到报名截止仍没有发布，${refundInWords(task)}。修改日期后可以重新发布。`,
     'toBePublishedNew',
   )
 }
@@ -176,7 +180,7 @@ function finishInTime(task: StoredTask) {
   const back = finish(task)
   if (!back || isPlatforms(task.id)) return
   const gift = back.gift ? `，另有${yuan(back.gift)}元退回赠送金` : ''
-  const told = `已结束，未使用的${yuan(back.available)}元已退回${gift}。`
+  const told = `已结束，未使用的${yuan(back.available)}元已退回${repaidInWords(back)}${gift}。`
   tellAboutTask(task, '工作已结束', told, 'newTasksDetail', { kind: 'ended', about: task.id })
 }
 
