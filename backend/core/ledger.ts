@@ -106,6 +106,8 @@ schema('ledger', [
   'DROP INDEX bills_of_account',
 ])
 
+schema('2026-12-25 12:22 ledger', ['ALTER TABLE bills ADD COLUMN untaxed INTEGER NOT NULL DEFAULT 0'])
+
 /** A talent's wallet and a merchant's funds. One user may hold both. */
 type Account = 'wallet' | 'funds'
 
@@ -144,6 +146,8 @@ export interface Entry extends Partial<Holdings>, Wording {
   /** What it does to the gift money in the task's frozen money. */
   task_gift?: number
   tax?: number
+  /** What it adds to the money that can be withdrawn without tax, or takes from it. */
+  untaxed?: number
   state?: MoneyState
   /** When time alone moves it on. */
   due_time?: string | null

@@ -116,7 +116,15 @@ interface Earning extends Movement {
 /** What the platform itself pays a user for. */
 export const earn = ({ key, cents, user, by, title = earnings[by].title, remark = '', task, thawTime }: Earning) =>
   book(`earn by ${by}`, key, { cents, user }, () => [
-    { ...wallet(user), ...earnings[by], ...income(cents, moneyStates.frozen, thawTime), ...task, title, remark },
+    {
+      ...wallet(user),
+      ...earnings[by],
+      ...income(cents, moneyStates.frozen, thawTime),
+      ...task,
+      title,
+      remark,
+      untaxed: by === 'cashBack' ? cents : 0,
+    },
   ])
 
 /** What was earned is void, as a commission is after a refund. Only while it waits: what is available stays. */
@@ -151,10 +159,27 @@ const onItsWay = ({ way, cents, arrives }: Payout) => ({
   due_time: arrives,
 })
 
+/** The part of a withdrawal that is no pay: what its owner has spent on samples, and got back. */
+export function untaxedIn(owner: string, cents: number) {
+  const { left } = db.one<{ left: number }>(
+    `SELECT coalesce(sum(untaxed), 0) AS left FROM bills
+     WHERE owner_id = ? AND movement IN ('earn by cashBack', 'withdraw') AND state <> ${moneyStates.withdrawalFailed}`,
+    owner,
+  )!
+  return Math.min(left, cents)
+}
+
 /** Money leaves a talent's balance at once and is on its way; `tax` is the part that the tax office gets. */
 export const withdraw = ({ tax, ...payout }: Payout & { tax: number }) =>
   book('withdraw', payout.key, { cents: payout.cents, user: payout.owner, way: payout.way, tax }, () => [
-    { ...wallet(payout.owner), ...onItsWay(payout), type: walletBillKinds.withdrawal, money: -payout.cents, tax },
+    {
+      ...wallet(payout.owner),
+      ...onItsWay(payout),
+      type: walletBillKinds.withdrawal,
+      money: -payout.cents,
+      tax,
+      untaxed: -untaxedIn(payout.owner, payout.cents),
+    },
   ])
 
 /** The same for a merchant's funds. */

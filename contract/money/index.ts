@@ -204,6 +204,8 @@ export interface TaxQuote {
   actual_amount: number
   /** This month's withdrawals and their tax, this one included. */
   sum_amount: number
+  /** What of these is taxed: all but the prices of samples that came back. */
+  taxed_amount: number
   sum_paying_taxes: number
 }
 

@@ -146,7 +146,8 @@ test('money leaves at once, arrives with time, and comes back when the bank refu
   const had = await balance(talent)
 
   const quote = await quoteFor(talent, 1000)
-  expect(quote).toEqual({ paying_taxes: 40, actual_amount: 960, sum_amount: 1000, sum_paying_taxes: 40 })
+  const ofMonth = { sum_amount: 1000, taxed_amount: 1000, sum_paying_taxes: 40 }
+  expect(quote).toEqual({ paying_taxes: 40, actual_amount: 960, ...ofMonth })
   expect((await transfer(talent, 1000, 3, card)).result).toEqual({ received_amount: 960 })
   expect(await balance(talent)).toBe(had - 1000_00)
   expect(await lastBill(talent)).toMatchObject({

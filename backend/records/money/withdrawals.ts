@@ -18,7 +18,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
-import { withdraw } from '../../core/movements'
+import { untaxedIn, withdraw } from '../../core/movements'
 import { whole } from '../../core/read'
 import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
@@ -33,25 +33,26 @@ import { staffHas } from '../people/staff'
  * up for it, or nothing might be left of it.
  */
 function taxOn(caller: Caller, cents: number) {
-  const month = db.one<{ paid: number; tax: number }>(
-    `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(tax), 0) AS tax FROM bills
+  const month = db.one<{ paid: number; taxed: number; tax: number }>(
+    `SELECT coalesce(-sum(money), 0) AS paid, coalesce(sum(untaxed - money), 0) AS taxed, coalesce(sum(tax), 0) AS tax FROM bills
      WHERE account = 'wallet' AND owner_id IN (SELECT value FROM json_each(?)) AND movement = 'withdraw' AND state <> ${moneyStates.withdrawalFailed}
        AND create_time LIKE ?`,
     JSON.stringify(taxedWith(caller)),
     `${today().slice(0, 7)}%`,
   )!
-  const paid = month.paid + cents
-  const tax = Math.max(labourTax(paid).tax - Math.max(labourTax(month.paid).tax, month.tax), 0)
-  return { tax, paid, monthsTax: month.tax + tax }
+  const taxed = month.taxed + cents - untaxedIn(caller.id, cents)
+  const tax = Math.max(labourTax(taxed).tax - Math.max(labourTax(month.taxed).tax, month.tax), 0)
+  return { tax, paid: month.paid + cents, taxed, monthsTax: month.tax + tax }
 }
 
 endpoint('POST /pay/transfer/getTexes', { for: 'user' }, (caller, sent) => {
   const cents = centsOf(sent.amount)
-  const { tax, paid, monthsTax } = taxOn(caller, cents)
+  const { tax, paid, taxed, monthsTax } = taxOn(caller, cents)
   return {
     paying_taxes: tax / 100,
     actual_amount: (cents - tax) / 100,
     sum_amount: paid / 100,
+    taxed_amount: taxed / 100,
     sum_paying_taxes: monthsTax / 100,
   }
 })
@@ -117,7 +118,7 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   )!
   if (count >= wechatDay.most) refuse(`每日只能提现${wechatDay.most}次。`)
   const cents = centsOf(sent.amount)
-  // Nobody is shown a quote for these, so the tax is whatever it is.
+  // Former versions show no quote for these, so the tax is whatever it is.
   const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller, cents).tax }
   const takes = paid + cents > wechatDay.atOnce ? '24h' : wechat.takes
   return { ...payOut(caller, wish, { ...wechat, takes }), arrival_time: after(takes) }
