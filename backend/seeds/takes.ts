@@ -193,9 +193,9 @@ work(
   more.breakfast,
   lin,
   '20d',
-  ['19d', 'accept'],
-  ['16d', 'hand in', morning],
-  ['15d', 'send back', changes('照片有些过曝，请重拍门头。', 3)],
+  ['475h', 'accept'],
+  ['462h', 'hand in', morning],
+  ['19d', 'send back', changes('照片有些过曝，请重拍门头。', 7)],
 )
 
 const unpacked = answers(

@@ -5,6 +5,7 @@ import type { Intention } from '../intention'
 import type { Yuan } from '../money'
 import type { SkillLabel } from './resumes'
 import type { EvaluationItem, TakeState } from './takes'
+import type { TaskSettings } from './tasks'
 
 /** What a merchant asks for a take, as `status`. Only the first four are states as well. */
 export const reviewRequests = {
@@ -16,6 +17,19 @@ export const reviewRequests = {
   stopWork: 80,
 } as const
 export type ReviewRequest = (typeof reviewRequests)[keyof typeof reviewRequests]
+
+/**
+ * The first day until which finished work can be sent back. Whoever had less time would lose the work, and its merchant
+ * would keep it unpaid.
+ */
+export function firstReturnDay(
+  { is_multiple_settlement, work_end_date = '' }: Partial<TaskSettings>,
+  dayIn: (days: number) => string,
+) {
+  const [least, usual] = [dayIn(3), dayIn(7)]
+  if (is_multiple_settlement || work_end_date > usual) return usual
+  return work_end_date > least ? work_end_date : least
+}
 
 /** `statusType`: what the merchant has to do. */
 export const reviewLists = {

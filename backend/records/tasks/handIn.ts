@@ -17,7 +17,7 @@ import { refuse } from '../../core/refuse'
 import { addressesOf } from '../files/addresses'
 import { bindByWork } from '../people/media'
 import { endWorkCard, tellMerchant, tellTalent } from './takeNotices'
-import { resumed, type Take } from './takes'
+import { dayIn, resumed, until, type Take } from './takes'
 import { taskById, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
@@ -95,15 +95,22 @@ const reviewed = (take: Take, examineStatus: StepStatus) =>
     stepsOf(take).map((step) => (step.examineStatus === stepStatus.underReview ? { ...step, examineStatus } : step)),
   )
 
+/** Their merchant would keep what has passed, and pay nothing for it, if there were no time for the rest. */
+function withTimeLeft(take: Take) {
+  const [time, least] = [resumed(take), dayIn(3)]
+  const day = time.feedback_deadline
+  return day && day < least ? { ...time, ...until(least) } : time
+}
+
 export function passSteps(take: Take) {
   tellTalent(take, '步骤审核通过', '的步骤已通过审核，请继续完成后面的工作。', 'to do')
-  return { work: reviewed(take, stepStatus.passed), status_description: '', ...resumed(take) }
+  return { work: reviewed(take, stepStatus.passed), status_description: '', ...withTimeLeft(take) }
 }
 
 export function returnSteps(take: Take, sent: Sent) {
   const reason = needed(sent.reason, '请输入退回原因')
   tellTalent(take, '步骤审核未通过', `的步骤需要修改：${reason}`, 'to do')
-  return { work: reviewed(take, stepStatus.returned), status_description: reason, ...resumed(take) }
+  return { work: reviewed(take, stepStatus.returned), status_description: reason, ...withTimeLeft(take) }
 }
 
 /** Where the goods of first-version distribution are sold. */

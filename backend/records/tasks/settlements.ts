@@ -1,6 +1,7 @@
 import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { beyondMost, duePay, evaluationDays, expectedPay, extensionDays, mostTimes } from '../../../contract/tasks/pay'
+import { firstReturnDay } from '../../../contract/tasks/reviews'
 import type { SharedLink } from '../../../contract/tasks/steps'
 import { takeStates } from '../../../contract/tasks/takes'
 import { centsOf, yuan } from '../../core/cents'
@@ -17,7 +18,7 @@ import { dayInWords, daysInWords, momentInWords, sentence } from '../messages/no
 import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
-import { findTake, isUnpaid, untilAtLeastTomorrow, type Take } from './takes'
+import { dayIn, findTake, isUnpaid, until, type Take } from './takes'
 import { paidTask } from './taskFunds'
 import { taskById, type StoredTask } from './tasks'
 
@@ -177,14 +178,16 @@ export function dismiss(take: Take, sent: Sent) {
 export function sendBack(take: Take, sent: Sent) {
   if (settlementsOf(take.id).length) refuse('该工作已经结算过，不能退回。')
   const [day, reason] = [text(sent.work_end_date), text(sent.reason)]
-  if (!reason.trim() && isFirstVersion(taskById(take.task_id))) refuse('请输入退回原因')
+  const task = taskById(take.task_id)
+  if (!reason.trim() && isFirstVersion(task)) refuse('请输入退回原因')
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
-  const time = untilAtLeastTomorrow(day)
-  const told = `需要修改，最晚${dayInWords(time.feedback_deadline!)}重新提交。${reason && `原因：${sentence(reason)}`}`
+  const first = firstReturnDay(task, dayIn)
+  const deadline = day > first ? day : first
+  const told = `需要修改，最晚${dayInWords(deadline)}重新提交。${reason && `原因：${sentence(reason)}`}`
   tellTalent(take, '工作被退回', told, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))
-  return { status_description: reason, work, ...time }
+  return { status_description: reason, work, ...until(deadline) }
 }
 
 const isOpen = (take: Take) => !!taskById(take.task_id).is_multiple_settlement

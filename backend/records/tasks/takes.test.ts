@@ -347,7 +347,10 @@ test('work goes through its gates as the merchant decides, not as the talent sen
     '不能早于今天',
   )
   await ask(taskId, id, wishes.return, { reason: '再改改', work_end_date: day(1) })
-  advanceClock(msOf('2d'))
+  // The work was announced until then.
+  expect(await read(talent, id)).toMatchObject({ status: states.returned, feedback_deadline: day(6) })
+  letSamplesRest()
+  advanceClock(msOf('7d'))
   expect(await read(talent, id)).toMatchObject({ status: states.failed })
   resetClock()
 })
@@ -887,7 +890,7 @@ test.each([
   expect(told[0]!.content).toContain('已结束招人，您这次没有被录用')
 })
 
-test('work that comes back to its talent just before midnight can still be handed in the next day', async () => {
+test('work that comes back to its talent just before midnight can still be handed in for three days', async () => {
   const steps = [step('脚本', 1), step('成片')]
   const review = (isPass: number) => async (id: string) => {
     const sent = { feedbackId: id, isPass, reason: '再改改' }
@@ -912,8 +915,8 @@ test('work that comes back to its talent just before midnight can still be hande
     const taskId = await publish({ end_date: day(0), work_end_date: day(0), ...gated })
     const id = await begin(taskId)
     await comesBack(id, taskId)
-    expect((await read(talent, id)).feedback_deadline).toBe(day(1))
-    advanceClock(msOf('23h'))
+    expect((await read(talent, id)).feedback_deadline).toBe(day(3))
+    advanceClock(msOf('71h'))
     expect((await read(talent, id)).status).toBe(state)
     advanceClock(msOf('2h'))
     expect((await read(talent, id)).status).toBe(states.failed)

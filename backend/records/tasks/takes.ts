@@ -154,6 +154,7 @@ export function takeForMe(caller: Caller, id: unknown) {
 export const until = (day: string | null) => ({ feedback_deadline: day, due_time: day && after('1d', day) })
 
 const dayOf = (moment: string) => moment.slice(0, 10)
+export const dayIn = (days: number) => dayOf(after(`${days}d`, today()))
 /** None where the clock has been moved back. */
 const daysBetween = (from: string, to: string) =>
   Math.max(Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / 86_400_000), 0)

@@ -1,6 +1,6 @@
-import { formatNowDate } from '@/common/util/dateText'
+import { moment } from '@/common/util/moment'
 import { extensionDays } from '@contract/tasks/pay'
-import { reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
+import { firstReturnDay, reviewLists as lists, type MerchantTake } from '@contract/tasks/reviews'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
 import type { Task } from '@contract/tasks/tasks'
 import type { Decision } from './buttons'
@@ -15,7 +15,10 @@ interface Question {
   note?: string
   deadlineLabel?: string
   deadline?: string
+  firstDeadline?: string
 }
+
+type AskedTask = Pick<Task, 'task_function_version' | 'is_multiple_settlement' | 'work_end_date'>
 
 const refusal = (title: string, what: string): Question => ({
   title,
@@ -29,21 +32,24 @@ const sentBack = (what: string): Question => ({
   missing: '请输入退回原因',
 })
 
-/** A day that is over would fail the talent at once. */
-const stillAhead = (day: string | null) => (day && day >= formatNowDate() ? day : '')
+/** The talent's day, or the first that leaves them enough time. */
+function deadlinesFor(task: AskedTask, day: string | null) {
+  const first = firstReturnDay(task, (days) => moment().add(days).format('YYYY-MM-DD'))
+  return { firstDeadline: first, deadline: day && day < first ? first : (day ?? '') }
+}
 
 const questions: Partial<
-  Record<Decision, (list: number, take: MerchantTake, isFirst: boolean) => Question | undefined>
+  Record<Decision, (list: number, take: MerchantTake, isFirst: boolean, task: AskedTask) => Question | undefined>
 > = {
   // Merchants who go through all talents of a first-version task say no at once.
   reject: (list, _, isFirst) => (isFirst && list === lists.all ? undefined : refusal('审核不通过', '审核不通过')),
   dismiss: () => refusal('取消报名原因', '取消报名'),
   'return steps': (list) => sentBack(list === lists.applications || list === lists.working ? '任务' : '工作'),
-  return: (list, { feedback_deadline }, isFirst) => ({
+  return: (list, { feedback_deadline }, isFirst, task) => ({
     ...sentBack('工作'),
     ...(list === lists.all && !isFirst && { missing: '' }),
     deadlineLabel: '再次提交工作反馈时限',
-    deadline: stillAhead(feedback_deadline),
+    ...deadlinesFor(task, feedback_deadline),
   }),
   extend: () => ({
     title: '是否确认延长用户收款时间？',
@@ -52,9 +58,5 @@ const questions: Partial<
     missing: '',
   }),
 }
-export const questionOf = (
-  decision: Decision,
-  list: number,
-  take: MerchantTake,
-  task: Pick<Task, 'task_function_version'>,
-) => questions[decision]?.(list, take, isFirstVersion(task))
+export const questionOf = (decision: Decision, list: number, take: MerchantTake, task: AskedTask) =>
+  questions[decision]?.(list, take, isFirstVersion(task), task)
