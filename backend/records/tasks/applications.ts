@@ -21,7 +21,7 @@ import { handOutCombination, returnCombination } from '../materials/combinations
 import { dayInWords, sentence } from '../messages/notifications'
 import { resumeFor } from './resumes'
 import { needPunctual } from './missedWork'
-import { canPay } from './settlements'
+import { canPay, hasCounted } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { findTake, liveTake, until, withdrawn, type Take } from './takes'
 import { isRunning, promotesGoods, seatsTaken, taskById, taskNow, type StoredTask } from './tasks'
@@ -168,6 +168,8 @@ export function reject(take: Take, sent: Record<string, unknown>) {
   // Their merchant would keep what has passed, and pay nothing for it.
   if (stepsOf(take).some(({ examineStatus }) => examineStatus === stepStatus.passed))
     refuse('这位达人已有步骤通过审核，不能再取消报名。请等达人提交成果，或终止工作。')
+  if (isDismissal && hasCounted(take))
+    refuse('这位达人的推广已有成果，不能再取消报名。请等达人提交后结算，或终止工作。')
   tellTalent(
     take,
     isDismissal ? '报名已被取消' : '报名未通过',

@@ -4,6 +4,7 @@ import { beyondMost, duePay, evaluationDays, expectedPay, extensionDays, mostTim
 import { firstReturnDay } from '../../../contract/tasks/reviews'
 import type { SharedLink } from '../../../contract/tasks/steps'
 import { takeStates } from '../../../contract/tasks/takes'
+import { isInvitation, isShared } from '../../../contract/tasks/workKinds'
 import { centsOf, yuan } from '../../core/cents'
 import { after, isDay, now, today, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
@@ -106,6 +107,12 @@ export const dueFor = (take: Take, task = taskById(take.task_id)) =>
     links: JSON.parse(take.work || '[]') as SharedLink[],
     paid: paidFor(take.id),
   })
+
+/** Friends who have joined, or readers who are paid for: work that needs no word of its talent. */
+export function hasCounted(take: Take) {
+  const task = taskById(take.task_id)
+  return isInvitation(task) ? take.invite_num > 0 : isShared(task) && dueFor(take, task) > 0
+}
 
 /** The days that are paid, where the dialog asks for them. */
 function periodOf(sent: Sent) {

@@ -25,6 +25,7 @@ import {
   dismiss,
   extend,
   finish,
+  hasCounted,
   hold,
   letGo,
   release,
@@ -51,7 +52,13 @@ function withdraw(take: Take) {
   return leave(take)
 }
 
-function runOut(take: Take) {
+function runOut(take: Take): Record<string, Value> {
+  // There was nothing to fill in.
+  if (take.status === accepted && hasCounted(take)) {
+    tellTalent(take, '工作已提交', '的工作时间已结束，已为您提交，等商家结算。')
+    const status = taskById(take.task_id).is_multiple_settlement ? instalments : submitted
+    return { ...handIn(take, {}), status }
+  }
   // Nobody has published it, so another talent may.
   if (!take.feedback_time) returnCombination(take.id)
   tellTalent(take, '工作失败', '的工作时间已结束，您没有按时提交。')

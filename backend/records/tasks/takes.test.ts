@@ -1000,7 +1000,10 @@ test('whoever accepts a talent’s invitation counts for one of their invitation
     minimum_wage: '5',
     employed_num: 1,
   }
-  const [soon, later] = [await publish({ ...terms, work_end_date: day(6) }), await publish(terms)]
+  const [soon, later] = [
+    await publish({ ...terms, work_end_date: day(6) }),
+    await publish({ ...terms, employed_num: 2 }),
+  ]
   const first = await accepted(partner, soon)
   const second = await accepted(partner, later)
   const { invitation_code: invitationCode } = (await backend.call(partner, 'GET /user/getStaff')).result
@@ -1019,6 +1022,14 @@ test('whoever accepts a talent’s invitation counts for one of their invitation
   const list = { taskId: soon, statusType: reviewLists.submissions, pageNo: 1, pageSize: 9 }
   const seen = (await backend.call(merchant, 'GET /merchant/tasks/findTaskFeedBackInfo', list)).result.records
   expect(seen).toMatchObject([{ id: first, invite_num: 1 }])
+
+  // Nobody loses what has been counted by a tap that they forget, or that their merchant forestalls.
+  const idle = await accepted(talent, later)
+  expect((await ask(later, second, wishes.reject, { status_description: '不用了' })).message).toContain('已有成果')
+  advanceClock(msOf('10d'))
+  const ended = [await read(partner, second), await read(talent, idle)]
+  expect(ended.map(({ status }) => status)).toEqual([states.submitted, states.failed])
+  resetClock()
 })
 
 test('who has finished nothing yet takes a few seats at once, and failed work gives its seat back', async () => {
