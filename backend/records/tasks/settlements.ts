@@ -169,7 +169,10 @@ const billsOf = (pays: Settlement[]) => pays.flatMap((settlement) => booked('pay
 
 /** Nothing more is to come; the merchant still evaluates what was paid. Each pay has a day of its own, or has arrived. */
 export function finish(take: Take) {
-  tellTalent(take, '工作已结束', '已结束，感谢您的付出。')
+  const task = taskById(take.task_id)
+  const due = pricesInteractions(task) ? dueFor(take, task) : 0
+  const told = due ? `还有${yuan(due)}元没有结算。如有异议，可以在工作详情中投诉。` : '感谢您的付出。'
+  tellTalent(take, '工作已结束', `已结束，${told}`)
   const arrivals = billsOf(settlementsOf(take.id)).map((bill) => bill.end_time ?? bill.thaw_time ?? '')
   const due_time = after(confirmation)
   return { due_time, freeze_end_time: arrivals.toSorted().at(-1) || due_time }

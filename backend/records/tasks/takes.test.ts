@@ -695,6 +695,20 @@ test('published work is paid by what people make of it until then, not by what w
   expect(await settle(13)).toMatchObject({ success: true })
   expect(difference(had)).toMatchObject({ frozen: -13_00, waiting: 13_00 })
   expect((await refresh(1)).success).toBe(false)
+
+  // Whoever is paid in parts reads what the end of the work leaves unpaid.
+  const openTask = await publish({ ...announcement, task_title: '持续官宣', is_multiple_settlement: 1 })
+  const open = await submitted(newcomer, openTask)
+  const count = async (like: string) => {
+    await backend.operate('POST interactions', { take: open, like })
+    await backend.call(merchant, 'GET /user/tasks/refresh/task/arrayData', { id: open, settles: 1 })
+  }
+  await count('30')
+  await ask(openTask, open, wishes.settleMore, { income: 13, settledBefore: 0 })
+  await count('80')
+  await ask(openTask, open, wishes.stopWork)
+  const [last] = await backend.cards(newcomer, '持续官宣')
+  expect(last!.task_content).toContain('还有5.00元没有结算')
 })
 
 test('people find published work and shared links though nobody plays them, more of them each day', async () => {
