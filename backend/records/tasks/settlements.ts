@@ -19,7 +19,7 @@ import { dayInWords, daysInWords, momentInWords, sentence } from '../messages/no
 import { areCurrent, figuresOf } from './figures'
 import { reopened, stepsOf } from './handIn'
 import { tellTalent } from './takeNotices'
-import { dayIn, findTake, isUnpaid, until, type Take } from './takes'
+import { abandonedWork, dayIn, findTake, isUnpaid, stolenWork, until, type Take } from './takes'
 import { paidTask } from './taskFunds'
 import { taskById, type StoredTask } from './tasks'
 
@@ -182,7 +182,9 @@ export function dismiss(take: Take, sent: Sent) {
   const reason = text(sent.status_description) || text(sent.reason)
   const told = reason && `原因：${sentence(reason)}`
   tellTalent(take, '工作已停止', `已由商家停止，没有结算酬劳。${told}如有异议，可以在工作详情中投诉。`)
-  return { status_description: reason || '商家已停止该工作。', due_time: null }
+  // No merchant is blamed for work that has failed for one of these reasons.
+  const isReserved = [abandonedWork, stolenWork].includes(reason)
+  return { status_description: isReserved || !reason ? '商家已停止该工作。' : reason, due_time: null }
 }
 
 export function sendBack(take: Take, sent: Sent) {
