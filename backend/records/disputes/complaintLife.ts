@@ -46,7 +46,7 @@ export function letWorkGoOn({ id, take_id }: StoredOrder) {
   const other = `SELECT 1 FROM complaints WHERE take_id = ? AND id <> ? AND delivery_type = ${disputeKinds.complaint} AND end_time IS NULL AND create_time > ?`
   if (stoodStill && db.one(other, held.id, id, before(longestHold))) return false
   const take = stoodStill ? takes.pass(held.id, 'end complaint') : held
-  const verdict = verdictOn(take, id, stoodStill ? held.pause_time! : now())
+  const verdict = verdictOn(take)
   if (verdict) takes.pass(take.id, 'end decided', verdict)
   return stoodStill && !verdict
 }

@@ -22,8 +22,11 @@ interface Decision {
   meetsMerchant: number
 }
 
-/** The one about this complaint, and all since a moment. */
-const decisionsAbout = (take: Take, complaintId: string, since: string) =>
+/**
+ * All since the work was handed in: else merchants could end by a complaint of their own what their talent was
+ * compensated for long before.
+ */
+const decisionsAbout = (take: Take) =>
   db.all<Decision>(
     `SELECT iif(complaints.type = 0, compensation, 0) AS compensation,
        EXISTS (SELECT 1 FROM penalties WHERE order_id = decision.id AND target_punishment = ${targets.user}
@@ -32,11 +35,10 @@ const decisionsAbout = (take: Take, complaintId: string, since: string) =>
      FROM complaints JOIN complaints AS decision ON decision.parent_id = complaints.id
        JOIN dispute_results ON order_id = decision.id
      WHERE complaints.take_id = ? AND complaints.delivery_type = ${disputeKinds.complaint}
-       AND (complaints.id = ? OR dispute_results.create_time >= ?)`,
+       AND dispute_results.create_time >= ?`,
     JSON.stringify(theft),
     take.id,
-    complaintId,
-    since,
+    take.feedback_time,
   )
 
 /** How work ends by these decisions: why, and what its merchant has to pay for it all the same. */
@@ -45,13 +47,10 @@ export interface Verdict extends Record<string, unknown> {
   charge: number
 }
 
-/**
- * Whether the work ends with this complaint. What was decided before the work stood still last has had its effect: else
- * merchants could end by a complaint of their own what their talent was compensated for long before they handed it in.
- */
-export function verdictOn(take: Take, complaintId: string, since: string): Verdict | undefined {
+/** Whether the work ends, now that a complaint about it does. */
+export function verdictOn(take: Take): Verdict | undefined {
   if (!take.feedback_time || !isIn([...unpaid, ...payHeld], take.status)) return
-  const decisions = decisionsAbout(take, complaintId, since)
+  const decisions = decisionsAbout(take)
   if (decisions.some(({ isTheft }) => isTheft)) return { reason: stolenWork, charge: 0 }
   const compensated = decisions.filter(({ compensation }) => compensation)
   if (!compensated.length || settlementsOf(take.id).length) return
