@@ -26,7 +26,7 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { ban, type BarredFrom } from '../people/bans'
 import { accountNow, whenBack } from '../people/formerNumbers'
-import { accountsOfPerson, isAmong } from '../people/samePerson'
+import { accountsOfPerson, accountsToBar, isAmong } from '../people/samePerson'
 import { rolesOf } from '../people/users'
 import { violations } from './reasons'
 import { followUpOf, sidesOf, type StoredOrder } from './workOrders'
@@ -225,12 +225,13 @@ export function carryOut(order: StoredOrder, from = now()) {
     const remark = `${violation_type}（工单${order.work_order}）`
     const barredFrom = bans[punishment_type]
     if (barredFrom) {
-      ban(present ?? side, barredFrom, {
-        start_time_sealing: from,
-        end_time_sealing: after(`${value}d` as Duration, from),
-        reason_for_suspension: remark,
-        sealing_operation_name: decision?.name || '客服',
-      })
+      for (const account of accountsToBar(side))
+        ban(account, barredFrom, {
+          start_time_sealing: from,
+          end_time_sealing: after(`${value}d` as Duration, from),
+          reason_for_suspension: remark,
+          sealing_operation_name: decision?.name || '客服',
+        })
       continue
     }
     const fine = { order_id: order.id, user_id: side, target: target_punishment, cents: value * 100, remark }

@@ -9,7 +9,7 @@ import { containing, needed, text, whole } from '../../core/read'
 import { phoneToCall } from '../merchants/merchants'
 import { daysInWords, notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
-import { isSamePerson } from './samePerson'
+import { accountsOfPerson, accountsToBar, isSamePerson } from './samePerson'
 import { noteAct } from './staffActs'
 import { isStillThere, rolesOf } from './users'
 
@@ -73,12 +73,15 @@ interface Change {
   reason_for_suspension?: unknown
 }
 
-function free(caller: Caller, id: string, from: BarredFrom) {
-  const wasBanned = banOf(id, from)
-  unban(id, from)
-  if (wasBanned) noteAct(caller.id, id, 'unban', { from, ...wasBanned })
-  if (wasBanned && from === 'publishing')
-    notifyUser(id, { kind: messageKinds.work, title: '您可以继续发布工作', content: '暂停发布工作的限制已解除。' })
+/** A closed account would bring its ban back when the person returns. */
+function free(caller: Caller, userId: string, from: BarredFrom) {
+  for (const id of accountsOfPerson(userId)) {
+    const wasBanned = banOf(id, from)
+    unban(id, from)
+    if (wasBanned) noteAct(caller.id, id, 'unban', { from, ...wasBanned })
+    if (wasBanned && from === 'publishing')
+      notifyUser(id, { kind: messageKinds.work, title: '您可以继续发布工作', content: '暂停发布工作的限制已解除。' })
+  }
 }
 
 function change(caller: Caller, sent: Change, from: BarredFrom) {
@@ -89,7 +92,8 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
   if (whole(sent.state, -1) === 0) return free(caller, id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
   // One of them alone could keep out everybody who might object.
-  if (from === 'signing in' && rolesOf(id).includes(roles.operations)) refuse('运营人员的账号不能在这里封号。', 400)
+  if (from === 'signing in' && accountsOfPerson(id).some((one) => rolesOf(one).includes(roles.operations)))
+    refuse('运营人员的账号不能在这里封号。', 400)
   if (banOf(id, from)) refuse('该账号已封号，请先解封。', 400)
   const [first, last] = [text(sent.start_time_sealing), text(sent.end_time_sealing)]
   if (!isDay(first) || !isDay(last)) refuse('请选择时间', 400)
@@ -103,15 +107,17 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
     end_time_sealing: `${last} 23:59:59`,
     reason_for_suspension,
   }
-  ban(id, from, { ...details, sealing_operation_name: name })
-  noteAct(caller.id, id, 'ban', { from, ...details })
-  // Whoever can't sign in reads it there.
-  if (from === 'publishing')
-    notifyUser(id, {
-      kind: messageKinds.work,
-      title: '您被暂停发布工作',
-      content: `${daysInWords(first, last)}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
-    })
+  for (const account of accountsToBar(id)) {
+    ban(account, from, { ...details, sealing_operation_name: name })
+    noteAct(caller.id, account, 'ban', { from, ...details })
+    // Whoever can't sign in reads it there.
+    if (from === 'publishing')
+      notifyUser(account, {
+        kind: messageKinds.work,
+        title: '您被暂停发布工作',
+        content: `${daysInWords(first, last)}期间不能发布工作。原因：${sentence(reason_for_suspension)}已发布的工作仍可处理，如有异议请联系客服。`,
+      })
+  }
 }
 
 const access = { for: roles.operations, long: { reason_for_suspension: longestBanReason } } as const

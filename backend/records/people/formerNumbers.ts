@@ -2,7 +2,6 @@ import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
-import { ban, bansOf } from './bans'
 import { whenClosing } from './closing'
 import { blockAgain } from './relations'
 import { hasLeft, whenRegistered } from './users'
@@ -91,16 +90,7 @@ export const accountNow = (userId: string) =>
         .find(({ id }) => !hasLeft(id))?.id
     : userId
 
-whenBack((userId, former) => {
-  // Those that staff have ended since then don't come again either.
-  const known = bansOf(userId, '')
-  for (const { barred_from, ...details } of bansOf(former, now())) {
-    const isSame = (one: (typeof known)[number]) =>
-      one.barred_from === barred_from && one.start_time_sealing === details.start_time_sealing
-    if (!known.some(isSame)) ban(userId, barred_from, details)
-  }
-  blockAgain(former, userId)
-})
+whenBack((userId, former) => blockAgain(former, userId))
 
 whenRegistered(({ id, phone }) => {
   db.run(

@@ -15,7 +15,7 @@ import { fingerprint, seal, unseal } from '../../core/secrets'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
 import { noteReturn } from './formerNumbers'
-import { giveUpPayees, recognise } from './samePerson'
+import { giveUpPayees, recognise, shareBans } from './samePerson'
 import { isCode, smsModes, useCode } from './sms'
 import { profileIn, staffHas } from './staff'
 import { dictionary } from '../system/dictionaries'
@@ -115,7 +115,10 @@ function proveName({ id, staffId }: Caller, proof: Proof, asker: string) {
   db.update('staff', staffId, { real_name: name, is_information_complete: 1 })
   // They may bear the one that the tax office has refused.
   db.run('UPDATE bank_cards SET account_holder = ? WHERE parent_id = ?', name, staffId)
-  if (holder) noteReturn(holder, id)
+  if (holder) {
+    noteReturn(holder, id)
+    shareBans(id)
+  }
   recognise(id)
 }
 

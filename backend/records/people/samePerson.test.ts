@@ -6,6 +6,7 @@ import { fingerprint } from '../../core/secrets'
 import { people, startBackend, upgrade } from '../../testing'
 import { assign } from '../disputes/assignment'
 import { findOrder, handles, sidesOf, type StoredOrder } from '../disputes/workOrders'
+import { addMerchant } from '../merchants/merchants'
 import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
 import { bannedUntil, ban } from './bans'
 import { accountNow, comeBack, noteReturn } from './formerNumbers'
@@ -93,6 +94,31 @@ test('whoever has typed the number before its owner keeps it until staff free it
   await backend.operate(`POST names/${his}/refuse`)
   expect((await prove(victim)).success).toBe(true)
   expect((await prove(stranger)).code).toBe(numberTaken)
+})
+
+test('a ban holds on every account of a person, and ends on all of them', async () => {
+  const [first, second] = [arrive(hers), arrive(his)]
+  await prove(first)
+  const closed = arrive(another)
+  await close(closed)
+  noteReturn(closed.id, first.id)
+  ban(first.id, 'withdrawing', barred)
+  const day = { start_time_sealing: '2026-01-01', end_time_sealing: '2099-01-01', reason_for_suspension: '刷单' }
+  const change = (state: 0 | 1, who = first) =>
+    backend.call(people.agent, 'POST /operation/merchant/state/edit', { id: who.id, state, ...day })
+  const publishing = (...who: Account[]) => who.map(({ id }) => !!bannedUntil(id, 'publishing'))
+  addMerchant({ id: first.id, entry_type: 0, name: '', merchant_nickname: '', id_number: '' })
+  expect(await change(1)).toMatchObject({ success: true })
+
+  const smscode = await codeAt(hers, second, 4)
+  expect((await prove(second, { holder_phone: hers, smscode })).success).toBe(true)
+  expect([isBarred(second), publishing(first, second)]).toEqual([true, [true, true]])
+  // The closed account was barred from nothing, and is a way back to nothing either.
+  const again = arrive(another)
+  expect([isBarred(again), publishing(again)]).toEqual([true, [true]])
+  await close(second)
+  expect(await change(0)).toMatchObject({ success: true })
+  expect(publishing(first, again, arrive(his))).toEqual([false, false, false])
 })
 
 test('nothing of a closed account follows whoever shares only its number', async () => {

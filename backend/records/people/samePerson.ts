@@ -1,9 +1,11 @@
 import type { Caller } from '../../core/caller'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
-import { accountsThatGaveUp, comeBack, giveUp } from './formerNumbers'
-import { callerById, whenNumberChanges } from './users'
+import { ban, bansOf } from './bans'
+import { accountsThatGaveUp, comeBack, giveUp, whenBack } from './formerNumbers'
+import { callerById, hasLeft, whenNumberChanges } from './users'
 
 /**
  * Which accounts are one person's. A name and an identity number alone don't tell: others may know them, and whoever
@@ -109,6 +111,29 @@ export const accountsOfPerson = (userId: string) =>
       userId,
     )
     .map(({ id }) => id)
+
+/** Where somebody is barred: on each account that they still have, or on this one until they come back. */
+export function accountsToBar(userId: string) {
+  const open = accountsOfPerson(userId).filter((id) => !hasLeft(id))
+  return open.length ? open : [userId]
+}
+
+/** Accounts found to be one person's bear each other's bans. Those that staff have ended since don't come again. */
+export function shareBans(userId: string) {
+  const running = accountsOfPerson(userId).flatMap((id) => bansOf(id, now()))
+  for (const id of running.length ? accountsToBar(userId) : [])
+    for (const { barred_from, ...details } of running) {
+      const { start_time_sealing: start, end_time_sealing: end } = details
+      const isKnown = bansOf(id, '').some(
+        (one) =>
+          one.barred_from === barred_from &&
+          one.start_time_sealing === start &&
+          (one.end_time_sealing >= end || one.end_time_sealing <= now()),
+      )
+      if (!isKnown) ban(id, barred_from, details)
+    }
+}
+whenBack(shareBans)
 
 /** For whoever must not decide about themselves. */
 export const isSamePerson = (one: string, other: string) => one === other || accountsOfPerson(one).includes(other)
