@@ -4,6 +4,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
+import { tellBound } from '../people/outsideAccounts'
 import { changePayees } from '../people/samePerson'
 import { staffHas } from '../people/staff'
 
@@ -27,9 +28,11 @@ notice('/notify/alipay/:question', ({ question, openId, name }) => {
 endpoint('GET /user/bindAlipay', { for: 'user' }, (caller, sent) => {
   const consent = consents.take(text(sent.authorization_code))
   if (consent?.userId !== caller.id) return refuse('支付宝授权已失效，请重新授权。')
+  const isBound = db.one('SELECT 1 FROM staff WHERE id = ? AND alipay_openid = ?', caller.staffId, consent.openId)
   changePayees(caller, () =>
     db.update('staff', caller.staffId, { alipay_openid: consent.openId, alipay_account: consent.name }),
   )
+  if (!isBound) tellBound(caller.id, '支付宝', consent.name)
   return true
 })
 

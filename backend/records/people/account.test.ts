@@ -9,12 +9,14 @@ import { holdings } from '../../core/ledger'
 import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movements'
 import { hashPassword } from '../../core/passwords'
 import { promotions } from '../../seeds/promotions'
-import { newIntention, people, startBackend } from '../../testing'
+import { newIntention, people, signedRequest, startBackend } from '../../testing'
 import { customerComes } from '../customers/arrivals'
 import { addMerchant } from '../merchants/merchants'
 import { offersFor } from '../system/configuration'
 import { encryptionString } from '../system/settings'
 import { ban, bannedUntil } from './bans'
+import { confirm } from './confirmations'
+import { apple, bindOutsideAccount, wechat } from './outsideAccounts'
 import { changeRegard, isBlockedBy } from './relations'
 import { isCode } from './sms'
 import { createUser } from './users'
@@ -59,6 +61,44 @@ test('the first password is changed freely, each later one by whoever holds the 
   }
   expect((await setPassword('Evening-2026')).success).toBe(true)
   expect((await setPassword('Midnight-2026')).code).toBe(400)
+
+  const byCodes = { id: createUser({ phone: newNumber }) }
+  const given = { password: secret('Morning-2026') }
+  expect((await backend.call(byCodes, 'POST /user/setPassword', given)).message).toBe('请先验证手机号。')
+})
+
+test('a new password or number lets go of whatever somebody else may have bound to the account', async () => {
+  const bound = () =>
+    db.one(
+      `SELECT third_party_code, apple_id, wechat_openid, wechat_account_name, alipay_openid, alipay_account
+       FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
+      me.id,
+    )
+  const nothing = bound()
+  const bind = () => {
+    for (const [kind, provider] of [
+      [wechat, 'weixin'],
+      [apple, 'apple'],
+    ] as const) {
+      confirm('test-phone', provider, 'theirs', '陌生人')
+      bindOutsideAccount(me, 'test-phone', kind, 'theirs')
+    }
+    db.update('staff', me.staffId, { alipay_openid: 'theirs', alipay_account: '陌生人' })
+  }
+  bind()
+  expect(await backend.openCards(me, '不是您本人')).toEqual([
+    '您的账号绑定了Apple“陌生人”',
+    '您的账号绑定了微信“陌生人”',
+  ])
+  await setPassword('Morning-2026')
+  expect(bound()).toEqual(nothing)
+  expect(await backend.openCards(me, '重新绑定')).toEqual(['请重新绑定微信、Apple、支付宝'])
+
+  bind()
+  const smscode = await received(newNumber, 1)
+  await prove()
+  expect((await ask('GET /sys/user/bindPhone', { phone: newNumber, smscode })).success).toBe(true)
+  expect(bound()).toEqual(nothing)
 })
 
 test('a code gives back an account whose password was forgotten, to its phone only', async () => {
@@ -90,6 +130,9 @@ test('an account moves to a free number once both phones are proven', async () =
   const code = await received(newNumber, 1)
   expect(await move(newNumber, code)).toMatchObject({ success: false, message: '请先验证手机号。' })
   await prove()
+  // The code was typed on this phone only.
+  const { path, ...request } = signedRequest('DELETE /sys/user/cancellation', {}, elsewhere)
+  expect(await (await fetch(backend.url + path, request)).json()).toMatchObject({ message: '请先验证手机号。' })
   expect(await move(newNumber, '')).toMatchObject({ success: false, code: 400 })
   expect(await move(people.talent.phone, code)).toMatchObject({ success: false, code: 503 })
 

@@ -12,6 +12,7 @@ import { text } from '../../core/read'
 import { tickets } from '../../core/tickets'
 import { closeAll, lossesOf, tryClosing, whenClosing } from './closing'
 import { comeBack, giveUpNumber } from './formerNumbers'
+import { unbindOutsideAccounts } from './outsideAccounts'
 import { wrongPasswords } from './sessions'
 import { accountsOfPerson, giveUpPayees, othersWithNumber, recognise } from './samePerson'
 import { encryptionString } from '../system/settings'
@@ -21,25 +22,25 @@ import { noteStep } from '../system/usage'
 import { changeNumber, hasLeft, needFreePhone, phoneOfNobody, userByPhone } from './users'
 
 /**
- * Who has just proven their phone number, and by which code. One proof serves one change of the account.
- * Whoever moves to a new number may have to change the phone's card first.
+ * Which session has just proven the account's phone number, and by which code: it frees no other phone that is signed in.
+ * One proof serves one change of the account. Whoever moves to a new number may have to change the phone's card first.
  */
 const proofs = tickets<string>('15m')
 
-endpoint('GET /sys/user/validationCode', { for: 'user' }, ({ id, phone }, sent, asker) => {
+endpoint('GET /sys/user/validationCode', { for: 'user' }, ({ session, phone }, sent, asker) => {
   const code = text(sent.smscode).trim()
   if (!isCode(phone, smsModes.known, code, asker)) refuse('验证码错误，请重新输入验证码。', 400)
-  proofs.keep(id, code)
+  proofs.keep(session!, code)
   return null
 })
 
-function needProof({ id }: Caller, refusalCode?: number) {
-  if (!proofs.find(id)) refuse('请先验证手机号。', refusalCode)
+function needProof({ session }: Caller, refusalCode?: number) {
+  if (!proofs.find(session!)) refuse('请先验证手机号。', refusalCode)
 }
 
 /** Do it last: a refused change may be tried again with the same proof. */
-function spendProof({ id, phone }: Caller) {
-  const code = proofs.take(id)
+function spendProof({ session, phone }: Caller) {
+  const code = proofs.take(session!)
   if (code && isCode(phone, smsModes.known, code)) useCode(phone, smsModes.known, code)
 }
 
@@ -53,7 +54,7 @@ function newPassword(enciphered: unknown, phone: string) {
   return password
 }
 
-/** Whoever else is signed in with the old password has to sign in again. */
+/** Whoever else is signed in with the old password has to sign in again, and nothing that they have bound lets them. */
 function changePassword(
   { id, phone }: { id: string; phone: string },
   password: string,
@@ -63,11 +64,16 @@ function changePassword(
   wrongPasswords.forget(guesser(phone, asker))
   db.update('users', id, { password, password_time: now() })
   endSessionsOf(id, session)
+  unbindOutsideAccounts(id)
 }
 
-/** The password that an account was created with may be known to others, so changing it asks for nothing. */
+/**
+ * The password that an account was created with may be known to others, so changing it asks for nothing. Whoever has
+ * none signs in by codes, and nobody else may give them one.
+ */
 function needProofForPassword(caller: Caller) {
-  if (db.one('SELECT 1 FROM users WHERE id = ? AND password_time IS NOT NULL', caller.id)) needProof(caller, 400)
+  const isFirst = 'SELECT 1 FROM users WHERE id = ? AND password IS NOT NULL AND password_time IS NULL'
+  if (!db.one(isFirst, caller.id)) needProof(caller, 400)
 }
 
 endpoint(
@@ -128,6 +134,7 @@ endpoint('GET /sys/user/bindPhone', aboutNumbers, (caller, sent) => {
   giveUpNumber(caller)
   changeNumber(caller.id, phone)
   endSessionsOf(caller.id, caller.session)
+  unbindOutsideAccounts(caller.id)
   spendProof(caller)
   return null
 })
