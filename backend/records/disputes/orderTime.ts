@@ -3,7 +3,7 @@ import { complaintStates, reportStates } from '../../../contract/disputes/workOr
 import { after, afterWorkingDay, before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { whenDue } from '../../core/passing'
-import { isThere } from '../people/service'
+import { keepsWork } from '../people/service'
 import { handOn } from './assignment'
 import { holdEnds, letWorkGoOn } from './complaintLife'
 import { askForAnswer, tellBoth } from './notices'
@@ -12,10 +12,10 @@ import { findOrder, firstLineOf, isInHand, mostDaysInHand, type StoredOrder } fr
 
 /** What time alone does to work orders. Nothing waits for an agent who isn't there. */
 
-/** Whoever has opened it and is there keeps it for a while. */
+/** Whoever has opened it and hasn't left keeps it for a while. */
 const isKept = (order: StoredOrder) =>
   isInHand(order) &&
-  isThere(firstLineOf(order.delivery_type)!.role, order.customer_service_id) &&
+  keepsWork(firstLineOf(order.delivery_type)!.role, order.customer_service_id) &&
   (order.given_time ?? '') > before(`${mostDaysInHand}d`)
 
 function look(order: StoredOrder) {

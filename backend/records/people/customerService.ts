@@ -2,7 +2,7 @@ import { noAgent, type CustomerServiceAgent } from '../../../contract/people/min
 import { agentStates, roleText, workingStates, type AgentRole, type AgentState } from '../../../contract/people/agents'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { today } from '../../core/clock'
+import { now, today } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
@@ -45,6 +45,11 @@ schema('agents', [
 ])
 
 schema('2026-12-24 16:02 agents', ['ALTER TABLE agents ADD COLUMN version INTEGER NOT NULL DEFAULT 1'])
+
+schema('2026-12-25 12:43 goneHome', [
+  `ALTER TABLE agents ADD COLUMN offline_time TEXT;
+  UPDATE agents SET offline_time = datetime('now', '+8 hours') WHERE working_state = 1`,
+])
 
 export interface Employment {
   state: AgentState
@@ -109,7 +114,10 @@ table('KFXX', {
   },
 })
 
-const agents = owned<CustomerServiceAgent & { favorable_rate: number | null }>('agents', 'user_id')
+const agents = owned<CustomerServiceAgent & { favorable_rate: number | null; offline_time: string | null }>(
+  'agents',
+  'user_id',
+)
 
 const agentOf = (caller: Caller) =>
   agents.of(caller).all('SELECT * FROM mine WHERE state = ?', agentStates.onDuty)[0] ?? refuse('您不是在职客服。', 400)
@@ -155,7 +163,9 @@ endpoint('GET /customer/service/anticipatedRevenue', { for: 'user' }, (caller) =
 })
 
 endpoint('POST /customer/service/working/state/edit', { for: 'user' }, (caller, sent) => {
-  db.update('agents', agentOf(caller).id, { working_state: whole(sent.working_state) === workingStates.offline })
+  const { id, offline_time } = agentOf(caller)
+  const isOffline = whole(sent.working_state) === workingStates.offline
+  db.update('agents', id, { working_state: isOffline, offline_time: isOffline ? (offline_time ?? now()) : null })
   return null
 })
 

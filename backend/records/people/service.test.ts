@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { disputeKinds, type DisputeKind } from '../../../contract/disputes/complaints'
 import { agentRoles, roleText, type RoleGrant } from '../../../contract/people/agents'
 import { roleNames, roles } from '../../../contract/people/roles'
-import { after, before, today } from '../../core/clock'
+import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { form, playedWork } from '../../testing/playedWork'
@@ -166,7 +166,11 @@ test('a work order that nobody opens goes to a colleague who is there, and never
   await backend.call(newcomer, 'POST /complaints/taskComplaintFormUpdateStatus', { id, complaint_status: 20 })
   await backend.operate('POST clock', { advance: '73h' })
   expect([(await state()).result.complaint_status, holderOf(id)]).toEqual([20, newcomer.id])
+  // Also over night.
   await online(newcomer, 1)
+  db.update('complaints', id, { due_time: now() })
+  await backend.call(almost, 'POST /mine/user/info')
+  expect(holderOf(id)).toBe(newcomer.id)
   await backend.operate('POST clock', { advance: '73h' })
   await backend.call(almost, 'POST /mine/user/info')
   expect([findOrder(id)!.complaint_status, holderOf(id)]).toEqual([10, almost.id])

@@ -2,7 +2,7 @@ import { messageKinds } from '../../../contract/messages'
 import { agentStates, type AgentRole, type WorkingState } from '../../../contract/people/agents'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
-import { now, today } from '../../core/clock'
+import { afterWorkingDay, now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
@@ -27,6 +27,7 @@ interface OnDuty {
   id: string
   user_id: string
   working_state: WorkingState
+  offline_time: string | null
   work_start_time: string
   work_end_time: string
   money: number | null
@@ -38,7 +39,7 @@ interface OnDuty {
 /** Whoever is frozen, has left or can't sign in isn't among them. */
 export const onDutyFor = (role: AgentRole) =>
   db.all<OnDuty>(
-    `SELECT agents.id, agents.user_id, working_state, work_start_time, work_end_time,
+    `SELECT agents.id, agents.user_id, working_state, offline_time, work_start_time, work_end_time,
        money, simultaneous_singular, lowest_singular, highest_singular
      FROM agents JOIN agent_grants ON agent_id = agents.id AND agent_grants.state = 1
      WHERE agents.state = ${agentStates.onDuty} AND role_id = ? AND NOT EXISTS (SELECT 1 FROM bans
@@ -56,6 +57,12 @@ const isAway = ({ work_start_time: from, work_end_time: until }: OnDuty) =>
 const thereFor = (role: AgentRole) => onDutyFor(role).filter((agent) => !agent.working_state && !isAway(agent))
 export const isSomebodyThere = (role: AgentRole) => thereFor(role).length > 0
 export const isThere = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id === agentId)
+
+/** Whoever has gone home for the night or the weekend comes back to what they have begun. */
+const isBackSoon = ({ offline_time }: OnDuty) => !!offline_time && afterWorkingDay(offline_time) > now()
+export const keepsWork = (role: AgentRole, agentId: string | null) =>
+  onDutyFor(role).some((agent) => agent.id === agentId && !isAway(agent) && (!agent.working_state || isBackSoon(agent)))
+
 export const hasColleague = (role: AgentRole, agentId: string | null) => thereFor(role).some(({ id }) => id !== agentId)
 
 const isOver = ({ id }: Caller, role: AgentRole) =>
