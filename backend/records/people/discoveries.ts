@@ -1,4 +1,6 @@
+import { promotionKinds } from '../../../contract/goods/promotion'
 import { invitationTarget } from '../../../contract/partners/activation'
+import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -7,6 +9,7 @@ import { pathOf } from '../messages/pagePaths'
 import { standingCard, type StandingCard } from '../messages/processingCards'
 import { isPartner, partnerAccount } from '../partners/accounts'
 import { hasSmallTasks } from '../tasks/pointsTasks'
+import { takesCounted } from '../tasks/tasks'
 
 interface Page extends StandingCard {
   about: string
@@ -19,6 +22,12 @@ const hasBroughtFriends = has(
   "SELECT 1 FROM customers WHERE partner_id = ? AND standing = 'kept' AND invited_by IS NOT NULL",
 )
 const knowsSmallTasks = has('SELECT 1 FROM points_proofs WHERE userid = ?')
+const hasGoodsWork = () =>
+  !!db.one(
+    `SELECT 1 FROM tasks WHERE task_classification = '${promotionKinds.source}' AND task_status = ${taskStates.approved}
+       AND release_time IS NOT NULL AND ? BETWEEN start_date AND end_date AND ${takesCounted.seats} < employed_num LIMIT 1`,
+    today(),
+  )
 const knowsGoodsWork = has('SELECT 1 FROM takes JOIN promotion_works ON take_id = takes.id WHERE user_id = ?')
 
 /** Pages that are worth knowing and that nothing else leads to. Their cards stay in the list, so each is found again. */
@@ -103,7 +112,7 @@ const pages: Page[] = [
   },
   {
     about: 'goods',
-    for: (caller) => !knowsGoodsWork(caller),
+    for: (caller) => !knowsGoodsWork(caller) && hasGoodsWork(),
     title: '为好物拍素材，也能赚钱',
     task_content: '先买一份样品，确认收货后拍下照片和视频。审核通过后有酬劳，样品的费用也会返还。',
     profile_picture: '/static/images/employees/visit_icon_10.png',

@@ -76,7 +76,8 @@ function tell({ id }: Caller, level: number, time: string, reason?: string) {
       ? `因${reason}，您的种草等级降为L${level}。升级要求从现在起重新计算。`
       : `恭喜您升到L${level}！现在${rights[level]![0]}。`,
     door: ['查看等级', 'vipLevel', { level }],
-    card: { kind: 'level' },
+    // Whoever was away for long hasn't read it yet.
+    card: { kind: 'level', task_start_time: now() },
     time,
   })
 }

@@ -14,7 +14,7 @@ import { schema } from '../../core/schema'
 import { detach, filesOf } from '../files/attachedFiles'
 import { describe, field, needed as filled } from '../forms/descriptions'
 import { table } from '../forms/tables'
-import { momentInWords, notifyUser } from '../messages/notifications'
+import { momentInWords, notifyUser, type Notice } from '../messages/notifications'
 import { finishCards, standingCard } from '../messages/processingCards'
 import { mayGiveUp, whenClosing } from '../people/closing'
 import { accountsBefore } from '../people/formerNumbers'
@@ -97,7 +97,7 @@ type TaskRow = Omit<PointsTask, 'image_logo'> & { logo: string }
 /** Tasks as they stand for one user; the time and the user's id come first among the values. */
 const tasksFor = (join: 'JOIN' | 'LEFT JOIN', where: string) =>
   `SELECT task.id, task.create_time, task.title, briefly, cents / 100.0 AS complete_earnings, places AS number_submissions,
-     (SELECT count(*) FROM points_proofs AS other WHERE other.fk_bu_integral_task_id = task.id) AS already_number_submissions,
+     (SELECT count(*) FROM points_proofs AS other WHERE other.fk_bu_integral_task_id = task.id AND other.state <> '未通过') AS already_number_submissions,
      end_time < ? AS is_it_over, coalesce(state, '') AS state, logo, starting_time, end_time, task.task_type,
      mission_requirements, feedback_request, contact_type, contact_details, contact_name AS fk_basic_staff_id_name,
      coalesce(proof.id, '') AS task_id
@@ -230,6 +230,7 @@ function handIn(proof: Proof) {
   const files = picturesOf(proof)
   if (!files.length) refuse('请上传完成任务的凭证图片。')
   finishCards(proof.userid, 'pointsWork', proof.id)
+  finishCards(proof.userid, 'pointsNews', proof.id)
   return { voucher_picture: JSON.stringify(files.map(({ fileSrc }) => ({ fileSrc }))), hand_in_time: now() }
 }
 
@@ -238,19 +239,25 @@ const rewardOf = ({ fk_bu_integral_task_id: id }: Proof) =>
 
 const roadTo = (taskId: string) => pathOf(['taskDetail', { id: taskId }])
 
-/** What is to be done once more, a standing card says. */
-const tell = ({ id, userid, title: task }: Proof, title: string, content: string, isToDo = false) =>
+const tell = ({ id, userid, title: task }: Proof, title: string, content: string, more: Partial<Notice> = {}) =>
   notifyUser(userid, {
     kind: messageKinds.user,
     title,
     content: `“${task}”${content}`,
-    card: !isToDo && { kind: 'pointsNews', about: id, profile_picture: picture },
+    card: { kind: 'pointsNews', about: id, profile_picture: picture },
+    ...more,
   })
 
-/** The next proof begins without the pictures that were no proof; the record still names them. */
+/**
+ * The next proof begins without the pictures that were no proof; the record still names them. What is to be done once
+ * more, a standing card says while the task runs.
+ */
 function setAside(proof: Proof) {
   detach(picturesOf(proof))
-  tell(proof, '小任务被退回', '的凭证没有通过审核，请重新提交。', true)
+  const id = proof.fk_bu_integral_task_id
+  const isRunning = db.one('SELECT 1 FROM points_tasks WHERE id = ? AND end_time > ?', id, now())
+  const way: Partial<Notice> = isRunning ? { card: false } : { door: ['去完成', 'taskDetail', { id }] }
+  tell(proof, '小任务被退回', '的凭证没有通过审核，请重新提交。', way)
 }
 
 function pay(proof: Proof) {
