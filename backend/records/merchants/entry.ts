@@ -61,12 +61,20 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
   grantRole(merchant.id, roles.merchant)
   db.update('merchants', merchant.id, { approved_number_print: merchant.id_number_print })
   recognise(merchant.id)
-  tell(merchant, {
-    title: '商家入驻审核已通过',
-    content: '您的商家入驻申请已经通过，现在可以发布工作了。',
-    door: ['去发布工作', 'missionCenterHome'],
-    card: { kind: 'approvedEntry', profile_picture: '/static/images/pages_task/grRuzhu.png' },
-  })
+  const profile_picture = '/static/images/pages_task/grRuzhu.png'
+  if (merchant.shown_name === null)
+    tell(merchant, {
+      title: '商家入驻审核已通过',
+      content: '您的商家入驻申请已经通过，现在可以发布工作了。',
+      door: ['去发布工作', 'missionCenterHome'],
+      card: { kind: 'approvedEntry', profile_picture },
+    })
+  else
+    tell(merchant, {
+      title: '商家资料修改已通过',
+      content: '您修改的商家资料已经通过审核，现已生效。',
+      card: { kind: 'approvedChange', profile_picture },
+    })
   return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
 }
 
