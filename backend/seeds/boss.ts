@@ -140,6 +140,7 @@ story(() => {
   for (const [brand_name, since] of brands) db.insert('shop_brands', { brand_name, entry_time: before(since) })
   const founded = (ago: Duration, { id }: { id: string }, about: string) =>
     db.update('boss_teams', foundTeam(id, about).id, { create_time: before(ago) })
+  db.insert('boss_breaks', { user_id: people.partner.id, from_time: '', to_time: before('100d') })
   founded('101d', people.partner, '一起把好东西带给更多人，新人有老伙伴带。')
   founded('40d', userByPhone(neighbours.hejing)!, '专注母婴和家居好物。')
   invited.forEach(invite)

@@ -59,7 +59,8 @@ const stores = kept('10m', () =>
   sellers().flatMap(({ user_id, earned, sold }): RankedStore[] => {
     const store = db.one<Store>(
       `SELECT store_avatar, store_name, brief_introduction, staff.name, coalesce(staff.region, '') AS region,
-         coalesce(boss_membership_start_date, staff.create_time) AS opened
+         coalesce((SELECT min(to_time) FROM boss_breaks WHERE boss_breaks.user_id = users.id),
+           boss_membership_start_date, staff.create_time) AS opened
        FROM stores JOIN users ON users.id = stores.user_id JOIN staff ON staff.id = users.staff_id
        WHERE user_id = ? AND wx_distribution_flag = 1`,
       user_id,
