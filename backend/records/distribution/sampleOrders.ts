@@ -23,6 +23,7 @@ import { notifyUser, sentence } from '../messages/notifications'
 import { whenClosing } from '../people/closing'
 import { giveSamples } from './agents'
 import { payBack } from './sampleReturns'
+import { whenCooperationEnds } from './experts'
 import { beginWork } from './sampleWorks'
 import { unlessPlayed } from '../system/unplayed'
 
@@ -164,6 +165,7 @@ const lives = life<OrderRow, 'agent', SampleState, 'cancel' | 'approve' | 'refus
   { table: 'sample_orders', column: 'order_status', who: { agent: orders.isOf } },
   [
     { from: states.review, request: 'cancel', who: 'agent', to: states.cancelled, does: comesToNothing },
+    { from: states.review, request: 'cancel', who: 'time', to: states.cancelled, does: comesToNothing },
     {
       from: states.review,
       request: 'approve',
@@ -219,6 +221,11 @@ whenClosing((caller) => {
   // Nobody is left for whom staff could let them be sent.
   const asked = orders.of(caller).all(`SELECT * FROM mine WHERE order_status = ${states.review}`)
   for (const { id } of asked) lives.ask(caller, id, 'cancel')
+})
+
+whenCooperationEnds(({ id, user_id }) => {
+  const asked = `SELECT id FROM sample_orders WHERE user_id = ? AND order_status = ${states.review} AND expert_id = ?`
+  for (const order of db.all<{ id: string }>(asked, user_id, id)) lives.pass(order.id, 'cancel')
 })
 
 /** Answers the new order's id. */
