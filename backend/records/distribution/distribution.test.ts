@@ -386,6 +386,8 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
   const change = (investment_commission_percentage: number) =>
     backend.call(merchant, 'POST /distribution/edit/scale', { ...asBefore, investment_commission_percentage })
   expect([(await change(5)).success, (await change(6)).success, (await change(5)).success]).toEqual([false, true, true])
+  expect(await linksOf()).toMatchObject([{ id: next!.id, is_ratio_effective: linkStates.inForce }])
+  await change(6)
   const history = await backend.call(merchant, 'GET /distribution/history/scale', {
     ...page,
     product_id,
@@ -449,7 +451,7 @@ test('sales stand in their period, by influencer and by goods, and in the bill o
 
   // Nobody has played the staff, and the last change holds all the same.
   const [last] = await linksOf()
-  expect(last).toMatchObject({ is_ratio_effective: linkStates.inForce, investment_commission_percentage: 5 })
+  expect(last).toMatchObject({ is_ratio_effective: linkStates.inForce, investment_commission_percentage: 6 })
   expect(last!.id).not.toBe(next!.id)
 
   // When the cooperation ends, so does what was shared: a link that earns nothing isn't handed out.

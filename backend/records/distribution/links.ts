@@ -165,15 +165,23 @@ const begin = (
 ) => links.of(caller).add({ ...about, ...shares, is_ratio_effective: states.review, create_time: now() })
 
 export function shareAnew(caller: Caller, sent: SentShares & { id?: unknown }) {
-  const { expert_id, product_id, is_ratio_effective, agent_share, expert_share } = links.of(caller).get(sent.id)
+  const { expert_id, product_id, is_ratio_effective } = links.of(caller).get(sent.id)
   if (is_ratio_effective === states.ended) refuse('该比例已失效，请刷新后再试。')
   runningExpert(caller, expert_id)
   const shares = sharesOf(sent, product_id)
   const waits = `SELECT * FROM mine WHERE expert_id = ? AND product_id = ? AND ${isProposed}`
   const [waiting] = links.of(caller).all(waits, expert_id, product_id)
+  const holds = `SELECT * FROM mine WHERE expert_id = ? AND product_id = ? AND is_ratio_effective = ${states.inForce}`
+  const [inForce] = links.of(caller).all(holds, expert_id, product_id)
+  const isSame = shares.agent_share === inForce?.agent_share && shares.expert_share === inForce.expert_share
   if (!waiting) {
-    if (shares.agent_share === agent_share && shares.expert_share === expert_share) refuse('比例没有变化。')
+    if (isSame) refuse('比例没有变化。')
     return begin(caller, { expert_id, product_id }, shares)
+  }
+  // The influencer has published the link of what holds, and a new version would end it.
+  if (isSame) {
+    links.of(caller).remove(waiting.id)
+    return inForce!
   }
   return links
     .of(caller)
@@ -196,14 +204,14 @@ whenCooperationEnds(({ id }) => {
 })
 
 /** The agent hears what staff have decided. */
-function tell({ user_id, expert_id, product_id }: LinkRow, isAccepted: boolean, reason = '') {
+function tell({ user_id, expert_id, product_id }: LinkRow, isAccepted: boolean, more = '') {
   const { product_name, platform } = sampleGoods(product_id)
   const { name } = db.one<{ name: string }>('SELECT talent_nickname AS name FROM experts WHERE id = ?', expert_id)!
   const link = `“${name}”带货“${product_name}”的链接`
   notifyUser(user_id, {
     kind: messageKinds.user,
     title: isAccepted ? '达人专属链接已生效' : '达人专属链接未通过审核',
-    content: isAccepted ? `${link}已生效，复制给达人就可以开始带货。` : `${link}未通过审核：${sentence(reason)}`,
+    content: isAccepted ? `${link}已生效，复制给达人就可以开始带货。${more}` : `${link}未通过审核：${sentence(more)}`,
     door: ['看链接', 'attractInvestmentLink', { id: product_id, platform: `${platform}` }],
     card: { kind: 'expertLink', profile_picture: '/static/images/distribution/commission.png' },
   })
@@ -212,8 +220,7 @@ function tell({ user_id, expert_id, product_id }: LinkRow, isAccepted: boolean, 
 /** The version before ends in the moment in which this one begins. */
 function takeEffect(link: LinkRow, sent: Record<string, unknown>) {
   const { id, expert_id, product_id } = link
-  tell(link, true)
-  db.run(
+  const replaced = db.run(
     `UPDATE expert_links SET is_ratio_effective = ${states.ended}, proportional_expiration_time = ?
      WHERE expert_id = ? AND product_id = ? AND is_ratio_effective = ${states.inForce} AND id <> ?`,
     now(),
@@ -221,6 +228,7 @@ function takeEffect(link: LinkRow, sent: Record<string, unknown>) {
     product_id,
     id,
   )
+  tell(link, true, replaced ? '原链接已失效，请让达人换成新链接。' : '')
   const expert_link = text(sent.link, `https://haohuo.example.com/s/${id.slice(-10)}`)
   return { is_ratio_effective: states.inForce, expert_link, proportional_effective_time: now() }
 }
