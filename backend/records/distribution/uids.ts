@@ -1,4 +1,5 @@
 import { expertSources } from '../../../contract/distribution/experts'
+import { isAccountUid } from '../../../contract/distribution/platforms'
 import { messageKinds } from '../../../contract/messages'
 import { today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -21,16 +22,20 @@ const tell = (user: string, title: string, content: string) =>
 /** UIDs are public, so the first to type one isn't always the one who works with the influencer. */
 operator(
   'POST influencers/uids/UID',
-  'Staff have found out which agent really works with an influencer; the other’s cooperation ends: {"platform": 1, "agent": "13800000004"}.',
+  'Staff have found out which agent really works with an influencer; the other’s cooperation ends: {"platform": 1, "agent": "13800000004"}. Where this agent has typed the influencer’s account in another way, "account" is what they have typed.',
   (sent) => {
     const agent = needUser(sent.agent)
     const holder = holderOf(whole(sent.platform), text(sent.UID)) ?? refuse('Nobody has this UID on this platform.')
     if (holder.user_id === agent.id) refuse('This agent has it already.')
+    const { platform, uid, daren_account, talent_nickname, profile_id } = holder
+    const account = text(sent.account)
+    const known = entryOf(agent, platform, account || daren_account)
+    if (account && !known) refuse('This agent works with nobody who has this account.')
     endCooperation({ id: holder.user_id, staffId: '' }, holder)
 
-    const { platform, uid, daren_account, talent_nickname, profile_id } = holder
-    const known = entryOf(agent, platform, daren_account)
-    if (known) db.update('experts', known.id, { uid, release_date: null })
+    // Where the account is the UID, the form takes the one from the other.
+    if (known)
+      db.update('experts', known.id, { uid, release_date: null, ...(isAccountUid(platform) && { daren_account }) })
     else {
       const entry = { platform, uid, daren_account, talent_nickname, profile_id, source: expertSources.byHand }
       addToBook(agent, { ...entry, starting_date_cooperation: today() })
