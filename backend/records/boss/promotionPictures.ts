@@ -42,7 +42,11 @@ function wanted({ id, staffId }: Caller, meId: string) {
     'SELECT personal_wechat_qr_code AS code FROM stores WHERE user_id = ?',
     id,
   )?.code
-  return { user: id, picture: fileOf(picture.imgUrl), code: code ? fileOf(code) : refuse('请先上传企业微信二维码！') }
+  return {
+    user: id,
+    picture: fileOf(picture.imgUrl),
+    code: code ? fileOf(code) : refuse('请先上传企业微信二维码！还不是合伙人的，可以上传个人微信二维码。'),
+  }
 }
 
 /** The same picture and card always lie in one place, so that looking again leaves no further file. */

@@ -66,7 +66,8 @@ async function needContactCode({ personal_wechat_qr_code: sent }: Record<string,
   checkRate('contactCode', 10, id)
   const file = placeOf(wantedFile(/(?:^|\/)(upFiles\/.+)$/.exec(picture)?.[1] ?? '').path)
   const code = existsSync(file) && statSync(file).isFile() ? await beside(id, 'codeText', file) : ''
-  if (!codePrefixes.some((prefix) => code.startsWith(prefix))) refuse('请上传您的企业微信二维码。', 400)
+  if (!codePrefixes.some((prefix) => code.startsWith(prefix)))
+    refuse('请上传您的企业微信二维码。还不是合伙人的，可以上传个人微信二维码。', 400)
 }
 
 /** How a store presents itself. The page shows why something isn't taken, hence the code. */
