@@ -40,3 +40,33 @@ test('whoever joins a team is asked for by no other one, and its leader hears of
   expect([entryOf(second).state, await told()]).toEqual([states.free, 2])
   await backend.stop()
 })
+
+test('nobody takes over whom another member has invited', async () => {
+  const backend = await startBackend()
+  const [inviter, other] = [people.supervisor, people.partner]
+  const phone = '13900000092'
+  createUser({ phone, realname: '小组员', staff: { director_id: inviter.staffId, real_name: '小组员' } })
+  const memberUntil = ({ staffId }: { staffId: string }, boss_membership_expiration_date: string) =>
+    db.update('staff', staffId, { boss_membership_expiration_date })
+  memberUntil(other, '2040-01-01 00:00:00')
+  foundTeam(other.id)
+  const add = () => backend.call(other, 'POST /boss/talent/square/add/square', { phone, name: '小组员' })
+  const isFound = async () => {
+    const asked = { pageNo: 1, pageSize: 20, name: '小组员' }
+    return (await backend.call(other, 'GET /boss/talent/square/find/talent/square', asked)).result.records.length > 0
+  }
+
+  memberUntil(inviter, '2040-01-01 00:00:00')
+  expect(await add()).toMatchObject({ code: 400, message: expect.stringContaining('其他BOSS会员邀请') })
+  memberUntil(inviter, '2020-01-01 00:00:00')
+  expect((await add()).success).toBe(true)
+  // As an earlier version has let them ask.
+  memberUntil(inviter, '2040-01-01 00:00:00')
+  await backend.operate(`POST talents/${phone}/accept`, {})
+  expect(await isFound()).toBe(false)
+  memberUntil(inviter, '2020-01-01 00:00:00')
+  await add()
+  await backend.operate(`POST talents/${phone}/accept`, {})
+  expect(await isFound()).toBe(true)
+  await backend.stop()
+})

@@ -18,10 +18,11 @@ import { owned } from '../../core/owned'
 import { containing, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { notifyUser, type Notice } from '../messages/notifications'
-import { needUser, userByPhone } from '../people/users'
+import { whenBack } from '../people/formerNumbers'
+import { hasLeft, needUser, userByPhone } from '../people/users'
 import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
-import { joinedAnywhere, needBoss, type BossTalent } from './teams'
+import { isBoss, joinedAnywhere, needBoss, type BossTalent } from './teams'
 import { unlessPlayed } from '../system/unplayed'
 
 /** Whoever had joined one team was still asked for by others, took a seat there, and was theirs once the first let go. */
@@ -36,6 +37,21 @@ schema('2026-12-24 16:27 bossTalents', [
     WHERE asked.state = 1;
   UPDATE boss_talents SET state = 0
     WHERE state = 1 AND talent_id IN (SELECT talent_id FROM boss_talents WHERE state = 2)`,
+])
+
+// Whoever stands in a square without the right has lost it. So far they were paid all the same, and told nothing.
+schema('2026-12-25 12:38 endedSales', [
+  `ALTER TABLE users ADD COLUMN sale_ended_time TEXT;
+  UPDATE users SET sale_ended_time = datetime('now', '+8 hours')
+    WHERE phone NOT LIKE '已注销%' AND id IN (SELECT talent_id FROM boss_talents)
+      AND staff_id IN (SELECT id FROM staff WHERE is_talent_investment_flag = 0);
+  INSERT INTO notifications (id, receiver, sms_code, title, content, create_time, buttons, param)
+    SELECT strftime('%s', 'now') || substr(id, -9), staff_id, 'yhxx', '您的微信分销权限已取消',
+      '今后从您的店铺卖出的商品没有佣金'
+        || iif(EXISTS (SELECT 1 FROM customers WHERE partner_id = users.id AND standing = 'kept'), '，您名下客户的订单除外', '')
+        || '。此前付款的订单照常结算。如有疑问请联系您的HR。',
+      sale_ended_time, '[]', '{}'
+    FROM users WHERE sale_ended_time IS NOT NULL`,
 ])
 
 /** How a user comes into the team of whoever has invited them, and leaves it. */
@@ -136,6 +152,18 @@ endpoint('POST /boss/talent/square/remove', { for: 'user' }, (caller, sent) => {
   return null
 })
 
+/** Why a member can't have somebody in their square; nothing where they can. */
+function obstacleTo(leaderId: string, talentId: string) {
+  const { ended, inviter } = db.one<{ ended: string | null; inviter: string | null }>(
+    `SELECT sale_ended_time AS ended, (SELECT id FROM users WHERE staff_id = director_id) AS inviter
+     FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
+    talentId,
+  )!
+  if (ended) return '该用户已被取消微信分销权限，请添加其他用户。'
+  const isAnothers = inviter && inviter !== leaderId && !hasLeft(inviter) && isBoss(inviter)
+  return isAnothers ? '该用户由其他BOSS会员邀请，请添加其他用户。' : undefined
+}
+
 /** Nobody learns by it who is registered under a number: the name or the code has to fit too. */
 function requested(sent: { phone?: unknown; name?: unknown; invitation_code?: unknown }) {
   const [phone, name, code] = [text(sent.phone), text(sent.name), text(sent.invitation_code).toUpperCase()]
@@ -162,6 +190,8 @@ endpoint('POST /boss/talent/square/add/square', { for: 'user', most: 10 }, (call
     refuse('该用户已在您的人才广场中。', 400)
   if (db.one(`SELECT 1 FROM boss_requests WHERE ${between}`, caller.id, talent_id))
     refuse('您已申请过添加该用户，请等待客服审核。', 400)
+  const obstacle = obstacleTo(caller.id, talent_id)
+  if (obstacle) refuse(obstacle, 400)
   db.insert('boss_requests', { id: newId(), leader_id: caller.id, talent_id, create_time: now() })
   return null
 })
@@ -178,24 +208,44 @@ export function allowToSell(userId: string, leaderId?: string) {
     userId,
   )!
   setRight(staff.id, 1)
+  db.update('users', userId, { sale_ended_time: null })
   openStore(userId)
   const leader_id = leaderId ?? staff.inviter
   if (leader_id)
     db.run('INSERT OR IGNORE INTO boss_talents (id, leader_id, talent_id) VALUES (?, ?, ?)', newId(), leader_id, userId)
 }
 
+/** From then on the store brings nothing, unless its buyers are customers whom the owner looks after. */
+function endSale({ id, staffId }: Caller) {
+  setRight(staffId, 0)
+  if (!db.run('UPDATE users SET sale_ended_time = ? WHERE id = ? AND sale_ended_time IS NULL', now(), id)) return
+  const keeps = db.one("SELECT 1 FROM customers WHERE partner_id = ? AND standing = 'kept'", id)
+  const content = `今后从您的店铺卖出的商品没有佣金${keeps ? '，您名下客户的订单除外' : ''}。此前付款的订单照常结算。如有疑问请联系您的HR。`
+  tell(id, '您的微信分销权限已取消', content)
+}
+
+// Nobody gets the right back by closing their account.
+whenBack((userId, formerId) => {
+  if (maySell(userId)) return
+  db.run(
+    'UPDATE users SET sale_ended_time = (SELECT sale_ended_time FROM users WHERE id = ?) WHERE id = ? AND sale_ended_time IS NULL',
+    formerId,
+    userId,
+  )
+})
+
 operator(
   'POST talents/PHONE/sell',
   'HR lets the user sell goods in a store of their own, or no longer: {"may": false}. Whoever has invited them finds them in the square.',
   ({ PHONE, may }) => {
     const user = needUser(PHONE)
-    if (may === false) setRight(user.staffId, 0)
+    if (may === false) endSale(user)
     else allowToSell(user.id)
   },
 )
 
-const tell = (leaderId: string, title: string, content: string, door?: Notice['door']) =>
-  notifyUser(leaderId, {
+const tell = (userId: string, title: string, content: string, door?: Notice['door']) =>
+  notifyUser(userId, {
     kind: messageKinds.user,
     title,
     content,
@@ -219,7 +269,7 @@ function endOtherRequests({ id, talent_id }: BossTalent): void {
 }
 
 /** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */
-function decide(talentId: string, isAccepted: boolean) {
+function decide(talentId: string, agreed: boolean) {
   const asked = db.one<BossTalent>(
     'SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?',
     talentId,
@@ -232,6 +282,8 @@ function decide(talentId: string, isAccepted: boolean) {
       talentId,
     ) ??
     refuse('没有等待处理的申请。')
+  const obstacle = asked ? undefined : obstacleTo(request.leader_id, talentId)
+  const isAccepted = agreed && !obstacle
   if (asked) lives.pass(asked.id, isAccepted ? 'accept' : 'reject')
   else {
     db.remove('boss_requests', request.id)
@@ -243,7 +295,11 @@ function decide(talentId: string, isAccepted: boolean) {
   )!
   const [leader, number, name] = [request.leader_id, maskPhone(phone), realname || maskPhone(phone)]
   if (!isAccepted)
-    tell(leader, '添加用户未通过审核', `您申请添加的用户（${number}）未通过审核，请核对信息后重新提交申请。`)
+    tell(
+      leader,
+      '添加用户未通过审核',
+      `您申请添加的用户（${number}）未通过审核${obstacle ? `：${obstacle}` : '，请核对信息后重新提交申请。'}`,
+    )
   else if (asked) tell(leader, '新成员已加入您的团队', `${name}出单后，您就有团队提成。`, ['去看看', 'myTeam'])
   else
     tell(leader, '您添加的用户已通过审核', `${name}已出现在您的人才广场，可以邀请加入团队了。`, [

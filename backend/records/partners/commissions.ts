@@ -87,6 +87,16 @@ whenOrder('paid', (order) => {
   const { id, customer_id, trade_time, receivable_cents, seller_id: partner_id } = order
   // Somebody can leave before the order is paid.
   if (!partner_id || hasLeft(partner_id)) return
+  // Whose right to sell has ended earns by their own customers only.
+  const mayEarn = db.one(
+    `SELECT 1 FROM users WHERE id = ? AND (coalesce(sale_ended_time, ?) >= ? OR EXISTS (
+       SELECT 1 FROM customers WHERE customers.id = ? AND partner_id = users.id AND standing = 'kept'))`,
+    partner_id,
+    trade_time,
+    trade_time,
+    customer_id,
+  )
+  if (!mayEarn) return
   const isContact = !!db.one(
     "SELECT 1 FROM customers WHERE id = ? AND partner_id = ? AND wechat_pass_time <> ''",
     customer_id,
