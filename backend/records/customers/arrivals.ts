@@ -8,7 +8,7 @@ import { addSteps } from '../partners/steps'
 import { userByPhone } from '../people/users'
 import { sortInto } from './categories'
 import { addCustomer, type CustomerRecord } from './customers'
-import { customerDid } from './doings'
+import { customerDid, nameAgain } from './doings'
 
 interface Visitor {
   id?: string
@@ -45,7 +45,10 @@ export function welcome(customer: Parameters<typeof addCustomer>[0]) {
 export function customerComes(visitor: Visitor) {
   const { id: wanted = newId(), phone, name, avatar = '', invited_by } = visitor
   const known = withPhone(phone)
-  if (known) return known.id
+  if (known) {
+    nameAgain(phone, name)
+    return known.id
+  }
   const partner_id = partnerFor(visitor)
   const user = userByPhone(phone)
   const id = welcome({

@@ -118,6 +118,18 @@ schema('customers', [
     ON customer_steps (customer_id, completion_status, completion_time, subsidy_dimension_id_name, subsidy_cents)`,
 ])
 sealedIn('customers', 'phone')
+// Partners went on reading about people who had closed their account.
+schema('2026-12-25 12:35 customers', [
+  `DELETE FROM customer_addresses WHERE customer_id IN (
+    SELECT customers.id FROM users JOIN customers ON platform_customer_id = users.id
+    WHERE users.phone LIKE '已注销%' AND wechat_pass_time = ''
+      AND NOT EXISTS (SELECT 1 FROM customer_orders WHERE customer_id = customers.id));
+  UPDATE customers SET name = '已注销用户', customer_network_name = '', avatar = '', phone = '', phone_star = '',
+    health = '[]', gender = NULL, age = '', birthday = '', marriage = '', do_you_have_children = '', work = '',
+    province = '', city = '', district = '', demand = ''
+    WHERE platform_customer_id IN (SELECT id FROM users WHERE phone LIKE '已注销%') AND wechat_pass_time = ''
+      AND NOT EXISTS (SELECT 1 FROM customer_orders WHERE customer_id = customers.id)`,
+])
 
 export type Standing = 'pool' | 'assigned' | 'kept'
 
@@ -154,6 +166,9 @@ export const customerByUser = (caller: Caller, userId: unknown) =>
 /** A number is stored sealed, masked, and with the mark by which a search finds it. */
 export const phoneColumns = (phone: string): Record<string, Value> =>
   phone ? { phone: seal(phone), phone_star: maskPhone(phone), phone_mark: fingerprint(phone) } : {}
+
+/** Of whoever has closed the account only the mark is left, so that nobody is paid for them again. */
+export const canBeReached = "(phone <> '' OR phone_mark = '')"
 
 /** Also by a number that somebody has registered with anew. */
 export const isCustomer = ({ id, phone }: { id: string; phone: string }) =>

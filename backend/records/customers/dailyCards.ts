@@ -10,6 +10,7 @@ import { isPartner } from '../partners/accounts'
 import { progressOf, scoreOf } from '../partners/indicators'
 import { monthSpan } from '../partners/months'
 import { indicators } from '../partners/steps'
+import { canBeReached } from './customers'
 import { triggers } from './scripts'
 
 /** What there is to do with customers today: each card is about one of them, and what their partner puts away is done. */
@@ -44,7 +45,8 @@ standingCard('visit', ({ id: partner }) => {
     `SELECT customers.id, name, next_visit_time AS day, subsidy_dimension_id_name AS step,
        (SELECT content FROM customer_visits WHERE customer_id = customers.id ORDER BY visit_time DESC LIMIT 1) AS said
      FROM customers LEFT JOIN customer_steps AS step ON step.id = ${firstOpenStep}
-     WHERE partner_id = ? AND standing = 'kept' AND next_visit_time BETWEEN '1' AND ? ORDER BY customers.id`,
+     WHERE partner_id = ? AND standing = 'kept' AND next_visit_time BETWEEN '1' AND ? AND ${canBeReached}
+     ORDER BY customers.id`,
     partner,
     today(),
   )
@@ -73,7 +75,7 @@ standingCard(
   (caller) => {
     const came = db.all<{ id: string; name: string; source: string; joined_time: string; isContact: number }>(
       `SELECT id, name, clue_sources_name AS source, joined_time, wechat_pass_time <> '' AS isContact FROM customers
-       WHERE partner_id = ? AND standing = 'kept' AND joined_time > ? AND next_visit_time = ''
+       WHERE partner_id = ? AND standing = 'kept' AND joined_time > ? AND next_visit_time = '' AND ${canBeReached}
        ORDER BY joined_time DESC, id`,
       caller.id,
       before('3d'),
@@ -105,6 +107,7 @@ standingCard(
       `SELECT customer_orders.id, customers.id AS customer, name, goods_id, order_goods AS goods, received_time AS time
        FROM customers JOIN customer_orders ON customer_id = customers.id
        WHERE partner_id = ? AND standing = 'kept' AND order_status_name = '${customerOrderStates.received}' AND received_time > ?
+         AND ${canBeReached}
        ORDER BY received_time DESC, customer_orders.id`,
       caller.id,
       before('7d'),
@@ -146,7 +149,7 @@ const nextSteps = ({ id }: Caller, which: string, ...values: Value[]) =>
   db.all<{ customer: string; name: string; id: string; step: string }>(
     `SELECT customers.id AS customer, name, step.id, subsidy_dimension_id_name AS step
      FROM customers JOIN customer_steps AS step ON step.id = ${firstOpenStep}
-     WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ?
+     WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ? AND ${canBeReached}
        AND NOT EXISTS (SELECT 1 FROM processing_cards WHERE user_id = partner_id AND kind = 'visit'
          AND about = customers.id || ' ' || next_visit_time AND complete_status = 0)
        AND ${which}`,

@@ -1,11 +1,13 @@
 import type { Activity } from '../../../contract/customers/activity'
 import { contactStep, type CustomerProfile, type HealthNote } from '../../../contract/customers/customers'
+import { maskPhone } from '../../../contract/numbers'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { refuse } from '../../core/refuse'
 import { fingerprint } from '../../core/secrets'
 import { completeStep } from '../partners/steps'
+import { whenClosing } from '../people/closing'
 import { whenNumberChanges, whenRegistered } from '../people/users'
 import { phoneColumns, type CustomerRecord } from './customers'
 import { tellHistory } from './history'
@@ -230,8 +232,16 @@ export const customerDid = (customerId: string, did: DoingName, detail: Detail =
 const withNumber = (phone: string) =>
   db.all<{ id: string }>('SELECT id FROM customers WHERE phone_mark = ?', fingerprint(phone))
 
+/** Whoever had closed the account is back, and can be reached again. */
+export function nameAgain(phone: string, name = '') {
+  const lost = "SELECT id FROM customers WHERE phone_mark = ? AND phone = ''"
+  for (const { id } of db.all<{ id: string }>(lost, fingerprint(phone)))
+    db.update('customers', id, { name: name || maskPhone(phone), ...phoneColumns(phone) })
+}
+
 /** Customers are known by their number when they register in this app. */
 function recognise({ id, phone }: { id: string; phone: string }) {
+  nameAgain(phone, db.one<{ realname: string }>('SELECT realname FROM users WHERE id = ?', id)!.realname)
   for (const customer of withNumber(phone)) {
     db.update('customers', customer.id, { platform_customer_id: id })
     customerDid(customer.id, 'install')
@@ -243,4 +253,26 @@ whenNumberChanges((user) => {
   const [own] = db.all<{ id: string }>('SELECT id FROM customers WHERE platform_customer_id = ?', user.id)
   if (!own) recognise(user)
   else if (!withNumber(user.phone).length) db.update('customers', own.id, phoneColumns(user.phone))
+})
+
+/** Their partner has no business with them any more. What they have bought, and whom the partner knows, stays. */
+whenClosing((user) => {
+  const own = db.all<{ id: string }>(
+    `SELECT id FROM customers WHERE platform_customer_id = ? AND wechat_pass_time = ''
+       AND NOT EXISTS (SELECT 1 FROM customer_orders WHERE customer_id = customers.id)`,
+    user.id,
+  )
+  for (const { id } of own) {
+    db.run('DELETE FROM customer_addresses WHERE customer_id = ?', id)
+    db.update('customers', id, {
+      ...Object.fromEntries(personal.map((column) => [column, ''])),
+      gender: null,
+      health: '[]',
+      name: '已注销用户',
+      customer_network_name: '',
+      avatar: '',
+      phone: '',
+      phone_star: '',
+    })
+  }
 })

@@ -10,7 +10,7 @@ import { offeredGoods } from '../goods/library'
 import { needUser } from '../people/users'
 import { distributorWith } from '../stores/distributors'
 import { customerComes } from './arrivals'
-import { customerDid, doingNames, personal, type Detail } from './doings'
+import { customerDid, doingNames, nameAgain, personal, type Detail } from './doings'
 import { judge } from './risk'
 import { cancelled, ordered, paid, received, refunded, sent, withNumber } from './shopOrders'
 
@@ -30,7 +30,10 @@ function customerNamed({ customer, name, through, friend }: Sent, by = userWith(
     called,
   )
   if (found.length > 1) refuse(`Several customers are called ${called}: give the phone number.`)
-  if (found[0]) return found[0].id
+  if (found[0]) {
+    nameAgain(called, text(name))
+    return found[0].id
+  }
   if (!isMobileNumber(called)) refuse(`No customer is called ${called}. Give a phone number, and somebody new comes.`)
   return customerComes({
     phone: called,

@@ -27,7 +27,7 @@ import { userOf } from '../partners/figures'
 import { whenClosing } from '../people/closing'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
-import { customers, type CustomerRecord, type Standing } from './customers'
+import { canBeReached, customers, type CustomerRecord, type Standing } from './customers'
 import { pathOf } from '../messages/pagePaths'
 
 /** Which customers of the pool were claimed, and by whom: a partner may claim only so many a day. */
@@ -142,16 +142,16 @@ const claimsLeft = ({ id }: Caller) =>
   )!.count
 
 const assignedTo = (partner: Caller) =>
-  customers.of(partner).all("SELECT 1 FROM mine WHERE standing = 'assigned'").length
+  customers.of(partner).all(`SELECT 1 FROM mine WHERE standing = 'assigned' AND ${canBeReached}`).length
 
 /** Leads to where assigned customers are claimed, as long as somebody waits there. */
 standingCard('claim', (partner) => {
   const [{ until }] = customers
     .of(partner)
     // With a plus, or the last one is looked for among everybody's.
-    .all<{ until: string | null }>("SELECT max(+revert_time) AS until FROM mine WHERE standing = 'assigned'") as [
-    { until: string | null },
-  ]
+    .all<{ until: string | null }>(
+      `SELECT max(+revert_time) AS until FROM mine WHERE standing = 'assigned' AND ${canBeReached}`,
+    ) as [{ until: string | null }]
   return (
     !!until && {
       title: '公海里有新的客户等您认领',
@@ -176,7 +176,7 @@ endpoint('POST /tarvoPartner/public/queryTodayRemainingClaimCount', { for: 'user
 endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (caller, sent) => {
   mayClaim(caller)
   const id = text(sent.customer_id)
-  const found = db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', id)
+  const found = db.one<CustomerRecord>(`SELECT * FROM customers WHERE id = ? AND ${canBeReached}`, id)
   if (!found) return refuse('没有找到这位客户，请返回后重试。', 400)
   if (found.standing === 'kept' && found.partner_id === caller.id) refuse('您已认领过这位客户。', 400)
   if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse(claimedByOthers, 400)
@@ -190,7 +190,8 @@ endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }
   mayClaim(caller)
   const held = assignedTo(caller)
   const free = db.all<{ id: string }>(
-    "SELECT id FROM customers INDEXED BY customers_in_pool WHERE standing = 'pool' ORDER BY create_time DESC LIMIT ?",
+    `SELECT id FROM customers INDEXED BY customers_in_pool WHERE standing = 'pool' AND ${canBeReached}
+     ORDER BY create_time DESC LIMIT ?`,
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
   free.forEach(({ id }) => assign(caller, id))
@@ -216,7 +217,7 @@ const offered = `SELECT *,
     (SELECT coalesce(sum(receivable_cents), 0) FROM customer_orders WHERE customer_id = mine.id AND ${orderCounts}) AS order_cents,
     (SELECT json_set(data, '$.id', id, '$.create_time', create_time) FROM customer_history
      WHERE customer_id = mine.id AND kind = 'activity' ORDER BY create_time DESC LIMIT 1) AS latest
-  FROM mine WHERE standing = 'assigned'`
+  FROM mine WHERE standing = 'assigned' AND ${canBeReached}`
 
 const poolRow = (customer: Offered): PoolRow => ({
   type: '',

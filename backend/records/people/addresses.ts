@@ -9,6 +9,7 @@ import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
 import { table } from '../forms/tables'
 import { dictText, hasEntry } from '../system/dictionaries'
+import { whenClosing } from './closing'
 
 /** Where a user's parcels go. */
 schema('addresses', [
@@ -27,6 +28,7 @@ schema('addresses', [
   CREATE INDEX addresses_of_user ON addresses (userid)`,
 ])
 limited('addresses', { of: 'userid', most: 100, full: '最多保存100个收货地址，请先删除不用的。' })
+whenClosing(({ id }) => void db.run('DELETE FROM addresses WHERE userid = ?', id))
 
 const regions = 'dict_sqcc_departure_city'
 const areas = ['address_province', 'address_city', 'address_area'] as const

@@ -27,3 +27,13 @@ schema('formerClosings', [
   DELETE FROM store_distributors WHERE user_id IN (SELECT id FROM users WHERE phone LIKE '已注销%');
   DELETE FROM stores WHERE user_id IN (SELECT id FROM users WHERE phone LIKE '已注销%')`,
 ])
+
+// What people had told about themselves used to stay.
+schema('2026-12-25 12:36 formerClosings', [
+  `DELETE FROM addresses WHERE userid IN (SELECT id FROM users WHERE phone LIKE '已注销%');
+  DELETE FROM media_accounts WHERE user_id IN (SELECT id FROM users WHERE phone LIKE '已注销%');
+  DELETE FROM help_requests WHERE userid IN (SELECT id FROM users WHERE phone LIKE '已注销%');
+  DELETE FROM posts WHERE user_id IN (SELECT id FROM users WHERE phone LIKE '已注销%');
+  UPDATE staff SET gender = NULL, staff_age = NULL, occupation = NULL, region = NULL, hobby = NULL
+    WHERE id IN (SELECT staff_id FROM users WHERE phone LIKE '已注销%')`,
+])

@@ -13,6 +13,7 @@ import { table } from '../forms/tables'
 import { notifyUser, sentence } from '../messages/notifications'
 import { dictionary, hasEntry } from '../system/dictionaries'
 import { unlessPlayed } from '../system/unplayed'
+import { whenClosing } from './closing'
 import { needUser } from './users'
 
 /** Users ask the platform to help somebody; what it does about that is noted visit by visit. */
@@ -40,7 +41,9 @@ schema('helpRequests', [
   CREATE INDEX help_visits_of_user ON help_visits (userid, mutual_aid_id)`,
   `CREATE INDEX help_requests_open ON help_requests (create_time) WHERE state = 0`,
 ])
+schema('2026-12-25 12:33 helpRequests', ['CREATE INDEX help_visits_of_request ON help_visits (mutual_aid_id)'])
 limited('help_requests', { of: 'userid', most: 20, within: '1d', full: '今天申请的次数已用完，请明天再试。' })
+whenClosing(({ id }) => void db.run('DELETE FROM help_requests WHERE userid = ?', id))
 
 const { review, accepted, refused } = helpStates
 dictionary('dict_hzxx_type_help', ['陪同就医', '代买代办', '家政清洁', '上门维修', '陪伴聊天'])

@@ -13,6 +13,7 @@ import { kept } from '../../core/kept'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
+import { whenClosing } from './closing'
 import { needUser } from './users'
 
 /** The accounts that users have on platforms for videos and notes, with the figures that the platforms tell. */
@@ -32,6 +33,7 @@ schema('media', [
   ) STRICT, WITHOUT ROWID`,
   'ALTER TABLE media_accounts DROP COLUMN buyer_num; ALTER TABLE media_accounts DROP COLUMN number_friends',
 ])
+whenClosing(({ id }) => void db.run('DELETE FROM media_accounts WHERE user_id = ?', id))
 
 type Stored = Omit<MediaAccount, 'band_flag' | 'balance'>
 

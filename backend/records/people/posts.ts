@@ -6,6 +6,7 @@ import { newId } from '../../core/ids'
 import { list, text } from '../../core/read'
 import { limited } from '../../core/room'
 import { schema } from '../../core/schema'
+import { whenClosing } from './closing'
 
 /** Pictures for a user's album, and posts. */
 schema('posts', [
@@ -20,6 +21,7 @@ schema('posts', [
   CREATE INDEX posts_of_user ON posts (user_id, kind)`,
 ])
 limited('posts', { of: 'user_id', most: 50, within: '1d', full: '今天发布的次数已用完，请明天再试。' })
+whenClosing(({ id }) => void db.run('DELETE FROM posts WHERE user_id = ?', id))
 
 const longestText = 10_000
 

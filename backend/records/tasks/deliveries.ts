@@ -17,6 +17,11 @@ schema('deliveries', [
     create_time TEXT NOT NULL
   ) STRICT`,
 ])
+// Those of closed accounts used to stay.
+schema('2026-12-25 12:34 deliveries', [
+  `CREATE INDEX deliveries_of_user ON deliveries (user_id);
+  DELETE FROM deliveries WHERE user_id IN (SELECT id FROM users WHERE phone LIKE '已注销%')`,
+])
 
 interface Delivery {
   id: string
@@ -46,4 +51,4 @@ export const deliveryOf = (id: string) => {
 const deliveries = owned<Delivery>('deliveries', 'merchant_id')
 
 export const deliveredTo = (merchant: Caller, id: unknown, refusalCode?: number) =>
-  read(deliveries.of(merchant).get(id, '这份简历没有投递给您。', refusalCode))
+  read(deliveries.of(merchant).get(id, '没有找到这份简历，对方可能已注销账号。', refusalCode))

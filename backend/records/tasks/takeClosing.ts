@@ -60,6 +60,6 @@ whenClosing((caller) => {
   // Nor anybody who could do the work.
   for (const take of taken.of(caller).all(`SELECT * FROM mine WHERE status = ${states.applied}`))
     takes.ask(caller, take.id, 'withdraw')
-  for (const table of ['resumes', 'skill_labels']) db.run(`DELETE FROM ${table} WHERE user_id = ?`, id)
+  for (const table of ['resumes', 'deliveries', 'skill_labels']) db.run(`DELETE FROM ${table} WHERE user_id = ?`, id)
   db.run("DELETE FROM relations WHERE side IN ('talent', 'merchant') AND user_id = ?", id)
 })
