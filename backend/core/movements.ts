@@ -201,6 +201,12 @@ export const giveUpRest = ({ key, cents, merchant }: Movement & { merchant: stri
     { ...funds(merchant), type: types.out, title: '注销时放弃的余额', money: cents, available: -cents },
   ])
 
+/** What somebody still owes leaves with them, and is collected from the account that they have next. */
+export const takeDebtAlong = ({ key, cents, user }: Movement & { user: string }) =>
+  book('take debt along', key, { cents, user }, () => [
+    { ...wallet(user), type: walletBillKinds.fee, title: '注销时的欠款', money: 0, debt: -cents },
+  ])
+
 export const payoutArrived = (billId: string) => change(billId, 'pay out')
 
 /** The provider has refused a payout: the money is back, by the bill that this answers. */

@@ -135,6 +135,8 @@ export const numberTaken = 409
 export interface ClosingLosses {
   losses: { name: string; amount: Yuan }[]
   total: Yuan
+  /** What the closing doesn't end. */
+  debt: Yuan
 }
 
 export interface AccountApi {

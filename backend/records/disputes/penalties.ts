@@ -20,11 +20,13 @@ import { yuan } from '../../core/cents'
 import { after, now, type Duration } from '../../core/clock'
 import { db, type Value } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { penalise, penaliseTalent } from '../../core/movements'
+import { holdings } from '../../core/ledger'
+import { penalise, penaliseTalent, takeDebtAlong } from '../../core/movements'
 import { fields, list, needed, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { ban, type BarredFrom } from '../people/bans'
+import { whenClosing } from '../people/closing'
 import { accountNow, whenBack } from '../people/formerNumbers'
 import { accountsOfPerson, accountsToBar, isAmong } from '../people/samePerson'
 import { rolesOf } from '../people/users'
@@ -196,8 +198,8 @@ interface Fine {
   remark: string
 }
 
-function collect({ order_id, user_id: user, target, cents, remark }: Fine) {
-  const fine = { key: `fine ${order_id}`, cents, remark }
+function collect({ order_id, user_id: user, target, cents, remark }: Fine, key = `fine ${order_id}`) {
+  const fine = { key, cents, remark }
   if (target === targets.merchant) penalise({ ...fine, merchant: user })
   else penaliseTalent({ ...fine, user })
 }
@@ -207,10 +209,29 @@ function collectWaiting(userId: string, former: string) {
   for (const fine of db.all<Fine>('SELECT * FROM waiting_fines WHERE user_id = ?', former)) {
     if (fine.target === targets.merchant && !rolesOf(userId).includes(roles.merchant)) continue
     db.run('DELETE FROM waiting_fines WHERE user_id = ? AND order_id = ?', former, fine.order_id)
-    collect({ ...fine, user_id: userId })
+    // What is left of a fine has been booked under its order before.
+    collect({ ...fine, user_id: userId }, `fine ${fine.order_id} ${userId}`)
   }
 }
 whenBack(collectWaiting)
+
+/** Talents can't pay money in: what they owe waits for their next account. */
+whenClosing(({ id }) => {
+  const { debt } = holdings('wallet', id)
+  if (!debt) return
+  takeDebtAlong({ key: `debt of ${id}`, cents: debt, user: id })
+  const { key } = db.one<{ key: string }>(
+    "SELECT key FROM bills WHERE owner_id = ? AND movement = 'penalty' AND account = 'wallet' ORDER BY id DESC",
+    id,
+  )!
+  db.insert('waiting_fines', {
+    order_id: key.split(' ')[1]!,
+    user_id: id,
+    target: targets.user,
+    cents: debt,
+    remark: '此前账号注销时的欠款',
+  })
+})
 
 /** What was decided about a work order holds from a moment on, which may have passed while nobody looked. */
 export function carryOut(order: StoredOrder, from = now()) {

@@ -6,7 +6,7 @@ import { payTypes } from '../../../contract/money'
 import { callerOf, openSession } from '../../core/caller'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
-import { earn, payoutArrived, takeBackEarning, withdraw } from '../../core/movements'
+import { earn, payoutArrived, penaliseTalent, takeBackEarning, withdraw } from '../../core/movements'
 import { hashPassword } from '../../core/passwords'
 import { promotions } from '../../seeds/promotions'
 import { newIntention, people, signedRequest, startBackend } from '../../testing'
@@ -18,6 +18,7 @@ import { ban, bannedUntil } from './bans'
 import { confirm } from './confirmations'
 import { apple, bindOutsideAccount, wechat } from './outsideAccounts'
 import { changeRegard, isBlockedBy } from './relations'
+import { recognise } from './samePerson'
 import { isCode } from './sms'
 import { createUser } from './users'
 
@@ -240,7 +241,10 @@ test('whoever comes back by the same number is nobody new, and bears what was de
   }
   ban(me.id, 'withdrawing', noWithdrawal)
   changeRegard('merchant', people.merchant.id, me.id, 2)
+  const { id: order } = db.one<{ id: string }>('SELECT id FROM complaints LIMIT 1')!
+  penaliseTalent({ key: `fine ${order}`, cents: 20_00, user: me.id, remark: '' })
   await prove()
+  expect((await ask('GET /user/logout/record')).result).toEqual({ losses: [], total: '0.00', debt: '20.00' })
   expect((await ask('DELETE /sys/user/cancellation')).success).toBe(true)
   expect(db.one('SELECT feedback_content FROM points_proofs WHERE id = ?', proof.id)).toEqual({
     feedback_content: null,
@@ -251,6 +255,10 @@ test('whoever comes back by the same number is nobody new, and bears what was de
   expect((await backend.call(again, 'POST /application/add', claim)).message).toBe('您已经领取过这个任务。')
   expect(bannedUntil(again.id, 'withdrawing')).toBe('2099-01-01 00:00:00')
   expect(isBlockedBy(people.merchant.id, again.id)).toBe(true)
+  const debts = () => [me, again].map(({ id }) => holdings('wallet', id).debt)
+  expect(debts()).toEqual([0, 20_00])
+  recognise(again.id)
+  expect(debts()).toEqual([0, 20_00])
 
   const stranger = { id: createUser({ phone: newNumber }) }
   expect((await backend.call(stranger, 'GET /user/getStaff')).result.is_it_a_new_user).toBe(1)

@@ -149,7 +149,6 @@ whenClosing(({ id }) => {
     [wallet.frozen, '您还有%元收入未到账，请等到账并提现后再注销。'],
     [funds.available, '您的商家账户还有%元可用金额，请转出后再注销。'],
     [funds.frozen, '您发布的工作还冻结着%元，请结算后再注销。'],
-    [wallet.debt, '您的账户还欠款%元，请等收入抵扣后再注销。'],
     [funds.debt, '您的商家账户还欠款%元，请充值补足后再注销。'],
   ]
   for (const [cents, reason] of standing) if (cents) refuse(reason.replace('%', yuan(cents)))
@@ -164,7 +163,11 @@ endpoint('GET /user/logout/record', { for: 'user' }, (caller) => {
   const losses = lossesOf(caller)
   // Nobody is asked to give up money for a closing that is then refused.
   tryClosing(caller, () => losses.forEach((loss) => loss.giveUp(caller)))
-  return { losses: losses.map(({ name, cents }) => ({ name, amount: yuan(cents) })), total: totalOf(losses) }
+  return {
+    losses: losses.map(({ name, cents }) => ({ name, amount: yuan(cents) })),
+    total: totalOf(losses),
+    debt: yuan(holdings('wallet', caller.id).debt),
+  }
 })
 
 /** Former pages send no sum: what is still to come is waited for then. */
