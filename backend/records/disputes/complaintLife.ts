@@ -7,7 +7,9 @@ import {
   type ComplaintState,
 } from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
+import { isIn } from '../../../contract/states'
 import { seatPay } from '../../../contract/tasks/budget'
+import { payHeld, unpaid } from '../../../contract/tasks/takes'
 import { withdrawMethods } from '../../../contract/money'
 import type { Caller } from '../../core/caller'
 import { centsOf, yuan } from '../../core/cents'
@@ -38,7 +40,7 @@ export function holdWork(takeId: string) {
 const longestHold = '30d'
 export const holdEnds = ({ create_time }: StoredOrder) => after(longestHold, create_time)
 
-/** Answers whether it had stood still until now, and goes on. What senior staff have decided may end it instead. */
+/** Answers whether work or pay had stood still until now, and goes on. What senior staff have decided may end it instead. */
 export function letWorkGoOn({ id, take_id }: StoredOrder) {
   const held = take_id ? findTake(take_id) : undefined
   if (!held) return false
@@ -48,7 +50,7 @@ export function letWorkGoOn({ id, take_id }: StoredOrder) {
   const take = stoodStill ? takes.pass(held.id, 'end complaint') : held
   const verdict = verdictOn(take)
   if (verdict) takes.pass(take.id, 'end decided', verdict)
-  return stoodStill && !verdict
+  return isIn([...unpaid, ...payHeld], held.former_status) && !verdict
 }
 
 function end(order: StoredOrder) {
