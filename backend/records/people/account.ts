@@ -14,7 +14,7 @@ import { closeAll, lossesOf, tryClosing, whenClosing } from './closing'
 import { comeBack, giveUpNumber } from './formerNumbers'
 import { unbindOutsideAccounts } from './outsideAccounts'
 import { wrongPasswords } from './sessions'
-import { accountsOfPerson, giveUpPayees, othersWithNumber, recognise } from './samePerson'
+import { accountsAnswering, giveUpPayees, othersWithNumber, recognise } from './samePerson'
 import { encryptionString } from '../system/settings'
 import { isCode, needCode, smsModes, useCode } from './sms'
 import { guesser } from './knownPhones'
@@ -216,7 +216,7 @@ endpoint('DELETE /sys/user/cancellation', { for: 'user' }, (caller, sent) => {
   endSessionsOf(id)
   spendProof(caller)
   // Whoever has another account already needn't come back, and would be rid of what is decided from now on.
-  for (const other of accountsOfPerson(id)) if (!hasLeft(other)) comeBack(other, [id])
+  for (const other of accountsAnswering(id)) if (!hasLeft(other)) comeBack(other, [id])
   for (const other of alike) if (!hasLeft(other)) recognise(other)
   return null
 })

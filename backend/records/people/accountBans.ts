@@ -9,7 +9,7 @@ import { containing, needed, text, whole } from '../../core/read'
 import { phoneToCall } from '../merchants/merchants'
 import { daysInWords, notifyUser, sentence } from '../messages/notifications'
 import { ban, banOf, unban, type BarredFrom } from './bans'
-import { accountsOfPerson, accountsToBar, isSamePerson } from './samePerson'
+import { accountsAnswering, accountsToBar, isSamePerson } from './samePerson'
 import { noteAct } from './staffActs'
 import { isStillThere, rolesOf } from './users'
 
@@ -75,7 +75,7 @@ interface Change {
 
 /** A closed account would bring its ban back when the person returns. */
 function free(caller: Caller, userId: string, from: BarredFrom) {
-  for (const id of accountsOfPerson(userId)) {
+  for (const id of accountsAnswering(userId)) {
     const wasBanned = banOf(id, from)
     unban(id, from)
     if (wasBanned) noteAct(caller.id, id, 'unban', { from, ...wasBanned })
@@ -92,7 +92,7 @@ function change(caller: Caller, sent: Change, from: BarredFrom) {
   if (whole(sent.state, -1) === 0) return free(caller, id, from)
   if (whole(sent.state) !== 1) refuse('请选择封号或解封。', 400)
   // One of them alone could keep out everybody who might object.
-  if (from === 'signing in' && accountsOfPerson(id).some((one) => rolesOf(one).includes(roles.operations)))
+  if (from === 'signing in' && accountsToBar(id).some((one) => rolesOf(one).includes(roles.operations)))
     refuse('运营人员的账号不能在这里封号。', 400)
   if (banOf(id, from)) refuse('该账号已封号，请先解封。', 400)
   const [first, last] = [text(sent.start_time_sealing), text(sent.end_time_sealing)]

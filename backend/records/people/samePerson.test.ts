@@ -1,7 +1,8 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { numberTaken } from '../../../contract/people/account'
 import { db } from '../../core/database'
-import { earn, payoutArrived, withdraw } from '../../core/movements'
+import { holdings } from '../../core/ledger'
+import { earn, payoutArrived, penaliseTalent, withdraw } from '../../core/movements'
 import { fingerprint } from '../../core/secrets'
 import { people, startBackend, upgrade } from '../../testing'
 import { assign } from '../disputes/assignment'
@@ -11,7 +12,7 @@ import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
 import { bannedUntil, ban } from './bans'
 import { accountNow, comeBack, noteReturn } from './formerNumbers'
 import { bindOutsideAccount, wechat } from './outsideAccounts'
-import { isSamePerson } from './samePerson'
+import { accountsToBar, isSamePerson } from './samePerson'
 import { callerById, createUser } from './users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -119,6 +120,24 @@ test('a ban holds on every account of a person, and ends on all of them', async 
   await close(second)
   expect(await change(0)).toMatchObject({ success: true })
   expect(publishing(first, again, arrive(his))).toEqual([false, false, false])
+})
+
+test('whoever has taken over a number in the family bears nothing that its former owner does later', async () => {
+  const first = arrive(hers)
+  await prove(first)
+  await bindWechat(first, 'hers')
+  await close(first)
+  const son = arrive(hers)
+  expect((await prove(son, { identity_number: '110101199503071002' })).success).toBe(true)
+  const again = arrive(another)
+  await prove(again)
+  await bindWechat(again, 'hers')
+  expect([accountsToBar(again.id), accountsToBar(son.id)]).toEqual([[again.id], [son.id]])
+
+  const { id: order } = db.one<{ id: string }>('SELECT id FROM complaints LIMIT 1')!
+  penaliseTalent({ key: `fine ${order}`, cents: 20_00, user: again.id, remark: '' })
+  await close(again)
+  expect(holdings('wallet', son.id).debt).toBe(0)
 })
 
 test('nothing of a closed account follows whoever shares only its number', async () => {

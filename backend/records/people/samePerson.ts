@@ -112,15 +112,27 @@ export const accountsOfPerson = (userId: string) =>
     )
     .map(({ id }) => id)
 
+/**
+ * Those that answer for each other: whoever has taken over a number in the family isn't its former owner, once both have
+ * proven who they are.
+ */
+export function accountsAnswering(userId: string) {
+  const own = numbersOf(callerById(userId)!)
+  return accountsOfPerson(userId).filter((id) => {
+    const other = numbersOf(callerById(id)!)
+    return !own.proven || !other.proven || own.all.some((print) => other.all.includes(print))
+  })
+}
+
 /** Where somebody is barred: on each account that they still have, or on this one until they come back. */
 export function accountsToBar(userId: string) {
-  const open = accountsOfPerson(userId).filter((id) => !hasLeft(id))
+  const open = accountsAnswering(userId).filter((id) => !hasLeft(id))
   return open.length ? open : [userId]
 }
 
 /** Accounts found to be one person's bear each other's bans. Those that staff have ended since don't come again. */
 export function shareBans(userId: string) {
-  const running = accountsOfPerson(userId).flatMap((id) => bansOf(id, now()))
+  const running = accountsAnswering(userId).flatMap((id) => bansOf(id, now()))
   for (const id of running.length ? accountsToBar(userId) : [])
     for (const { barred_from, ...details } of running) {
       const { start_time_sealing: start, end_time_sealing: end } = details
