@@ -44,7 +44,7 @@ test('a number that comes late is never dialled in place of the next one', async
 
 test('without a number nothing is offered', async () => {
   answers(Promise.resolve(''))
-  await use()({ phone: '', id: '1' })
+  await use()({ phone: 'a', id: '1' })
   expect(showActionSheet).not.toHaveBeenCalled()
   expect(showToast).toHaveBeenCalledWith(expect.objectContaining({ title: '解密失败,请联系技术人员～' }))
 })

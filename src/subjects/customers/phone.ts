@@ -17,6 +17,10 @@ export interface SealedPhone {
 
 /** The number itself, which only the server can open. The user has been told when there is none. */
 export async function openPhone({ phone = '', id }: SealedPhone) {
+  if (!phone) {
+    $message.error('没有这位客户的手机号，对方可能已注销账号。')
+    return ''
+  }
   const sent = { phone, dataId: id, showName: 'phone', fieldName: 'phone_star', code: 'VISYVKHA' }
   const answer = await $http.get('/tarvoPartner/public/erpcustomer/phone/decrypt', sent).catch(() => undefined)
   if (!answer) return ''
