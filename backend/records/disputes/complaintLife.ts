@@ -19,6 +19,7 @@ import { life } from '../../core/life'
 import { earn, repaidInWords, topUp } from '../../core/movements'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { isSamePerson } from '../people/samePerson'
 import { served } from '../people/service'
 import { hasLeft } from '../people/users'
 import { verdictOn } from '../tasks/decidedWork'
@@ -138,6 +139,7 @@ function compensate(order: StoredOrder, sent: Sent) {
   const most = mostCompensation(order)
   if (cents > most) refuse(`补偿金额最多${yuan(most)}元。`)
   if (hasLeft(order.user_id)) refuse('投诉人已注销账号，不能再补偿，请将补偿金额改为0。')
+  if (isSamePerson(order.user_id, order.complaint_id)) refuse('投诉双方是同一个人，不能补偿，请将补偿金额改为0。')
   const [key, title] = [`compensation ${order.id}`, '投诉补偿']
   if (order.type === targets.merchant)
     return topUp({ key, cents, merchant: order.user_id, title, method: withdrawMethods.available })[0]

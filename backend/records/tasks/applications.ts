@@ -11,6 +11,7 @@ import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { bannedUntil } from '../people/bans'
+import { isSamePerson } from '../people/samePerson'
 import { isMemberNow, staffHas } from '../people/staff'
 import { areClose, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
@@ -18,7 +19,7 @@ import { firstWork, stepsOf } from './handIn'
 import { beginPromotion, withTimeForSample } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { handOutCombination, returnCombination } from '../materials/combinations'
-import { dayInWords, sentence } from '../messages/notifications'
+import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { resumeFor } from './resumes'
 import { needPunctual } from './missedWork'
 import { canPay, hasCounted } from './settlements'
@@ -82,7 +83,7 @@ const isForMembersYet = (task: StoredTask) =>
   isFirstVersion(task) && !!task.release_time && after(headStart, task.release_time) > now()
 
 /** Nobody could pay for it. */
-const isUnattended = (_caller: Caller, { id, merchant_id }: StoredTask) =>
+export const isUnattended = ({ id, merchant_id }: StoredTask) =>
   !isPlatforms(id) && !!bannedUntil(merchant_id, 'signing in')
 
 /** Why somebody can't apply for a task; the first reason that holds is told. */
@@ -90,10 +91,10 @@ const obstacles: [
   holds: (caller: Caller, task: StoredTask) => boolean,
   told: string | ((task: StoredTask) => string),
 ][] = [
-  [({ id }, task) => task.merchant_id === id, '不能报名自己发布的任务'],
+  [({ id }, task) => isSamePerson(task.merchant_id, id), '不能报名自己发布的任务'],
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
-  [isUnattended, '该工作的商家暂时不能审核和结算，请先看看其他工作。'],
+  [(_, task) => isUnattended(task), '该工作的商家暂时不能审核和结算，请先看看其他工作。'],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
   [(caller, task) => isForMembersYet(task) && !isMember(caller), `非VIP用户${headStartMinutes}分钟后可领取该任务`],
   [(caller, { id }) => !!liveTake(caller.id, id), '您已经报名过该工作。'],
@@ -143,6 +144,9 @@ const deadlineOf = ({ is_multiple_settlement, work_end_date: day }: StoredTask) 
 export function accept(take: Take) {
   const task = taskById(take.task_id)
   if (!isRunning(task)) refuse('该工作已停止，不能再录用。')
+  if (isSamePerson(take.merchant_id, take.user_id)) refuse('不能录用自己的账号，请录用其他达人。')
+  const banned = bannedUntil(take.user_id, 'signing in')
+  if (banned) refuse(`这位达人的账号已封号，${momentInWords(banned)}后才能录用。`)
   // This one is counted already.
   if (seatsTaken(task.id) > task.employed_num) refuse('录用人数已满，可以先增加录用人数。')
   if (!canPay(task, take.id)) refuse('该工作的冻结金额不够支付新录用的达人，请先续费并增加录用人数。')
