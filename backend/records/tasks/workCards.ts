@@ -9,7 +9,7 @@ import {
   type TakeState,
 } from '../../../contract/tasks/takes'
 import { taskStages, taskStates, type TaskStage } from '../../../contract/tasks/tasks'
-import { hasAnswers } from '../../../contract/tasks/workKinds'
+import { hasAnswers, isInvitation, isShared } from '../../../contract/tasks/workKinds'
 import { yuan } from '../../core/cents'
 import { after, before, now, today } from '../../core/clock'
 import { db } from '../../core/database'
@@ -61,6 +61,12 @@ function newsOf({ status, status_description: reason, feedback_time }: Work) {
   return feedback_time ? '的步骤已通过审核。' : '的商家录用了您。'
 }
 
+/** Friends and readers who have come by then are handed in by time. */
+const missed = (work: Work) =>
+  work.status === accepted && (isInvitation(work) || isShared(work))
+    ? '到期还没提交的，已有成果会自动提交，没有成果的工作会失败。'
+    : '逾期工作会失败。'
+
 /** Open work that has been paid once may rest. */
 const workIn = (userId: string, states: readonly TakeState[]) =>
   db.all<Work>(
@@ -86,7 +92,7 @@ standingCard('work', ({ id }) =>
       about: work.id,
       ...(status === accepted && !work.feedback_time && { task_start_time: work.accept_time! }),
       title: titleOf(work),
-      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${dayInWords(day)}${handIn}，逾期工作会失败。` : `完成后${handIn}，即可结算酬劳。`}`,
+      task_content: `“${task_title}”${newsOf(work)}${day ? `最晚${dayInWords(day)}${handIn}，${missed(work)}` : `完成后${handIn}，即可结算酬劳。`}`,
       profile_picture: '/static/images/pages_mine/rw.png',
       task_end_time: day && `${day} 23:59:59`,
       button_name: '去完成',

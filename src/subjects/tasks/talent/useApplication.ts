@@ -9,12 +9,14 @@ import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
 import { isBanned, renewStaff } from '@/store/staff'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
-import { notApplied, type TaskFeedback } from '@contract/tasks/takes'
+import { notApplied, takeStates, type TaskFeedback } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
 
 type Wanted = Pick<Task, 'id' | 'task_type_name' | 'task_function_version'>
 type Ask = (question: Texts & { submit?: () => void }) => void
+
+const hasBegun = '商家已录用您。取消后，已完成的部分不会结算，也不能恢复。'
 
 /**
  * A talent applies for a task, or takes the application back. Whoever has no resume yet writes one on the way. `applied`
@@ -94,8 +96,12 @@ export function useApplication(
     { leaves: true, recheck: lookAgain },
   )
   /** The merchant may have taken them on since the application was read. */
-  const withdraw = ({ task_id: taskId, version }: TaskFeedback) =>
-    ask({ desc: '确定要取消报名吗？', submit: () => void leave({ taskId, version }) })
+  const withdraw = ({ task_id: taskId, version, status }: TaskFeedback) =>
+    ask({
+      desc: '确定要取消报名吗？',
+      subDesc: status === takeStates.applied ? undefined : hasBegun,
+      submit: () => void leave({ taskId, version }),
+    })
 
   return { apply, withdraw, send, writeResume, usualResume, busy: () => sending.value || asking.value || leaving.value }
 }
