@@ -163,6 +163,8 @@ export interface TaskFeedback extends Required<AsRead>, Partial<PromotionWork> {
   create_time: string
   feedback_deadline: string | null
   feedback_time: string | null
+  /** The work has begun, and can be left all the same. */
+  may_leave: boolean
   /** Paid so far. */
   completion_income: Yuan | null
   /** 1: the merchant has put off the payment to `freeze_end_time`; 2: the time has paid it. */

@@ -15,10 +15,11 @@ import { now } from '../../core/clock'
 import { fields, needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { addressesOf } from '../files/addresses'
+import { dayInWords, sentence } from '../messages/notifications'
 import { bindByWork } from '../people/media'
 import { endWorkCard, tellMerchant, tellTalent } from './takeNotices'
 import { dayIn, resumed, until, type Take } from './takes'
-import { taskById, type StoredTask } from './tasks'
+import { isRunning, taskById, type StoredTask } from './tasks'
 
 type Sent = Record<string, unknown>
 
@@ -95,22 +96,31 @@ const reviewed = (take: Take, examineStatus: StepStatus) =>
     stepsOf(take).map((step) => (step.examineStatus === stepStatus.underReview ? { ...step, examineStatus } : step)),
   )
 
-/** Their merchant would keep what has passed, and pay nothing for it, if there were no time for the rest. */
+/**
+ * Their merchant would keep what has passed, and pay nothing for it, if there were no time for the rest. Open work has a
+ * day from here on, or whoever vanishes would keep the seat for ever; once it has ended, everybody gets one.
+ */
 function withTimeLeft(take: Take) {
-  const [time, least] = [resumed(take), dayIn(3)]
-  const day = time.feedback_deadline
-  return day && day < least ? { ...time, ...until(least) } : time
+  const [time, task] = [resumed(take), taskById(take.task_id)]
+  const atLeast = (days: number, day: string) => until(day > dayIn(days) ? day : dayIn(days))
+  if (task.is_multiple_settlement)
+    return { ...time, ...(isRunning(task) ? atLeast(30, task.work_end_date) : until(null)) }
+  return { ...time, ...(time.feedback_deadline && atLeast(3, time.feedback_deadline)) }
 }
 
 export function passSteps(take: Take) {
-  tellTalent(take, '步骤审核通过', '的步骤已通过审核，请继续完成后面的工作。', 'to do')
-  return { work: reviewed(take, stepStatus.passed), status_description: '', ...withTimeLeft(take) }
+  const time = withTimeLeft(take)
+  const last = time.feedback_deadline ? `，最晚${dayInWords(time.feedback_deadline)}提交` : ''
+  tellTalent(take, '步骤审核通过', `的步骤已通过审核，请继续完成后面的工作${last}。`, 'to do')
+  return { work: reviewed(take, stepStatus.passed), status_description: '', ...time }
 }
 
 export function returnSteps(take: Take, sent: Sent) {
   const reason = needed(sent.reason, '请输入退回原因')
-  tellTalent(take, '步骤审核未通过', `的步骤需要修改：${reason}`, 'to do')
-  return { work: reviewed(take, stepStatus.returned), status_description: reason, ...withTimeLeft(take) }
+  const time = withTimeLeft(take)
+  const last = time.feedback_deadline ? `最晚${dayInWords(time.feedback_deadline)}重新提交。` : ''
+  tellTalent(take, '步骤审核未通过', `的步骤需要修改：${sentence(reason)}${last}`, 'to do')
+  return { work: reviewed(take, stepStatus.returned), status_description: reason, ...time }
 }
 
 /** Where the goods of first-version distribution are sold. */

@@ -26,7 +26,7 @@ import { combinationOf } from '../materials/combinations'
 import { evaluationTexts } from './ratings'
 import { paidFor } from './settlements'
 import { soldThrough } from './soldThrough'
-import { applyFor, takes } from './takeLife'
+import { applyFor, mayLeave, takes } from './takeLife'
 import { closeWorkCard } from './takeNotices'
 import { bins, myTake, taken, type SeenTake, type Take } from './takes'
 import { taskById } from './tasks'
@@ -104,6 +104,7 @@ const read = (take: SeenTake): TaskFeedback => ({
   create_time: take.create_time,
   feedback_deadline: take.feedback_deadline,
   feedback_time: take.feedback_time,
+  may_leave: mayLeave(take),
   completion_income: take.status >= instalments ? yuan(paidFor(take.id)) : null,
   extend_time: take.extend_time,
   freeze_end_time: take.freeze_end_time,

@@ -17,7 +17,7 @@ import { refuse } from '../../core/refuse'
 import { approvePromotion, handInPromotion, returnPromotion } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { returnCombination } from '../materials/combinations'
-import { accept, apply, leave, reject } from './applications'
+import { accept, apply, isUnattended, leave, reject } from './applications'
 import { endDecided } from './decidedWork'
 import { handIn, passSteps, returnSteps, sendSteps } from './handIn'
 import { rate } from './ratings'
@@ -44,12 +44,23 @@ const { settling, settled, merchantEvaluated, talentEvaluated, completed, underC
 
 const newsOf = ({ task_id: about }: Take) => ({ kind: 'talentNews', about })
 
+/**
+ * Work that has begun can be left where it would hold its talent for ever, and where its merchant can't look at what
+ * hasn't been begun.
+ */
+export function mayLeave({ task_id, status, feedback_deadline, feedback_time }: Take) {
+  if (!isIn(atWork, status)) return false
+  const task = taskById(task_id)
+  const isOpen = isRunning(task) && !!task.is_multiple_settlement
+  return isOpen || !feedback_deadline || (status === accepted && !feedback_time && isUnattended(task))
+}
+
 function withdraw(take: Take) {
-  // Work without a day for it would hold its talent for ever.
-  if (take.status === returned && take.feedback_deadline) refuse('工作已退回修改，请按时重新提交。')
+  if (take.status === returned && !mayLeave(take)) refuse('工作已退回修改，请按时重新提交。')
   tellMerchant(take, '报名已取消', (work) => `取消了${work}的报名`, take.status === applied ? undefined : newsOf(take))
   closeWorkCard(take)
-  return leave(take)
+  // Nobody has given up what its merchant can't pay for.
+  return { ...leave(take), ...(isUnattended(taskById(take.task_id)) && { accept_time: null }) }
 }
 
 function runOut(take: Take): Record<string, Value> {

@@ -26,8 +26,10 @@ import {
 import { answers, day, form, playedWork, step } from '../../testing/playedWork'
 import { lookAnew } from '../messages/processingCards'
 import { ban, unban } from '../people/bans'
+import { noteReturn } from '../people/formerNumbers'
 import { takes } from './takeLife'
 import { until, type Take } from './takes'
+import { seatsTaken } from './tasks'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -137,8 +139,16 @@ test('who may not apply reads why, and whoever withdraws can apply again', async
     const task = await backend.call(reader, 'GET /user/tasks/getTaskInfo', { taskId })
     return [row.feedbackId ?? undefined, task.result.feedbackId]
   }
-  expect((await apply(merchant, taskId)).message).toBe('不能报名自己发布的任务')
+  const own = '不能报名自己发布的任务'
+  expect((await apply(merchant, taskId)).message).toBe(own)
   const { result: first } = await apply(talent, taskId)
+  // The talent turns out to be the merchant, who has come back under another number.
+  noteReturn(merchant.id, talent.id)
+  expect([(await apply(talent, taskId)).message, (await ask(taskId, first!, wishes.accept)).message]).toEqual([
+    own,
+    expect.stringContaining('自己的账号'),
+  ])
+  db.run('DELETE FROM returned WHERE user_id = ?', talent.id)
   expect((await apply(talent, taskId)).message).toContain('已经报名')
   expect([await known(), await known(newcomer)]).toEqual([
     [first, first],
@@ -594,6 +604,33 @@ test('whoever vanishes from open work holds its money for a week after its end, 
   expect([(await read(partner, reviewed!)).status, task.task_status, frozenFor(taskId)]).toEqual([states.failed, 50, 0])
   expect(db.all("SELECT id FROM takes WHERE task_id = ? AND status_description = ''", taskId)).toEqual([])
   resetClock()
+})
+
+test('whoever vanishes from open work once steps have come back leaves the seat to somebody else', async () => {
+  const steps = [step('初稿', 1), step('成片')]
+  const taskId = await publish({ is_multiple_settlement: 1, feedback_requirements_content: steps })
+  const ids = [await accepted(newcomer, taskId), await accepted(partner, taskId)]
+  for (const [at, who] of [newcomer, partner].entries()) {
+    const feedbackId = ids[at]!
+    const draft = { feedbackId, feedback_content_and_attachment: answers(steps, '初稿一') }
+    await backend.call(who, 'POST /user/tasks/examine', draft)
+    const decision = { feedbackId, isPass: 2 + at, reason: '请重拍' }
+    await backend.call(merchant, 'POST /merchant/tasks/examineTaskUserStatus', decision)
+  }
+  const found = async () => [await read(newcomer, ids[0]!), await read(partner, ids[1]!)] as const
+  const waiting = { feedback_deadline: day(30), may_leave: true }
+  expect(await found()).toMatchObject([waiting, waiting])
+  expect(seatsTaken(taskId)).toBe(2)
+  advanceClock(msOf('31d'))
+  expect((await found()).map(({ status }) => status)).toEqual([states.failed, states.failed])
+  expect(seatsTaken(taskId)).toBe(0)
+  resetClock()
+
+  // As a former version has left one of them.
+  db.update('takes', ids[0]!, { status: states.accepted, ...until(null) })
+  backend = await upgrade(backend, '2026-12-25 12:50 openSteps')
+  const [{ feedback_deadline, status }] = await found()
+  expect([status, feedback_deadline! >= day(30)]).toEqual([states.accepted, true])
 })
 
 test('open work goes on past its last day, also for whom it used to end then', async () => {
@@ -1059,6 +1096,7 @@ test('who has finished nothing yet takes a few seats at once, and failed work gi
   const full = await apply(partner, taskIds[0]!)
   expect(full.message).toContain('席位已满')
   takes.pass(answers[0]!.result as string, 'run out')
+  takes.pass(answers[0]!.result as string, 'complain')
   expect((await apply(partner, taskIds[0]!)).success).toBe(true)
   expect((await apply(who, taskIds.at(-1)!)).success).toBe(true)
 

@@ -77,6 +77,15 @@ schema('2026-12-24 21:50 openWork', [
          WHERE users.id = user_id AND title = '工作被退回' AND param ->> 'feedbackId' = takes.id)))`,
 ])
 
+schema('2026-12-25 12:50 openSteps', [
+  // Whoever vanished after steps had come back to them kept the seat for ever.
+  `UPDATE takes SET feedback_deadline = last, due_time = iif(status = 70, NULL, date(last, '+1 day') || ' 00:00:00')
+   FROM (SELECT id AS open_task, max(date('now', '+8 hours', '+30 days'), work_end_date) AS last FROM tasks
+     WHERE is_multiple_settlement = 1 AND task_status = 20)
+   WHERE task_id = open_task AND coalesce(former_status, status) IN (10, 40)
+     AND feedback_deadline IS NULL AND feedback_time IS NOT NULL`,
+])
+
 /** Besides the states of the contract: the talent has taken the application back, and nobody sees it any more. */
 export const withdrawn = -1 as const
 
@@ -220,7 +229,7 @@ countTakesWith({
   hired: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND accept_time IS NOT NULL AND takes.status <> ${withdrawn})`,
   // Where nothing came of it, somebody else may do the work.
   seats: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${wasHired}
-    AND (takes.status <> ${failed} OR EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)))`,
+    AND (coalesce(former_status, takes.status) <> ${failed} OR EXISTS (SELECT 1 FROM settlements WHERE take_id = takes.id)))`,
   live: `(SELECT count(*) FROM takes WHERE task_id = tasks.id AND ${isUnpaid})`,
 })
 
