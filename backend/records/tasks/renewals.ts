@@ -57,15 +57,17 @@ const hasUseForSeats = ({ id, end_date, is_multiple_settlement }: StoredTask) =>
   !!is_multiple_settlement ||
   !!db.one('SELECT 1 FROM takes WHERE task_id = ? AND status = ?', id, states.applied)
 
-/** Whoever had time until the task's last day has it until the new one. */
+/** Whoever had time until the task's last day or longer has it until the new one, also while there is a complaint. */
 const moveDeadlines = ({ id, work_end_date }: StoredTask, day: string) =>
   db.run(
     `UPDATE takes SET feedback_deadline = ?, due_time = iif(due_time IS NULL, NULL, ?)
-     WHERE task_id = ? AND status IN (${[...atWork, states.underReview].join()}) AND feedback_deadline = ?`,
+     WHERE task_id = ? AND coalesce(former_status, status) IN (${[...atWork, states.underReview].join()})
+       AND feedback_deadline >= ? AND feedback_deadline < ?`,
     day,
     after('1d', day),
     id,
     work_end_date,
+    day,
   )
 
 endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
@@ -78,9 +80,9 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
     `这项工作刚刚续费过，现在录用${task.employed_num}人，报名到${task.end_date}。如需继续增加，请核对后再提交。`,
   )
   const seats = seatsOf(sent.increased_number)
-  // Whoever is barred from publishing hires nobody by another way.
-  if (seats) needPublisher(caller.id)
   const end_date = laterDay(sent.registration_end_date, task.end_date, '报名日期')
+  // Whoever is barred from publishing hires nobody by another way.
+  if (seats || end_date > task.end_date) needPublisher(caller.id)
   const work_end_date = laterDay(sent.work_end_date, task.work_end_date, '工作有效期')
   if (work_end_date < end_date) refuse('报名日期不能晚于工作有效期。')
   if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
