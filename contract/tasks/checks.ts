@@ -158,6 +158,7 @@ export function conditionsChecks(
     ...overChecks(task, today),
     // Without anybody to pay, this says nothing about the pay.
     [!!heads && taskBudget(task) <= 0, '预计薪资支付不能为0 !', hasPay ? whole : 'settlement_amount_json'],
+    [is(task.task_limited_audience, 1) && !isMember, '此功能VIP商家可用', 'task_limited_audience'],
   ]
 }
 
@@ -166,6 +167,10 @@ const daysBetween = (one: string, other: string) =>
 
 /** How many days ahead a task can be scheduled. */
 export const mostDaysAhead = 15
+
+/** How often one task can go live. */
+export const mostReleases = 60
+export const tooManyReleases = `定时发布最多${mostReleases}次。`
 
 /**
  * Whether a task may go live at this moment; `now` and `release` are "YYYY-MM-DD HH:mm:ss". A `free` one may be planned for

@@ -1,6 +1,6 @@
-import { releaseProblem } from '../../../contract/tasks/checks'
+import { mostReleases, releaseProblem, tooManyReleases } from '../../../contract/tasks/checks'
 import { publicationTypes, type ScheduledRelease } from '../../../contract/tasks/tasks'
-import { msAt, now } from '../../core/clock'
+import { after, msAt, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { fields, list, text, whole } from '../../core/read'
@@ -41,7 +41,13 @@ export function setReleases(task: { id: string; merchant_id: string }, moments: 
   )
 }
 
-const mostReleases = 60
+/** What is late comes one day after the other from now on: its merchant pays for each, and didn't want them all at once. */
+export function spreadLateReleases(taskId: string) {
+  const late = releasesOf(taskId).filter(({ release_time }) => release_time <= now())
+  const moments = [...new Set(late.map(({ release_time }) => release_time))]
+  for (const { id, release_time } of late)
+    db.update('task_releases', id, { release_time: after(`${moments.indexOf(release_time)}d`) })
+}
 
 function momentsOf(sent: unknown) {
   try {
@@ -62,7 +68,7 @@ export function publicationOf(
   if (publication_type !== publicationTypes.scheduled) return { publication_type, releases: [] }
   const releases = momentsOf(sent.publication_json)
   if (!releases.length) refuse('请选择定时发布时间')
-  if (releases.length > mostReleases) refuse(`定时发布最多${mostReleases}次。`)
+  if (releases.length > mostReleases) refuse(tooManyReleases)
   // Here every calendar has a time of its own, so a moment that stands twice is a slip and not a second task.
   if (free && new Set(releases.map((release) => release.slice(0, 16))).size < releases.length)
     refuse('定时发布时间重复，请更换时间。')

@@ -22,12 +22,12 @@ import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { barredUntil, needPublisher } from '../merchants/standing'
 import { isSamePerson } from '../people/samePerson'
 import { served } from '../people/service'
-import { releasesOf, removeRelease } from './releases'
+import { releasesOf, removeRelease, spreadLateReleases } from './releases'
 import { submitAgain, submitAnother } from './submissions'
 import { tellTalent } from './takeNotices'
 import { endApplications, until, type Take } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
-import { tellAboutTask } from './taskNotices'
+import { publishableInWords, tellAboutTask } from './taskNotices'
 import {
   applicationsEnd,
   bins,
@@ -53,20 +53,17 @@ const published = { kind: 'published' }
 function approve(task: StoredTask, sent: Sent, caller?: Caller) {
   needRead(task, sent)
   served(caller!, roles.taskAudit, task.id, task.merchant_id)
-  const atOnce = task.publication_type === publicationTypes.atOnce && !barredUntil(task.merchant_id)
+  spreadLateReleases(task.id)
+  const barred = barredUntil(task.merchant_id) ?? ''
+  const atOnce = task.publication_type === publicationTypes.atOnce && !barred
   const planned = nextPublication({ ...task, approval_time: now() })
   if (atOnce) tellAboutTask(task, '工作审核已通过', '已经发布，达人现在可以报名。', 'newTasksDetail', published)
-  else if (planned)
-    tellAboutTask(task, '工作审核已通过', `将在${momentInWords(planned)}自动发布。`, 'toBePublishedNew', published)
+  else if (planned && barred < applicationsEnd(task)) {
+    const moment = planned < barred ? `${momentInWords(barred)}后` : momentInWords(planned)
+    tellAboutTask(task, '工作审核已通过', `将在${moment}自动发布。`, 'toBePublishedNew', published)
+  }
   // A standing card leads there until it is published.
-  else
-    tellAboutTask(
-      task,
-      '工作审核已通过',
-      '可以发布了。请您在报名截止前手动发布，逾期会自动取消。',
-      'toBePublishedNew',
-      false,
-    )
+  else tellAboutTask(task, '工作审核已通过', publishableInWords(task), 'toBePublishedNew', planned ? published : false)
   return { auditor_id: caller!.id, approval_time: now(), release_time: atOnce ? now() : null }
 }
 

@@ -1,10 +1,11 @@
 import { messageKinds } from '../../../contract/messages'
 import { isIn } from '../../../contract/states'
 import { taskStates } from '../../../contract/tasks/tasks'
-import { notifyUser } from '../messages/notifications'
+import { barredUntil } from '../merchants/standing'
+import { dayInWords, momentInWords, notifyUser } from '../messages/notifications'
 import { pathFor, roadFor } from '../messages/pagePaths'
 import { whenDone, type News } from '../messages/processingCards'
-import { bins, findTask, type StoredTask } from './tasks'
+import { applicationsEnd, bins, findTask, type StoredTask } from './tasks'
 
 const profile_picture = '/static/images/employees/visit_icon_03.png'
 
@@ -14,6 +15,15 @@ whenDone('decision', ({ about }) => {
   const isBack = task && isIn([taskStates.rejected, taskStates.cancelled], task.task_status)
   return !isBack || task.recycle_bin !== bins.none
 })
+
+/** Of approved work that waits for its merchant, who may be barred from publishing. */
+export function publishableInWords(task: Pick<StoredTask, 'merchant_id' | 'end_date'>) {
+  const barred = barredUntil(task.merchant_id)
+  if (barred && barred >= applicationsEnd(task))
+    return `在报名截止前不能发布：您被禁止发布工作至${momentInWords(barred)}。报名截止后会自动取消，并退回冻结的金额。`
+  const since = barred ? `从${momentInWords(barred)}起可以发布` : '可以发布了'
+  return `${since}。最晚${dayInWords(task.end_date)}发布，逾期会自动取消并退回冻结的金额。`
+}
 
 /**
  * Tells the merchant what staff or time have decided. The button opens the task on its version of the page, and so

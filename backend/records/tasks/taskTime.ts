@@ -3,6 +3,7 @@ import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { asTimePasses, whenDue } from '../../core/passing'
 import { barredUntil } from '../merchants/standing'
+import { spreadLateReleases } from './releases'
 import { endApplications } from './takes'
 import { letTakesPass } from './takeTime'
 import { binned, endOpenWork, lives, nextPublication, planTask } from './taskLife'
@@ -17,8 +18,10 @@ const isHeldUp = (task: StoredTask) =>
 function requestDue(task: StoredTask) {
   if (task.task_status === taskStates.audit) return 'miss audit'
   if (isPublic(task)) return 'finish'
-  // A planned publication that nobody has looked at happens at its time.
-  return nextPublication(task) && !barredUntil(task.merchant_id) ? 'publish' : 'miss publication'
+  if (barredUntil(task.merchant_id)) return 'miss publication'
+  // A planned publication that nobody has looked at happens at its time, but not one that a ban has held up.
+  if (task.due_time !== nextPublication(task)) spreadLateReleases(task.id)
+  return nextPublication(task) ? 'publish' : 'miss publication'
 }
 
 function passTime(task: StoredTask) {

@@ -18,6 +18,7 @@ import { pathOf, pathFor } from '../messages/pagePaths'
 import { standingCard } from '../messages/processingCards'
 import { bannedUntil, isShutOut } from '../people/bans'
 import { hasBeenPaid, patience, wasCompensated, type Take } from './takes'
+import { publishableInWords } from './taskNotices'
 import { promotesGoods, tasksInWords, type StoredTask } from './tasks'
 
 /** What waits for talents and merchants on the message tab, for as long as it waits. */
@@ -214,7 +215,7 @@ standingCard('submissions', ({ id }) => {
 
 type OwnTask = Pick<
   StoredTask,
-  'id' | 'task_title' | 'task_function_version' | 'task_status' | 'approval_time' | 'end_date'
+  'id' | 'merchant_id' | 'task_title' | 'task_function_version' | 'task_status' | 'approval_time' | 'end_date'
 > & {
   frozen: number
   /** Of how many. */
@@ -239,13 +240,15 @@ standingCard('publication', ({ id }) => {
     `+task_status = ${approved} AND release_time IS NULL
        AND NOT EXISTS (SELECT 1 FROM task_releases WHERE task_id = tasks.id)`,
   )
+  const isBarred = !!task && !!bannedUntil(id, 'publishing')
   return (
     task && {
       task_start_time: task.approval_time!,
-      title: task.end_date <= dayAfter(today()) ? '请尽快发布工作' : '有工作等您发布',
-      task_content: `${tasksInWords(task)}可以发布了。最晚${dayInWords(task.end_date)}发布，逾期会自动取消并退回冻结的金额。`,
+      title: isBarred ? '工作暂时不能发布' : task.end_date <= dayAfter(today()) ? '请尽快发布工作' : '有工作等您发布',
+      // The ban may outlast the applications of the first one alone.
+      task_content: tasksInWords(isBarred ? { ...task, tasks: 1 } : task) + publishableInWords(task),
       profile_picture: '/static/images/employees/visit_icon_03.png',
-      button_name: '去发布',
+      button_name: isBarred ? '查看工作' : '去发布',
       button_path: roadTo(task, taskStages.unpublished, pathFor(task, 'toBePublishedNew', { id: task.id })),
     }
   )
