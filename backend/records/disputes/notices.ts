@@ -1,6 +1,7 @@
 import { disputeKinds } from '../../../contract/disputes/complaints'
 import { messageKinds } from '../../../contract/messages'
 import { reviewLists } from '../../../contract/tasks/reviews'
+import { db } from '../../core/database'
 import { momentInWords, notifyUser } from '../messages/notifications'
 import { pathOf, roadFor, type Road } from '../messages/pagePaths'
 import { finishCards, type NewCard } from '../messages/processingCards'
@@ -90,6 +91,15 @@ export function askForAnswer(order: StoredOrder, title: string, until: string) {
     button_name: '去处理',
   })
 }
+
+/** Until when they can answer, as they have read. */
+export const toldToAnswer = ({ id, complaint_id }: StoredOrder) =>
+  db.one<{ task_end_time: string | null }>(
+    'SELECT task_end_time FROM processing_cards WHERE user_id = ? AND kind = ? AND about = ? AND complete_status = 0',
+    complaint_id,
+    cardKind,
+    id,
+  )?.task_end_time
 
 export const hasAnswered = ({ id, complaint_id }: StoredOrder) => finishCards(complaint_id, cardKind, id)
 

@@ -7,7 +7,7 @@ import { keepsWork } from '../people/service'
 import { handOn } from './assignment'
 import { holdEnds, letWorkGoOn } from './complaintLife'
 import { askForAnswer, tellBoth } from './notices'
-import { answerEnds, reports } from './reportLife'
+import { answerEnds, reminderOf, reports } from './reportLife'
 import { findOrder, firstLineOf, isInHand, mostDaysInHand, type StoredOrder } from './workOrders'
 
 /** What time alone does to work orders. Nothing waits for an agent who isn't there. */
@@ -37,8 +37,11 @@ function passReport(order: StoredOrder) {
   if (order.state !== reportStates.decided) return look(order)
   const until = answerEnds(order)
   if (until <= now()) return void reports.pass(order.id, 'accept')
-  askForAnswer(order, '处罚即将执行', until)
-  return { due_time: until }
+  const reminder = reminderOf(until)
+  // They can't sign in meanwhile, and find the new day when they are back.
+  const isPutOff = reminder > now()
+  askForAnswer(order, isPutOff ? '您被举报' : '处罚即将执行', until)
+  return { due_time: isPutOff ? reminder : until }
 }
 
 whenDue('complaints', { own: ['user_id = ?', 'complaint_id = ?'] }, ({ id }) => {

@@ -9,11 +9,12 @@ import {
 } from '../../../contract/disputes/workOrders'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
-import { after, now } from '../../core/clock'
+import { after, before, now, type Duration } from '../../core/clock'
 import { life } from '../../core/life'
 import { needed } from '../../core/read'
+import { bansOf } from '../people/bans'
 import { served } from '../people/service'
-import { askForAnswer, hasAnswered, tell, tellOutcome } from './notices'
+import { askForAnswer, hasAnswered, tell, tellOutcome, toldToAnswer } from './notices'
 import { carryOut, decide, decisionTime, inWords, inWordsFor } from './penalties'
 import { addOrder, decides, findOrder, openedNow, type StoredOrder } from './workOrders'
 
@@ -31,14 +32,37 @@ function acquit(order: StoredOrder, sent: Sent, caller?: Caller) {
   return end()
 }
 
-/** The reported side has three days to answer, and is reminded on the last. */
-export const answerEnds = (order: StoredOrder) => after('3d', decisionTime(order) ?? now())
+const answerTime: Duration = '3d'
+const longestWait: Duration = '180d'
+
+/**
+ * The reported side has three days to answer, and is reminded on the last. Whoever can't sign in has them afterwards, and
+ * nobody has less time than they were told.
+ */
+export function answerEnds(order: StoredOrder) {
+  const decided = decisionTime(order) ?? now()
+  const bans = bansOf(order.complaint_id, decided).filter(({ barred_from }) => barred_from === 'signing in')
+  const free = bans
+    .toSorted((one, other) => one.start_time_sealing.localeCompare(other.start_time_sealing))
+    .reduce(
+      (from, { start_time_sealing: start, end_time_sealing: end }) =>
+        start < after(answerTime, from) && end > from ? end : from,
+      decided,
+    )
+  const latest = after(longestWait, decided)
+  const until = after(answerTime, free < latest ? free : latest)
+  const told = toldToAnswer(order)
+  return told && told > until ? told : until
+}
+
+export const reminderOf = (until: string) => before('1d', until)
 
 function punish(order: StoredOrder, sent: Sent, caller?: Caller) {
   decide(order, sent, caller!)
   served(caller!, roles.reports, order.id, order.user_id)
-  askForAnswer(order, '您被举报', answerEnds(order))
-  return { due_time: after('2d') }
+  const until = answerEnds(order)
+  askForAnswer(order, '您被举报', until)
+  return { due_time: reminderOf(until) }
 }
 
 /** Whoever says nothing is punished from the moment on at which the three days were over, and hears of it. */
