@@ -7,6 +7,8 @@ export interface Career {
   hasWeChat: boolean
   hasDoneFirstSteps: boolean
   finished: string[]
+  /** Open work is paid for as long as it goes on. */
+  paid: string[]
   givenUp: string[]
   punished: string[]
 }
@@ -69,7 +71,8 @@ const fallingLevel = 2
 export const downgrades: { text: string; holds: (career: Career, since: string, night: string) => boolean }[] = [
   {
     text: '连续三个月没有完成工作',
-    holds: ({ finished }, since, night) => ![since, ...finished].some(isWithin(before(longestRest, night), night)),
+    holds: ({ finished, paid }, since, night) =>
+      ![since, ...finished, ...paid].some(isWithin(before(longestRest, night), night)),
   },
   {
     text: '违规被商家投诉并查实',

@@ -42,6 +42,7 @@ test.each<[what: string, from: Partial<Standing>, done: Partial<Career>, level: 
     { finished: times(5, '2027-02-01') },
     1,
   ],
+  ['work that is paid and goes on', { level: 2, since: on('2027-01-01') }, { paid: times(1) }, undefined],
   ['somebody new at the level has three months', { level: 2 }, {}, undefined],
   ['a punishment', { level: 2 }, { punished: times(1) }, 1],
   ['one from before they had reached the level', { level: 2 }, { punished: times(1, '2027-04-01') }, undefined],
@@ -50,7 +51,7 @@ test.each<[what: string, from: Partial<Standing>, done: Partial<Career>, level: 
   ['only the second level is lost', { level: 3 }, { givenUp: times(9), punished: times(9) }, undefined],
 ])('%s', (_what, from, done, level) => {
   const standing = { level: 0, since: on('2027-05-01'), counts_from: '', ...from }
-  const nothing = { hasWeChat: true, hasDoneFirstSteps: true, finished: [], givenUp: [], punished: [] }
+  const nothing = { hasWeChat: true, hasDoneFirstSteps: true, finished: [], paid: [], givenUp: [], punished: [] }
   expect(judge(standing, { ...nothing, ...done }, night)?.level).toBe(level)
 })
 

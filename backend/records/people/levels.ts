@@ -42,6 +42,10 @@ const careerOf = (caller: Caller): Career => ({
      WHERE user_id = ? AND status IN (${payFree.join()})`,
     caller.id,
   ),
+  paid: moments(
+    `SELECT settlements.create_time AS moment FROM takes JOIN settlements ON take_id = takes.id WHERE user_id = ?`,
+    caller.id,
+  ),
   givenUp: moments(
     `SELECT accept_time AS moment FROM takes WHERE user_id = ? AND status = ${withdrawn} AND accept_time IS NOT NULL`,
     caller.id,
