@@ -55,12 +55,22 @@ export const blockAgain = (formerId: string, userId: string) =>
 const followsMerchant = (userId: string, merchantId: string) =>
   regard('talent', userId, merchantId) === states.following
 
-/** Merchants who publish for such users alone mean those whom they follow themselves, too. */
-export const areClose = (userId: string, merchantId: string) =>
-  followsMerchant(userId, merchantId) || regard('merchant', merchantId, userId) === states.following
+/**
+ * Merchants who publish for such users alone mean those whom they follow themselves, too. Whoever has blocked the other
+ * wants to hear nothing of them.
+ */
+export function areClose(userId: string, merchantId: string) {
+  const both = [regard('talent', userId, merchantId), regard('merchant', merchantId, userId)]
+  return both.includes(states.following) && !both.includes(states.blocked)
+}
+const isntBlocked = (side: Side) => `NOT EXISTS (SELECT 1 FROM relations
+  WHERE side = '${side}' AND user_id = follow.other_id AND other_id = follow.user_id AND state = ${states.blocked})`
 /** The merchants of whom that holds; both parameters are the user. */
-export const closeMerchants = `SELECT other_id FROM relations WHERE side = 'talent' AND user_id = ? AND state = ${states.following}
-  UNION SELECT user_id FROM relations WHERE side = 'merchant' AND other_id = ? AND state = ${states.following}`
+export const closeMerchants = `
+  SELECT other_id FROM relations AS follow
+  WHERE side = 'talent' AND user_id = ? AND state = ${states.following} AND ${isntBlocked('merchant')}
+  UNION SELECT user_id FROM relations AS follow
+  WHERE side = 'merchant' AND other_id = ? AND state = ${states.following} AND ${isntBlocked('talent')}`
 
 /** Whether somebody has come to a merchant by themselves, as a follower or for work. */
 export const hasComeTo = (merchantId: string, userId: string) =>
