@@ -7,6 +7,7 @@ import { today } from '../backend/core/clock'
 import { db } from '../backend/core/database'
 import { penalise } from '../backend/core/movements'
 import { takeStates } from '../contract/tasks/takes'
+import { interactions, taskTypes } from '../contract/tasks/tasks'
 import { loseAnswer, people, top, useApp } from './app'
 
 const app = useApp()
@@ -57,13 +58,18 @@ it('a merchant whose line fails reads so, and of no membership or money that nob
 
 describe('a merchant brings money in', () => {
   it('by a payment, until the settlements of the month are covered', async () => {
-    // Open work is to be paid once more today, and its task has set aside too little for it.
-    const { id } = db.one<{ id: string }>(
-      'SELECT id FROM takes WHERE merchant_id = ? AND status = ?',
+    // Open work is to be paid for its interactions once more today, and its task has set aside too little for it.
+    const { id, task_id } = db.one<{ id: string; task_id: string }>(
+      'SELECT id, task_id FROM takes WHERE merchant_id = ? AND status = ?',
       merchant.id,
       takeStates.instalments,
     )!
     db.update('takes', id, { feedback_deadline: today() })
+    const likes = { settlement_rules: interactions.like, unit_price: '1', quantity: '2000' }
+    db.update('tasks', task_id, {
+      task_type: taskTypes.announcement,
+      settlement_amount_json: JSON.stringify([likes]),
+    })
     penalise({
       key: 'most',
       cents: centsOf((await record()).available_amount) - 100_00,

@@ -1,4 +1,4 @@
-import { seatPay } from '../../../contract/tasks/budget'
+import { pricesInteractions, seatPay } from '../../../contract/tasks/budget'
 import { today } from '../../core/clock'
 import { db } from '../../core/database'
 import { findComingPaysWith } from '../money/fundPlans'
@@ -7,9 +7,10 @@ import { taskById, type StoredTask } from './tasks'
 
 type Unpaid = Pick<Take, 'id' | 'task_id' | 'feedback_deadline'> & { paid: number }
 
-/** Whoever still waits after their day is to be paid today. Open work that was paid owes nothing more once it is over. */
-function dayOf({ feedback_deadline, paid }: Unpaid, { work_end_date }: StoredTask) {
-  const day = feedback_deadline ?? work_end_date
+/** Whoever still waits after their day is to be paid today. Open work that was paid may be at rest. */
+function dayOf({ feedback_deadline, paid }: Unpaid, task: StoredTask) {
+  if (paid && !pricesInteractions(task)) return
+  const day = feedback_deadline ?? task.work_end_date
   if (day >= today()) return day
   return paid ? undefined : today()
 }
