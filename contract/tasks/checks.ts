@@ -121,8 +121,10 @@ export const overChecks = ({ end_date = '', work_end_date = '' }: Days, today: s
   [end_date < today, '报名结束日期不能小于今天！', 'end_date'],
 ]
 
+/** The library counts them as unused. */
+export const exceptKept = '（不含为招人中的工作保留的组合）'
 export const tooFewCombinations = (free: number) =>
-  `录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${free}`
+  `录用人数不能超过推荐分享的商品组合数，当前商品未使用的组合数量为:${free}${exceptKept}`
 
 /** The step "基础信息". */
 export function conditionsChecks(

@@ -1,5 +1,5 @@
 import { seatPay } from '../../../contract/tasks/budget'
-import { usesCombinations } from '../../../contract/tasks/checks'
+import { exceptKept, usesCombinations } from '../../../contract/tasks/checks'
 import { atWork, takeStates as states } from '../../../contract/tasks/takes'
 import { yuan } from '../../core/cents'
 import { after, isDay, today } from '../../core/clock'
@@ -88,7 +88,7 @@ endpoint('POST /task/renewal/task', { for: 'user' }, (caller, sent) => {
   if (!seats && end_date === task.end_date && work_end_date === task.work_end_date) refuse('您还没有做任何修改。')
   if (seats && !hasUseForSeats({ ...task, end_date })) refuse('报名已经结束，增加人数请同时延长报名日期。')
   const free = seats && usesCombinations(task) ? freeCombinations(task.material_library_id, task.platform) : seats
-  if (seats > free) refuse(`该商品只剩${free}个未使用的作品组合，请先添加作品组合。`)
+  if (seats > free) refuse(`该商品只剩${free}个未使用的作品组合${exceptKept}，请先添加作品组合。`)
   const cents = seatPay(task) * seats
   if (cents) freeze({ key, cents, task: paidTask(task) })
   moveDeadlines(task, work_end_date)

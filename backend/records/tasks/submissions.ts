@@ -1,4 +1,4 @@
-import { usesCombinations } from '../../../contract/tasks/checks'
+import { exceptKept, usesCombinations } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import type { FeedbackStep, PromotionRequirements } from '../../../contract/tasks/steps'
 import { endedStates, taskStates as states, type TaskRequirements } from '../../../contract/tasks/tasks'
@@ -52,7 +52,7 @@ function read(caller: Caller, sent: Sent, version: Version, taskId?: string) {
   // Every publication needs as many combinations as it has seats.
   if (usesCombinations(form) && form.employed_num * releases.length > free) {
     refuse(
-      `该商品只剩${free}个未使用的作品组合，不够发布${releases.length}次。请先添加作品组合，或减少录用人数、发布次数。`,
+      `该商品只剩${free}个未使用的作品组合${exceptKept}，不够发布${releases.length}次。请先添加作品组合，或减少录用人数、发布次数。`,
     )
   }
   return { form: { ...form, publication_type } satisfies WrittenTask, releases }
