@@ -123,19 +123,22 @@ function left(productId: string, platform: number, exceptTask = '') {
 export const freeCombinations = (productId: string, platform: number, exceptTask = '') =>
   Math.max(left(productId, platform, exceptTask), 0)
 
-/** Whether tasks count on more combinations of the group than it has. */
-export const isShort = (productId: string) =>
+/** How many combinations tasks count on that the group doesn't have. */
+export const missing = (productId: string) =>
   db
     .all<{ platform: number }>(
       `SELECT DISTINCT platform FROM tasks WHERE material_library_id = ? AND material_library_id <> ''
          AND task_type = ${taskTypes.announcement} AND task_status IN (${taskStates.audit}, ${taskStates.approved})`,
       productId,
     )
-    .some(({ platform }) => left(productId, platform) < 0)
+    .reduce((sum, { platform }) => sum + Math.max(-left(productId, platform), 0), 0)
 
-/** Gives a talent's take a combination of its own, until `returnCombination`. */
-export function handOutCombination({ material_library_id, platform }: StoredTask, takeId: string) {
-  db.run(
+export const hasCombination = ({ material_library_id, platform }: StoredTask) =>
+  !!db.one(`SELECT 1 FROM combinations WHERE product_id = ? AND ${unused} LIMIT 1`, material_library_id, platform)
+
+/** Gives a talent's take a combination of its own, until `returnCombination`. Answers whether there was one. */
+export const handOutCombination = ({ material_library_id, platform }: StoredTask, takeId: string) =>
+  !!db.run(
     `INSERT INTO taken_combinations SELECT ?, id, ?, type, copywriting_content, view_content FROM combinations
      WHERE product_id = ? AND ${unused} ORDER BY id LIMIT 1`,
     takeId,
@@ -143,7 +146,6 @@ export function handOutCombination({ material_library_id, platform }: StoredTask
     material_library_id,
     platform,
   )
-}
 
 export const returnCombination = (takeId: string) => db.run('DELETE FROM taken_combinations WHERE take_id = ?', takeId)
 

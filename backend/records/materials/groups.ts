@@ -8,7 +8,7 @@ import { owned } from '../../core/owned'
 import { allOf, list, needed, text, whole } from '../../core/read'
 import { isMember } from '../merchants/merchants'
 import { groupLimit } from '../people/memberships'
-import { freeCombinations, isShort, usage, usageCounts } from './combinations'
+import { freeCombinations, missing, usage, usageCounts } from './combinations'
 
 /** The groups of a merchant's library, one for each thing that their tasks promote. */
 
@@ -33,9 +33,9 @@ export const idsOf = (sent: { list?: unknown }) => list(sent.list).map((id) => t
 
 /** What tasks still have to hand out can't be taken away from under them. */
 export function keepPromises(productId: string, remove: () => void) {
-  const wasShort = isShort(productId)
+  const before = missing(productId)
   remove()
-  if (!wasShort && isShort(productId)) refuse('进行中的工作还需要这些作品组合，请等招满或停止招人后再删除。')
+  if (missing(productId) > before) refuse('进行中的工作还需要这些作品组合，请等招满或停止招人后再删除。')
 }
 
 const counts = `

@@ -18,13 +18,13 @@ import { deliver } from './deliveries'
 import { firstWork, stepsOf } from './handIn'
 import { beginPromotion, withTimeForSample } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
-import { handOutCombination, returnCombination } from '../materials/combinations'
+import { handOutCombination, hasCombination, returnCombination } from '../materials/combinations'
 import { dayInWords, momentInWords, sentence } from '../messages/notifications'
 import { resumeFor } from './resumes'
 import { needPunctual } from './missedWork'
 import { canPay, hasCounted } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
-import { findTake, liveTake, until, withdrawn, type Take } from './takes'
+import { findTake, hasBeenPaid, liveTake, until, withdrawn, type Take } from './takes'
 import { isRunning, promotesGoods, seatsTaken, taskById, taskNow, type StoredTask } from './tasks'
 
 const headStart: Duration = `${headStartMinutes}m`
@@ -67,8 +67,8 @@ const handedInForEach = 2
 function needHands({ id }: Caller) {
   const { underWay, waiting, finished } = db.one<{ underWay: number; waiting: number; finished: number }>(
     `SELECT count(*) FILTER (WHERE status IN (${atWork.join()})) AS underWay,
-       count(*) FILTER (WHERE status IN (${withMerchant.join()})) AS waiting,
-       count(*) FILTER (WHERE status IN (${paid.join()})) AS finished
+       count(*) FILTER (WHERE status IN (${withMerchant.join()}) AND NOT ${hasBeenPaid}) AS waiting,
+       count(*) FILTER (WHERE status IN (${paid.join()}) OR ${hasBeenPaid}) AS finished
      FROM takes JOIN tasks ON tasks.id = task_id WHERE user_id = ? AND NOT ${promotesGoods}`,
     id,
   )!
@@ -85,6 +85,10 @@ const isForMembersYet = (task: StoredTask) =>
 /** Nobody could pay for it. */
 export const isUnattended = ({ id, merchant_id }: StoredTask) =>
   !isPlatforms(id) && !!bannedUntil(merchant_id, 'signing in')
+
+/** A seat that nothing is left to pay for, or nothing to publish, is nobody's. */
+export const hasFreeSeat = (task: StoredTask) =>
+  seatsTaken(task.id) < task.employed_num && canPay(task) && (!usesCombinations(task) || hasCombination(task))
 
 /** Why somebody can't apply for a task; the first reason that holds is told. */
 const obstacles: [
@@ -109,7 +113,7 @@ const obstacles: [
     '该工作只对关注商家的用户开放，请先关注商家再报名。',
   ],
   [appliedLately, '您三天内报名过该商家的同类工作，请过几天再报名。'],
-  [(_, task) => seatsTaken(task.id) >= task.employed_num || !canPay(task), '该工作的席位已满，看看其他工作吧。'],
+  [(_, task) => !hasFreeSeat(task), '该工作的席位已满，看看其他工作吧。'],
 ]
 
 /** Answers the new take; nothing when the talent has no resume that could go along. */
@@ -153,7 +157,8 @@ export function accept(take: Take) {
   const planned = deadlineOf(task)
   if (planned && planned < today()) refuse('该工作的有效期已过，请先延长工作有效期。')
   const deadline = planned && task.task_classification === promotionKinds.source ? withTimeForSample(planned) : planned
-  if (usesCombinations(task)) handOutCombination(task, take.id)
+  if (usesCombinations(task) && !handOutCombination(task, take.id))
+    refuse('该商品没有未使用的作品组合了，请先添加作品组合再录用。')
   tellTalent(
     take,
     '报名已通过',
@@ -183,8 +188,8 @@ export function reject(take: Take, sent: Record<string, unknown>) {
   return { status_description: reason, ...leave(take) }
 }
 
-/** What a talent who leaves was given is free for somebody else. */
+/** What a talent who leaves was given is free for somebody else, unless they have published it. */
 export function leave(take: Take) {
-  returnCombination(take.id)
+  if (!take.feedback_time) returnCombination(take.id)
   return until(null)
 }

@@ -13,11 +13,11 @@ import { isShutOut } from '../people/bans'
 import { closeMerchants } from '../people/relations'
 import { isMemberNow } from '../people/staff'
 import { dictText } from '../system/dictionaries'
+import { hasFreeSeat } from './applications'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
-import { canPay } from './settlements'
 import { liveTake, liveTakeId } from './takes'
-import { isPublic, isRunning, promotesGoods, takesCounted, taskNow } from './tasks'
+import { isPublic, isRunning, promotesGoods, takesCounted, taskById, taskNow } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
@@ -30,8 +30,7 @@ function readable(caller: Caller | undefined, taskId: unknown) {
   if (!isPublic(task)) refuse('没有找到这项工作，请返回后重试。')
   const isCollect = caller && isCollected(caller, task.id) ? 1 : 0
   const answer = taskAnswer(task)
-  // A seat that nothing is left to pay for is nobody's.
-  const seats = isRunning(task) && !canPay(task) && { employed_num: answer.adopt_num }
+  const seats = isRunning(task) && !hasFreeSeat(task) && { employed_num: answer.adopt_num }
   return { ...answer, ...seats, ...withoutMoney, isCollect, feedbackId: caller && liveTake(caller.id, task.id)?.id }
 }
 
@@ -91,7 +90,10 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
     now(),
     now(),
   )
-  const rows = found.records.map(({ id }) => rowOf(reader, id))
+  const rows = found.records.map(({ id }) => {
+    const row = rowOf(reader, id)
+    return hasFreeSeat(taskById(id)) ? row : { ...row, employedNum: row.adoptNum }
+  })
   const records = rows
     .toSorted((one, other) => other.isMember - one.isMember)
     .map((row) => ({ ...shown(row), ...(isPromotion(kind) && termsOf(row.id)) }))

@@ -313,6 +313,19 @@ test('ready-made work is handed out one by one, and comes back from whoever leav
     ...renewal,
   })
   expect(renewed.message).toContain('只剩3个未使用的作品组合')
+
+  // Whoever has published theirs and then fails frees the seat alone, so there can be fewer works than seats.
+  const again = (await apply(talent, taskId)).result!
+  const group = 'product_id = (SELECT material_library_id FROM tasks WHERE id = ?)'
+  const used = 'SELECT combination_id FROM taken_combinations'
+  const unused = db.all<{ id: string }>(`SELECT id FROM combinations WHERE ${group} AND id NOT IN (${used})`, taskId)
+  const remove = (ids: string[]) =>
+    backend.call(merchant, 'POST /materialModule/delBatchCombination', { list: ids }).then(({ success }) => success)
+  for (const { id: gone } of unused.slice(1)) db.remove('combinations', gone)
+  expect(await remove([unused[0]!.id])).toBe(false)
+  db.remove('combinations', unused[0]!.id)
+  expect((await ask(taskId, again, wishes.accept)).message).toContain('请先添加作品组合')
+  expect((await apply(newcomer, taskId)).message).toContain('席位已满')
 })
 
 test('work goes through its gates as the merchant decides, not as the talent sends it', async () => {
@@ -515,7 +528,16 @@ test('open work is paid as often as the merchant means it, and no oftener', asyn
   const id = await submitted(newcomer, taskId)
   const had = money()
   const more = (settledBefore: number) => ask(taskId, id, wishes.settleMore, { income: 40, settledBefore })
+  const isPlanned = async () => {
+    const plan = await backend.call(merchant, 'POST /task/capital/steward', {
+      merchant_id: '',
+      month: day(9).slice(0, 7),
+    })
+    return plan.result.list.some(({ list }) => list.some((pay) => pay.id === id))
+  }
+  expect(await isPlanned()).toBe(true)
   expect([(await more(0)).success, (await more(0)).success, (await more(1)).success]).toEqual([true, false, true])
+  expect(await isPlanned()).toBe(false)
   expect(difference(had)).toMatchObject({ frozen: -80_00, waiting: 80_00 })
   expect((await ask(taskId, id, wishes.return, { work_end_date: day(3) })).success).toBe(false)
   await ask(taskId, id, wishes.stopWork)

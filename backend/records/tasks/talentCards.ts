@@ -10,17 +10,20 @@ import { offeredEvery, standingCard, whenDone } from '../messages/processingCard
 import { isPartner } from '../partners/accounts'
 import { isShutOut } from '../people/bans'
 import { closeMerchants } from '../people/relations'
+import { hasFreeSeat } from './applications'
 import { liveTakeId } from './takes'
-import { mostCounted, promotesGoods, takesCounted, tasksInWords, type StoredTask } from './tasks'
+import { mostCounted, promotesGoods, takesCounted, taskById, tasksInWords, type StoredTask } from './tasks'
 
 /** What talents are told besides the work that they have in hand. */
 
 /** Whichever way somebody has found it. */
 whenDone('firstWork', (_card, { id }) => !!db.one('SELECT 1 FROM takes WHERE user_id = ?', id))
 
+const hasResume = ({ id }: Caller) => !!db.one('SELECT 1 FROM resumes WHERE user_id = ?', id)
+
 /** Who has a resume, or after a week here has found nothing else to do, is looking for work. */
 const isLooking = (caller: Caller) =>
-  !!db.one('SELECT 1 FROM resumes WHERE user_id = ?', caller.id) ||
+  hasResume(caller) ||
   (!caller.roles.length &&
     !isPartner(caller) &&
     !isAgent(caller) &&
@@ -39,22 +42,27 @@ const isApproved = `task_status = ${taskStates.approved}`
 
 /** The work of two weeks that somebody can apply for, the newest first. */
 const newWorkFor = ({ id, staffId }: Caller, which: string, ...values: string[]) =>
-  db.all<NewWork>(
-    `SELECT id, task_title, task_function_version, end_date FROM tasks
-     WHERE ${which} AND release_time >= ? AND ? BETWEEN start_date AND end_date
-       AND merchant_id <> ? AND NOT ${promotesGoods}
-       AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
-       AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND NOT ${isShutOut('merchant_id')}
-     ORDER BY release_time DESC LIMIT ${mostCounted + 1}`,
-    ...values,
-    before('14d'),
-    today(),
-    id,
-    staffId,
-    id,
-    now(),
-    now(),
-  )
+  db
+    .all<NewWork & { may_run_out: number }>(
+      `SELECT id, task_title, task_function_version, end_date,
+         is_multiple_settlement = 1 OR settlement_amount_json <> '[]' OR material_library_id <> '' AS may_run_out
+       FROM tasks
+       WHERE ${which} AND release_time >= ? AND ? BETWEEN start_date AND end_date
+         AND merchant_id <> ? AND NOT ${promotesGoods}
+         AND (SELECT work_level FROM staff WHERE id = ?) BETWEEN task_level AND coalesce(nullif(task_skill_level, 0), 99)
+         AND ${takesCounted.seats} < employed_num AND ${liveTakeId} IS NULL AND NOT ${isShutOut('merchant_id')}
+       ORDER BY release_time DESC LIMIT ${mostCounted + 1}`,
+      ...values,
+      before('14d'),
+      today(),
+      id,
+      staffId,
+      id,
+      now(),
+      now(),
+    )
+    // What other work has set aside lasts for all of its seats.
+    .filter((work) => !work.may_run_out || hasFreeSeat(taskById(work.id)))
 
 /** Once a week, whoever has nothing to do hears what has come. */
 standingCard('newWork', (caller) => {
@@ -78,7 +86,7 @@ standingCard('newWork', (caller) => {
 standingCard(
   'workForFew',
   (caller) => {
-    if (!isLooking(caller)) return
+    if (isAgent(caller) && !hasResume(caller)) return
     // With a plus, so that the work of these merchants is read, not everybody's.
     const theirs = `+${isApproved} AND task_limited_audience = 1 AND merchant_id IN (${closeMerchants})`
     return newWorkFor(caller, theirs, caller.id, caller.id).map((work) => ({
