@@ -216,6 +216,8 @@ export interface OpenTaskRow extends Partial<PromotionTerms>, Required<Interacti
   end_date: string
   /** The reader's own take of it, unless they can apply afresh. */
   feedbackId: string | null
+  /** Of work for goods that the reader has taken: 1 where it has the price for newcomers. */
+  is_it_a_new_user?: number
 }
 
 /** What one person thinks of another; what each `type` means is told where it is sent. */

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { BlobSource, EncodedPacketSink, Input, MP4 } from 'mediabunny'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { mallOrderStates, type SampleRequest } from '../../../contract/goods/orders'
-import { goodsMaterialKinds as types, selections } from '../../../contract/goods/promotion'
+import { goodsMaterialKinds as types, promotionKinds, selections } from '../../../contract/goods/promotion'
 import { clipFields, subtitlesOf } from '../../../contract/goods/videos'
 import { reviewRequests } from '../../../contract/tasks/reviews'
 import { taskTypes } from '../../../contract/tasks/tasks'
@@ -137,6 +137,24 @@ test('a copy and what its author recommends serve the next talent, and both are 
   expect((await backend.call(partner, 'GET /user/tasks/findSettlementDetails', { feedback_id: written })).success).toBe(
     false,
   )
+})
+
+test('newcomers read their price for the work that has it, and the usual one for all other', async () => {
+  const { newcomer } = people
+  const prices = async () => {
+    const asked = { pageNo: 1, pageSize: 50, taskClassification: promotionKinds.copy }
+    const { records } = (await backend.call(newcomer, 'GET /user/tasks/findUserOpenTaskList', asked)).result
+    const own = records.find(({ id }) => id === promotions.copy)?.is_it_a_new_user
+    return [(await backend.call(newcomer, 'GET /user/getStaff')).result.is_it_a_new_user, own]
+  }
+  expect(await prices()).toEqual([1, undefined])
+  await playedWork(() => backend).saveResume(newcomer)
+  await take(newcomer, promotions.copy)
+  expect(await prices()).toEqual([0, 1])
+  expect(await read(newcomer, await take(newcomer, promotions.clips))).toMatchObject({ is_it_a_new_user: 0 })
+  for (const taskId of [promotions.clips, promotions.copy])
+    await backend.call(newcomer, 'GET /user/tasks/delUserApplicationStatus', { taskId })
+  expect(await prices()).toEqual([1, undefined])
 })
 
 test('ten materials at most, and what is downloaded stays', async () => {

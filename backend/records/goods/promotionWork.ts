@@ -45,15 +45,18 @@ export function withTimeForSample(day: string) {
 }
 
 /** The price for newcomers is for one piece of work, however many they take before they hand in the first. */
-export function beginPromotion({ id: take_id }: Take, { id, staffId }: Caller) {
+export function isPaidAsNewcomer({ id, staffId }: Caller) {
   const isNew = db.one('SELECT 1 FROM staff WHERE id = ? AND is_it_a_new_user = 1', staffId)
   const another = db.one(
     `SELECT 1 FROM takes JOIN promotion_works ON take_id = takes.id
      WHERE user_id = ? AND is_it_a_new_user = 1 AND status NOT IN (${withdrawn}, ${states.rejected}, ${states.failed})`,
     id,
   )
-  db.insert('promotion_works', { take_id, is_it_a_new_user: isNew && !another ? 1 : 0 })
+  return isNew && !another ? 1 : 0
 }
+
+export const beginPromotion = ({ id: take_id }: Take, caller: Caller) =>
+  db.insert('promotion_works', { take_id, is_it_a_new_user: isPaidAsNewcomer(caller) })
 
 const mostFiles = 10
 

@@ -5,6 +5,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { text } from '../../core/read'
+import { isPaidAsNewcomer } from '../goods/promotionWork'
 import { notifyUser } from '../messages/notifications'
 import { takeInvitees } from '../partners/invitees'
 import { countInvitee } from '../tasks/invitedPeople'
@@ -60,6 +61,7 @@ function tellInviter(inviterId: string, friendId: string) {
 endpoint('GET /user/getStaff', { for: 'user', evenBanned: true }, (caller) => ({
   ...staffOf(caller),
   director_id: director(caller.staffId) ?? '',
+  is_it_a_new_user: isPaidAsNewcomer(caller),
 }))
 
 endpoint('GET /user/public/isExistenceInvitationCode', { for: 'everybody' }, (_caller, sent) => {

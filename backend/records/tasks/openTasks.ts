@@ -9,6 +9,7 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
+import { promotionWork } from '../goods/promotionWork'
 import { isShutOut } from '../people/bans'
 import { closeMerchants } from '../people/relations'
 import { isMemberNow } from '../people/staff'
@@ -64,6 +65,11 @@ const shown = ({ total, isMember: _preferred, ...row }: Row): OpenTaskRow => ({
   amount: yuan(total),
 })
 
+const ownPrice = ({ feedbackId }: Row) => {
+  const own = feedbackId && promotionWork(feedbackId)
+  return own && { is_it_a_new_user: own.is_it_a_new_user }
+}
+
 /**
  * Published, in its days of application, by merchants who can sign in to pay for it, to those alone who are close to the
  * merchant where the merchant wants it so. On each page the work of members stands first; to order all of it anew for
@@ -96,6 +102,6 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
   })
   const records = rows
     .toSorted((one, other) => other.isMember - one.isMember)
-    .map((row) => ({ ...shown(row), ...(isPromotion(kind) && termsOf(row.id)) }))
+    .map((row) => ({ ...shown(row), ...(isPromotion(kind) && { ...termsOf(row.id), ...ownPrice(row) }) }))
   return { ...found, records }
 })
