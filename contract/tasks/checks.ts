@@ -20,8 +20,13 @@ export const taskLimits = {
   distribution_goods: 24,
   product_link: 255,
 } as const
-/** The same for tasks of the first version. */
-export const firstLimits = { ...taskLimits, overview: 150 } as const
+/** The same for tasks of the first version. Formats are part of its texts, and take far more room than the words. */
+export const firstLimits = {
+  ...taskLimits,
+  overview: 150,
+  task_requirements: 100_000,
+  feedback_requirements: 100_000,
+} as const
 
 /**
  * What keeps a task from being published: the text for the merchant, and the field in which it is mended. The wizard marks

@@ -1,6 +1,7 @@
 import { is, paysRange } from './budget'
 import {
   daysChecks,
+  firstLimits,
   interactionChecks,
   isEmpty,
   overChecks,
@@ -20,6 +21,9 @@ interface Conditions {
 
 /** The editor leaves empty paragraphs where a text was. */
 const isBlank = (html?: string) => !/<img/i.test(html ?? '') && !(html ?? '').replace(/<[^<>]*>|&nbsp;|\s/g, '')
+
+const isLong = (task: FirstTaskForm, field: 'task_requirements' | 'feedback_requirements') =>
+  (task[field] ?? '').length > firstLimits[field]
 
 /** What keeps the content of a task of the first version from going on: everything but its audience and its publication. */
 export function firstVersionChecks(
@@ -49,6 +53,8 @@ export function firstVersionChecks(
     [ofType(promotion) && isEmpty(task.material_attachment_url), '附件不能为空！', 'material_attachment_url'],
     [isBlank(task.task_requirements), '任务要求不能为空！', 'task_requirements'],
     [isBlank(task.feedback_requirements), '反馈要求不能为空！', 'feedback_requirements'],
+    [isLong(task, 'task_requirements'), '任务要求太长，请缩短内容或减少文字格式！', 'task_requirements'],
+    [isLong(task, 'feedback_requirements'), '反馈要求太长，请缩短内容或减少文字格式！', 'feedback_requirements'],
     [ofType(distribution) && isEmpty(task.distribution_platform_id), '分销平台不能为空！', 'distribution_platform_id'],
     [ofType(distribution) && isEmpty(task.store_name), '店铺名称不能为空！', 'store_name'],
     [ofType(distribution) && isEmpty(task.distribution_goods), '分销商品不能为空！', 'distribution_goods'],

@@ -9,7 +9,12 @@ import { takes } from '../tasks/takeLife'
 import { findTake, myTake } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
 
-const long = { content: answerLimits.content, attachment: 5000, material_video_attachment: 5000 }
+const long = {
+  content: answerLimits.content,
+  task_feedback: answerLimits.content,
+  attachment: 5000,
+  material_video_attachment: 5000,
+}
 
 endpoint('POST /user/tasks/updateUserSubmitInfo/new', { for: 'user', long }, (caller, sent) => {
   const take = myTake(caller, sent.feedbackId)

@@ -60,7 +60,7 @@ endpoint('GET /task/drafts/page', merchants, (caller, sent) =>
 )
 
 /** More than everything that the wizard takes. */
-const longestDraft = 150_000
+const longestDraft = 300_000
 
 /** Whatever is half written is kept as it is; only a submission is checked. */
 export function saveDraft(

@@ -12,7 +12,7 @@ import { fields, list, text, whole } from '../../core/read'
 
 /** How long the texts of a task may be, by the name of their field. Both versions come by the same requests. */
 export const longTexts = {
-  ...taskLimits,
+  ...firstLimits,
   overview: Math.max(taskLimits.overview, firstLimits.overview),
   src: 500,
   attachments: 500,
@@ -20,8 +20,6 @@ export const longTexts = {
   share_link: 6000,
   settlement_amount_json: 1000,
   publication_json: 4000,
-  task_requirements: 20_000,
-  feedback_requirements: 20_000,
   material_attachment_url: 5000,
 }
 
