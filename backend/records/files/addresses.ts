@@ -5,7 +5,7 @@ import { liesWithPapers } from './paperPlace'
 /** How the app's own files are named once they are here, its pictures among them. */
 const own = /^(\/files\/|\/static\/|upFiles\/)[^\s"'<>\\]+$/
 
-const unrecognised = '文件的地址无法识别，请重新上传。'
+const unrecognised = '有图片或文件不是在这里上传的，请删除后重新上传。'
 
 const filesIn = (sent: unknown) =>
   [sent]
@@ -21,6 +21,12 @@ export function needOwnFiles(sent: unknown, stored = '', refusalCode?: number) {
   const known = filesIn(stored)
   if (!filesIn(sent).every((file) => own.test(file) || known.includes(file))) refuse(unrecognised, refusalCode)
 }
+
+/** What a browser loads by itself for whoever reads such a text. It may find more than that, never less. */
+export const filesInHtml = (html: string) =>
+  [...html.matchAll(/(?:src|poster)\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi)].map(([, address]) =>
+    address!.replace(/^(["'])(.*)\1$/s, '$2'),
+  )
 
 /** Files as an uploader leaves them, comma-joined or in a list, to be shown to others. */
 export function addressesOf(sent: unknown, most: number, stored = '', refusalCode?: number) {

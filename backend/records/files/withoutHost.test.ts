@@ -40,9 +40,9 @@ test('a picture belongs to no host: whoever comes by another one sees it, and st
 
 test.each([
   ['/files/upFiles/a.png,upFiles/b.png,/static/images/c.png', '', 3],
-  ['https://stranger.example/a.png', '', '文件的地址无法识别'],
-  ['//stranger.example/files/a.png', '', '文件的地址无法识别'],
-  ['javascript:alert(1)', '', '文件的地址无法识别'],
+  ['https://stranger.example/a.png', '', '不是在这里上传的'],
+  ['//stranger.example/files/a.png', '', '不是在这里上传的'],
+  ['javascript:alert(1)', '', '不是在这里上传的'],
   ['https://former.example/a.png,/files/upFiles/b.png', 'https://former.example/a.png', 2],
 ])('uploaded files lie here, or have been stored before: %s', (sent, stored, outcome) => {
   const taken = () => addressesOf(sent, 9, stored).length

@@ -144,7 +144,10 @@ test('only staff who have seen the card let somebody keep an identity number fro
 test.each([
   [{ id_number_front_url: '' }, '请上传身份证头像面！'],
   // Its owner could change it once staff have seen it, and would see them look.
-  [{ id_number_contrary_url: 'https://elsewhere.example/back.jpg' }, '文件的地址无法识别，请重新上传。'],
+  [
+    { id_number_contrary_url: 'https://elsewhere.example/back.jpg' },
+    '有图片或文件不是在这里上传的，请删除后重新上传。',
+  ],
   [{ id_number: '410105199403160019' }, '请填写正确的身份证号！'],
   [{ contact_number: '12345' }, '请填写正确的联系电话！'],
   [{ entry_type: 1 }, '请上传营业执照！'],

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { FirstTaskForm } from '../../../contract/tasks/firstVersion'
 import type { MerchantTake } from '../../../contract/tasks/reviews'
+import { answerLimits } from '../../../contract/tasks/steps'
 import { after, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
@@ -32,7 +33,8 @@ const form = (changes: FirstTaskForm = {}): FirstTaskForm => ({
   task_title: '团购分销',
   task_difficulty: '1',
   overview: '推荐团购券',
-  task_requirements: '<p>发布一条<b>推荐</b></p>',
+  // Formats take more room than words.
+  task_requirements: `<p>发布一条${'<span style="color: rgb(51, 51, 51)">推荐</span>'.repeat(600)}</p>`,
   feedback_requirements: '<p>作品链接</p>',
   distribution_platform_id: '1',
   store_name: '茶铺',
@@ -55,6 +57,10 @@ const read = async (id: string) => (await backend.call(merchant, 'POST /task/fin
 test.each<[string, FirstTaskForm]>([
   ['任务标题不能全部为空格！', { task_title: '   ' }],
   ['任务要求不能为空！', { task_requirements: '<p><br></p>' }],
+  [
+    '有图片或文件不是在这里上传的，请删除后重新上传。',
+    { feedback_requirements: '<p>如图</p><img alt=">" src=//stranger.example/1.png>' },
+  ],
   ['分销平台不能为空！', { distribution_platform_id: '99' }],
   ['最高薪资不能小于最低薪资！', { salary_type: 1, minimum_wage: '10', maximum_salary: '8' }],
   ['任务有效开始时间不能小于报名开始时间！', { start_date: day(2) }],
@@ -133,6 +139,7 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
     backend.call(talent, 'POST /user/tasks/updateUserSubmitInfo/new', {
       feedbackId: feedbackId!,
       content,
+      task_feedback: content,
       attachment: '',
       material_video_attachment: '',
       third_party_platform_account: account,
@@ -158,7 +165,7 @@ test('a task is written, rejected, corrected and worked on by the paths of its v
   }
   expect((await change({ status: 40, work_end_date: day(3) })).message).toBe('请输入退回原因')
   expect(await change({ status: 40, work_end_date: day(3), reason: '换一个链接' })).toMatchObject({ success: true })
-  await handIn('www.example.com/3', 'lin')
+  expect(await handIn('好'.repeat(answerLimits.content), 'lin')).toMatchObject({ success: true })
   // The server works out the parts, whatever the page has sent.
   const pay = { status: 50, income: '25', moneyFreeze: '0', moneyAvailable: '25', intention_key: newIntention() }
   expect((await change(pay)).success).toBe(false)

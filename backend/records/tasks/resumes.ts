@@ -14,7 +14,7 @@ import { newId } from '../../core/ids'
 import { owned } from '../../core/owned'
 import { fields, list, needed, text, whole } from '../../core/read'
 import { limited } from '../../core/room'
-import { addressesOf } from '../files/addresses'
+import { addressesOf, filesInHtml } from '../files/addresses'
 import { schema } from '../../core/schema'
 
 /** What talents tell merchants about themselves. Education and labels stand in the record, as JSON. */
@@ -117,14 +117,15 @@ function chosenLabels(caller: Caller, ids: unknown[]): SkillLabel[] {
 }
 
 /** The form as it is stored. Whatever it leaves out is empty. */
-function formOf(caller: Caller, sent: Record<string, unknown>, storedAvatar = '') {
+function formOf(caller: Caller, sent: Record<string, unknown>, stored = { avatar: '', personal_works: '' }) {
   const educations = list(sent.resumeEducationList)
   if (educations.length > limits.educations) refuse(`教育经历最多${limits.educations}条。`)
+  addressesOf(filesInHtml(text(sent.personal_works)), Infinity, filesInHtml(stored.personal_works).join())
   const written = {
     classification: needed(sent.classification, '您还没有选择简历类型哦~'),
     resume_name: within(sent.resume_name, 30, '简历名称'),
     nickname: within(needed(sent.nickname, '您的姓名还没有填写哦~'), limits.nickname, '姓名'),
-    avatar: addressesOf(sent.avatar, 1, storedAvatar).join(),
+    avatar: addressesOf(sent.avatar, 1, stored.avatar).join(),
     gender: ['0', '1'].includes(text(sent.gender)) ? Number(sent.gender) : null,
     start_time: hour(sent.start_time),
     end_time: hour(sent.end_time),
@@ -161,7 +162,7 @@ endpoint('POST /resume/updateResume', { for: 'user', long }, (caller, sent) => {
   const mine = resumes.of(caller)
   const { resumeEducationInformationList: resumeEducationList, personalSkillsList, ...known } = read(mine.get(sent.id))
   const stored = { ...known, resumeEducationList, personal_skills: personalSkillsList.map(({ id }) => id) }
-  return mine.change(sent.id, formOf(caller, { ...stored, ...sent }, known.avatar)).id
+  return mine.change(sent.id, formOf(caller, { ...stored, ...sent }, known)).id
 })
 
 const makeDefault = (caller: Caller, id: string) =>

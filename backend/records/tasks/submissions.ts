@@ -8,7 +8,7 @@ import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { refuse } from '../../core/refuse'
 import { needRoom } from '../../core/room'
-import { addressesOf } from '../files/addresses'
+import { addressesOf, filesInHtml } from '../files/addresses'
 import { needPublisher } from '../merchants/standing'
 import { readFirstForm } from './firstForm'
 import { readForm } from './form'
@@ -21,15 +21,17 @@ type Sent = Record<string, unknown>
 
 type Version = Pick<StoredTask, 'task_function_version'>
 
-type Requirements = Pick<WrittenTask, keyof TaskRequirements>
+type Requirements = Pick<WrittenTask, keyof TaskRequirements> &
+  Partial<Pick<StoredTask, 'task_requirements' | 'feedback_requirements'>>
 
-/** The pictures of its steps, and what talents are given for it. */
+/** The pictures of its texts, and what talents are given for it. */
 function filesOf(task: Requirements) {
   const pictures = (steps: string) => (JSON.parse(steps || '[]') as FeedbackStep[]).map(({ src }) => src)
   const { attachments } = JSON.parse(task.promotion_requirements_content || '{}') as Partial<PromotionRequirements>
   return [
     ...pictures(task.task_requirements_content),
     ...pictures(task.feedback_requirements_content),
+    ...filesInHtml(`${task.task_requirements} ${task.feedback_requirements}`),
     attachments,
   ].join()
 }
