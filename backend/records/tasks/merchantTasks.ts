@@ -103,7 +103,7 @@ endpoint('POST /task/recover/recycle/bin', merchants, (caller, sent) => {
   askBin(caller, text(sent.id), 'restore')
   return told('恢复成功')
 })
-endpoint('POST /task/del/recycle/bin', merchants, (caller, sent) => {
+endpoint('POST /task/del/recycle/bin', { ...merchants, long: { id: 5000 } }, (caller, sent) => {
   text(sent.id)
     .split(',')
     .forEach((id) => askBin(caller, id, 'delete'))
@@ -115,8 +115,7 @@ endpoint('POST /task/find/blance', merchants, ({ id }) => yuan(holdings('funds',
 findTasksWith((id) => {
   const task = findTask(id)
   if (!task) return
-  const { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, create_time, employed_num } =
-    task
+  const { task_status, task_title, task_number, salary_type, minimum_wage, maximum_salary, employed_num } = task
   const shown = {
     task_status,
     task_title,
@@ -124,7 +123,8 @@ findTasksWith((id) => {
     salary_type,
     minimum_wage,
     maximum_salary,
-    create_time,
+    // Its page shows it as the time of publication.
+    create_time: task.release_time ?? task.create_time,
     employed_num,
   }
   return { ...shown, salary_unit_name: '次', adopt_num: seatsTaken(id) }

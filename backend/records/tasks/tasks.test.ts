@@ -3,6 +3,7 @@ import type { AnnouncementRequirements } from '../../../contract/tasks/steps'
 import { publicationTypes, type TaskForm } from '../../../contract/tasks/tasks'
 import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
+import { newId } from '../../core/ids'
 import { frozenFor, holdings } from '../../core/ledger'
 import { addMerchant } from '../merchants/merchants'
 import { ban, unban } from '../people/bans'
@@ -11,7 +12,7 @@ import { roles } from '../../../contract/people/roles'
 import { material } from '../../seeds/tasks/material'
 import { newIntention, people, startBackend } from '../../testing'
 import { day, form as plainForm, step } from '../../testing/playedWork'
-import { countTakesWith, takesCounted } from './tasks'
+import { countTakesWith, takesCounted, taskById } from './tasks'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -231,6 +232,10 @@ test('ended tasks go through the bin, and are gone for their merchant only', asy
   expect(await ask('POST /task/del/recycle/bin')).toBe(false)
   await ask('POST /task/del/to/recycle/bin')
   expect((await bin()).map((row) => row.id)).toContain(id)
+  const copies = Array.from({ length: 20 }, (_, at) => ({ ...taskById(id), id: newId(), task_number: `copy ${at}` }))
+  for (const copy of copies) db.insert('tasks', { ...copy })
+  const chosen = copies.map((copy) => copy.id).join()
+  expect(await backend.call(merchant, 'POST /task/del/recycle/bin', { id: chosen })).toMatchObject({ success: true })
   await wait('721h')
   expect((await bin()).map((row) => row.id)).not.toContain(id)
   expect((await task(id)) as unknown).toBeNull()
