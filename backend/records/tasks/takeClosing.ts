@@ -49,7 +49,8 @@ whenClosing((caller) => {
   const { id } = caller
   const works = (side: 'user_id' | 'merchant_id') =>
     db.one(`SELECT 1 FROM takes WHERE ${side} = ? AND status IN (${unfinished.join()}) LIMIT 1`, id)
-  if (works('user_id') || works('merchant_id')) refuse('您还有进行中的工作，请完成或取消后再注销。')
+  if (works('user_id') || works('merchant_id'))
+    refuse('您还有进行中的工作，工作结束后才能注销。可以取消报名或终止的，请先取消或终止。')
   // Nobody is left who could take anybody on. Open work would wait for ever, also when it has used up its money.
   const running = db.all<{ id: string }>(
     `SELECT id FROM tasks
