@@ -9,6 +9,9 @@ import type { Filter } from '../../core/tableRules'
 
 /** The sales of a half-month and a platform, in all, by influencer and by goods. */
 
+/** Whoever comes back after a cooperation has ended gets another entry, and is still the same. */
+const influencer = "experts.platform || ' ' || daren_account"
+
 function soldIn(user: string, sent: { startDate?: unknown; endDate?: unknown; platform?: unknown }): Filter {
   const [first, last, platform] = [text(sent.startDate), text(sent.endDate), videoPlatform(sent.platform)]
   if (!isDay(first) || !isDay(last)) refuse('请选择周期。')
@@ -24,7 +27,7 @@ const net = 'sum(sold.cents - refunded_cents)'
 endpoint('GET /distribution/analysis', { for: 'user' }, ({ id }, sent) => {
   const [sold, ...values] = soldIn(id, sent)
   const { sales, ...counts } = db.one<{ products: number; experts: number; sales: number }>(
-    `SELECT count(DISTINCT product_id) AS products, count(DISTINCT expert_id) AS experts, coalesce(${gross}, 0) AS sales ${sold}`,
+    `SELECT count(DISTINCT product_id) AS products, count(DISTINCT ${influencer}) AS experts, coalesce(${gross}, 0) AS sales ${sold}`,
     ...values,
   )!
   return { ...counts, sales: yuan(sales) }
@@ -53,7 +56,7 @@ endpoint('GET /distribution/orderExpert', { for: 'user' }, ({ id }, sent) => {
     `SELECT talent_nickname AS expert_name, count(*) AS submissions, ${gross} AS gross, ${net} AS net,
       sum(refunded_cents > 0) AS refunds, sum(refunded_cents) AS refunded, sum(commission) AS commission
      ${sold} AND talent_nickname LIKE ? ESCAPE '\\' ${goods ? 'AND product_name = ?' : ''}
-     GROUP BY expert_id ORDER BY net DESC, expert_id`,
+     GROUP BY ${influencer} ORDER BY net DESC, max(expert_id)`,
     ...values,
     containing(sent.search),
     ...(goods ? [goods] : []),
@@ -88,7 +91,7 @@ endpoint('GET /distribution/orderProducts', { for: 'user' }, ({ id }, sent) => {
   const [sold, ...values] = soldIn(id, sent)
   const { records, ...rest } = page<Sold & { product_id: string; product_name: string; experts: number }>(
     sent,
-    `SELECT product_id, product_name, count(DISTINCT expert_id) AS experts, ${amounts}
+    `SELECT product_id, product_name, count(DISTINCT ${influencer}) AS experts, ${amounts}
      ${sold} AND product_name LIKE ? ESCAPE '\\' GROUP BY product_id ORDER BY gross DESC, product_id`,
     ...values,
     containing(sent.search),
@@ -96,7 +99,7 @@ endpoint('GET /distribution/orderProducts', { for: 'user' }, ({ id }, sent) => {
   const sellersOf = (product: string): GoodsSalesOfExpert[] =>
     db
       .all<Sold & { expert_name: string }>(
-        `SELECT talent_nickname AS expert_name, ${amounts} ${sold} AND product_id = ? GROUP BY expert_id ORDER BY gross DESC, expert_id`,
+        `SELECT talent_nickname AS expert_name, ${amounts} ${sold} AND product_id = ? GROUP BY ${influencer} ORDER BY gross DESC, max(expert_id)`,
         ...values,
         product,
       )

@@ -15,6 +15,7 @@ import { lookAnew } from '../messages/processingCards'
 import { accountsBefore } from '../people/formerNumbers'
 import { someName } from '../people/someName'
 import { createUser, hasLeft, needUser, userByPhone, whenRegistered } from '../people/users'
+import { countInvitee } from '../tasks/invitedPeople'
 import { extendPartnerAccount, isPartner, openPartnerAccount, partnerAccount, setPartnerLevel } from './accounts'
 import { lackOf } from './enterpriseWeChat'
 import { takeInvitees } from './invitees'
@@ -150,5 +151,6 @@ export function invite(staffId: string, create_time = now()) {
   const free = () => `189${`${++guests}`.padStart(8, '0')}`
   let phone = free()
   while (userByPhone(phone)) phone = free()
-  return createUser({ phone, realname: someName(guests), staff: { director_id: staffId, create_time } })
+  createUser({ phone, realname: someName(guests), staff: { director_id: staffId, create_time } })
+  countInvitee(staffId, phone)
 }
