@@ -83,7 +83,7 @@ interface Model {
 }
 const models = new Map<string, Model>()
 const modelOf = ({ code }: Pick<Approval, 'code'>) => models.get(code)!
-const nodeOf = (approval: Approval) => modelOf(approval).nodes[approval.node]!
+export const nodeOf = (approval: Approval) => modelOf(approval).nodes[approval.node]!
 
 const isApprover = (approval: Approval, { id, roles }: Caller) =>
   approval.state === 'waiting' && !isSamePerson(approval.apply_user_id, id) && roles.includes(nodeOf(approval).role)
@@ -165,7 +165,7 @@ function passAll(approval: Approval, sent: Record<string, unknown>, caller?: Cal
 }
 
 const { underWay, passed, voided } = approvalEnds
-const approvals = life(
+export const approvals = life(
   {
     table: 'approvals',
     column: 'state',
@@ -190,7 +190,7 @@ const approvals = life(
   ],
 )
 
-const approvalOf = (id: unknown) => db.one<Approval>('SELECT * FROM approvals WHERE id = ?', text(id))
+export const approvalOf = (id: unknown) => db.one<Approval>('SELECT * FROM approvals WHERE id = ?', text(id))
 
 /** Whose record it is that waits for the caller. */
 export function applicantFor(caller: Caller, id: string) {
@@ -204,7 +204,7 @@ const isVoidable = ({ code, id }: Approval) => {
 }
 
 /** What the applicant and the approvers ask for, by its number. Whose turn it is decides what passing means. */
-function requestOf(approval: Approval, status: number) {
+export function requestOf(approval: Approval, status: number) {
   if (status === applyStatus.back) return 'return'
   if (status === applyStatus.revoke) return 'revoke'
   if (status === applyStatus.void) return isVoidable(approval) ? 'void' : refuse('只能作废当月提交的申请。')

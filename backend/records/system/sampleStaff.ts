@@ -1,3 +1,4 @@
+import { applyStatus, auditTypes } from '../../../contract/forms/descriptions'
 import { disputeKinds as kinds } from '../../../contract/disputes/complaints'
 import { results } from '../../../contract/disputes/results'
 import { complaintStates, reportStates } from '../../../contract/disputes/workOrders'
@@ -11,8 +12,10 @@ import { complaints, seniorComplaints } from '../disputes/complaintLife'
 import { decisionOf } from '../disputes/penalties'
 import { appeals, reports } from '../disputes/reportLife'
 import { findOrder } from '../disputes/workOrders'
+import { approvalOf, approvals, nodeOf, requestOf } from '../forms/approvals'
 import { entries } from '../merchants/entry'
 import { isToAudit } from '../merchants/merchants'
+import { isSamePerson } from '../people/samePerson'
 import { callerById } from '../people/users'
 import { askTask } from '../tasks/taskLife'
 import { taskById } from '../tasks/tasks'
@@ -20,9 +23,9 @@ import { begun, isPlayed, unlessPlayed } from './unplayed'
 
 /**
  * Whoever tries the app alone meets the sample staff. Where nobody signs in to play them, and nobody else has the role,
- * they decide by themselves after some days.
+ * they decide by themselves after some days. Who has applied themselves can't decide, so they don't count.
  */
-function bySamples(role: RoleId, act: (me: Caller) => void) {
+function bySamples(role: RoleId, act: (me: Caller) => void, applicant = '') {
   const holders = db.all<{ id: string; isThere: number }>(
     `SELECT users.id, users.create_time > ? OR ${isPlayed('users.id')} AS isThere
      FROM user_roles JOIN users ON users.id = user_id WHERE role_id = ? ORDER BY users.id -- reads all: only staff hold roles`,
@@ -30,19 +33,23 @@ function bySamples(role: RoleId, act: (me: Caller) => void) {
     before('5d'),
     role,
   )
-  if (holders.some((holder) => holder.isThere)) return
-  holders.some(({ id }) => attempt(() => act(callerById(id)!)))
+  const others = holders.filter(({ id }) => !isSamePerson(applicant, id))
+  if (others.some((holder) => holder.isThere)) return
+  others.some(({ id }) => attempt(() => act(callerById(id)!)))
 }
 
+/** What the samples had sent before everybody was on their own, and have sent again, waits from then on. */
+const orBegun = (since: string) =>
+  `iif(version > 1, max(${since}, (SELECT coalesce(min(since), '') FROM sample_merchants)), ${since})`
+
 // Applicants are promised an answer within 24 hours.
-unlessPlayed('23h', { table: 'merchants', where: isToAudit, since: 'coalesce(payment_time, create_time)' }, (id) =>
-  bySamples(roles.entryAudit, (me) => void entries.ask(me, id, 'approve')),
-)
+const entered = { table: 'merchants', where: isToAudit, since: orBegun('coalesce(payment_time, create_time)') }
+unlessPlayed('23h', entered, (id) => bySamples(roles.entryAudit, (me) => void entries.ask(me, id, 'approve')))
 
 const submitted = {
   table: 'tasks INDEXED BY tasks_to_audit',
   where: `task_status = ${taskStates.audit}`,
-  since: 'create_time',
+  since: orBegun('create_time'),
 }
 unlessPlayed('1d', submitted, (id) =>
   bySamples(roles.taskAudit, (me) => askTask(me, id, 'approve', { version: taskById(id).version })),
@@ -82,3 +89,14 @@ unlessPlayed('5d', ordersOf(kinds.appeal), (id) =>
     appeals.ask(me, id, 'decide', { punishment_type: results.none, describes: '已核实申诉内容，本次不处罚。' })
   }),
 )
+
+const forms = {
+  table: 'approvals',
+  where: "code = 'YGXX' AND state = 'waiting'",
+  since: `(SELECT max(create_time) FROM approval_log WHERE approval_id = approvals.id AND audit_type = ${auditTypes.submitted})`,
+}
+unlessPlayed('1d', forms, (id) => {
+  const approval = approvalOf(id)!
+  const pass = (me: Caller) => void approvals.ask(me, id, requestOf(approval, applyStatus.pass))
+  bySamples(nodeOf(approval).role, pass, approval.apply_user_id)
+})
