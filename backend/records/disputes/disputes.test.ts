@@ -173,7 +173,9 @@ test('nobody reads work that was never published by reporting it', async () => {
     '没有找到这项工作，请返回后重试。',
   )
   const harmful = { ...sent, task_id: taskIds.film, picture: 'javascript:alert(1)' }
-  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', harmful)).message).toContain('文件的地址')
+  expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', harmful)).message).toContain(
+    '不是在这里上传的',
+  )
   const wordless = { ...harmful, picture: '', explain: '  ' }
   expect((await backend.call(newcomer, 'POST /complaints/saveComplaint', wordless)).message).toContain('不能为空')
 })

@@ -48,7 +48,7 @@ test('a complaint about the platform needs a picture, and comes back with its an
       complaint_image,
     })
   // Staff open what lies there.
-  expect((await complain(['javascript:alert(1)'])).message).toContain('文件的地址')
+  expect((await complain(['javascript:alert(1)'])).message).toContain('不是在这里上传的')
   expect(
     (
       await backend.call(newcomer, 'POST /mine/problem/feedback', {
@@ -58,7 +58,7 @@ test('a complaint about the platform needs a picture, and comes back with its an
         feedback_photos: '"><script>',
       })
     ).message,
-  ).toContain('文件的地址')
+  ).toContain('不是在这里上传的')
   expect([(await complain([])).message, (await complain(['/files/a.png'])).code]).toEqual(['请上传图片', 200])
   await backend.operate(`POST complaint/${newcomer.phone}`, { reply: '已修复' })
   const read = async (who: typeof talent) =>
