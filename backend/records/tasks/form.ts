@@ -128,9 +128,8 @@ function requirementsFor({ task_type, share_wexin }: Settings, sent: Sent) {
   return all
 }
 
-function needRights({ id, roles: held }: Caller, { is_level_system_task, task_limited_audience }: Settings) {
+function needRights({ roles: held }: Caller, { is_level_system_task }: Settings) {
   if (is_level_system_task && !held.includes(roles.officialWork)) refuse('您没有发布官方工作的权限。')
-  if (task_limited_audience && !isMember(id)) refuse('此功能VIP商家可用')
 }
 
 /**

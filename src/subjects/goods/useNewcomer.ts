@@ -5,7 +5,7 @@ import { staffInfo } from '@/store'
 import { renewStaff } from '@/store/staff'
 
 /**
- * 1 until the talent has handed in their first work for goods, as no guest has, then 0: other prices hold from then on.
+ * 1 while the next work for goods would be paid as a talent's first, as it is for guests. One piece of work has that price.
  */
 export function useNewcomer() {
   const read = () => (isSignedIn() ? staffInfo()?.is_it_a_new_user : 1)
