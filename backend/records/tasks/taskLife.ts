@@ -113,6 +113,8 @@ function publish(task: StoredTask, moment: string) {
 function publishByHand(task: StoredTask) {
   needPublisher(task.merchant_id)
   if (isPublic(task)) refuse('工作已发布。')
+  // Others that a ban has held up don't come along.
+  spreadLateReleases(task.id)
   return publish(task, now())
 }
 
