@@ -6,7 +6,7 @@ import { stepStatus } from '../../../contract/tasks/steps'
 import { atWork, headStartMinutes, paid, takeStates as states, withMerchant } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
 import { after, before, now, today, type Duration } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -15,7 +15,7 @@ import { isSamePerson } from '../people/samePerson'
 import { isMemberNow, staffHas } from '../people/staff'
 import { areClose, isBlockedBy } from '../people/relations'
 import { deliver } from './deliveries'
-import { firstWork, stepsOf } from './handIn'
+import { firstWork, handIn, stepsOf } from './handIn'
 import { beginPromotion, withTimeForSample } from '../goods/promotionWork'
 import { isPlatforms } from '../goods/promotions'
 import { handOutCombination, hasCombination, returnCombination } from '../materials/combinations'
@@ -168,17 +168,20 @@ export function accept(take: Take) {
   return { accept_time: now(), ...until(deadline) }
 }
 
-export function reject(take: Take, sent: Record<string, unknown>) {
+export function reject(take: Take, sent: Record<string, unknown>): Record<string, Value> {
+  const task = taskById(take.task_id)
   // Of first-version work merchants may reject applications at once.
-  const reason = isFirstVersion(taskById(take.task_id))
-    ? text(sent.status_description)
-    : needed(sent.status_description, '请填写原因。')
+  const reason = isFirstVersion(task) ? text(sent.status_description) : needed(sent.status_description, '请填写原因。')
   const isDismissal = take.status !== states.applied
   // Their merchant would keep what has passed, and pay nothing for it.
   if (stepsOf(take).some(({ examineStatus }) => examineStatus === stepStatus.passed))
     refuse('这位达人已有步骤通过审核，不能再取消报名。请等达人提交成果，或终止工作。')
-  if (isDismissal && hasCounted(take))
-    refuse('这位达人的推广已有成果，不能再取消报名。请等达人提交后结算，或终止工作。')
+  if (isDismissal && hasCounted(take)) {
+    if (!task.is_multiple_settlement) refuse('这位达人的推广已有成果，不能再取消报名。请等达人提交后结算，或终止工作。')
+    // Open work has no day on which it would be handed in by itself, and whoever vanished would keep the seat.
+    tellTalent(take, '工作已提交', '的商家想取消您的报名。您的推广已有成果，已为您提交，等商家结算。')
+    return { ...handIn(take, {}), status: states.instalments }
+  }
   tellTalent(
     take,
     isDismissal ? '报名已被取消' : '报名未通过',

@@ -1103,6 +1103,13 @@ test('whoever accepts a talent’s invitation counts for one of their invitation
   const ended = [await read(partner, second), await read(talent, idle)]
   expect(ended.map(({ status }) => status)).toEqual([states.submitted, states.failed])
   resetClock()
+
+  // Open work ends on no day, so there it is settled when its merchant parts with them.
+  const open = await publish({ ...terms, is_multiple_settlement: 1 })
+  const third = await accepted(partner, open)
+  await invite(people.invited)
+  expect((await ask(open, third, wishes.reject, { status_description: '不用了' })).success).toBe(true)
+  expect(await read(partner, third)).toMatchObject({ status: states.instalments, invite_num: 1 })
 })
 
 test('who has finished nothing yet takes a few seats at once, and failed work gives its seat back', async () => {
