@@ -52,7 +52,7 @@ standingCard('bossEnd', (caller) => {
     about: `${end} ${isOver ? 'over' : 'soon'}`,
     title: isOver ? 'BOSS会员已到期' : `BOSS会员${dayInWords(end)}到期`,
     task_content: isOver
-      ? `您的店铺照常营业，团队管理、${isPartner(caller) ? '签到、' : ''}保底工资和额外奖金已经停止，续费后马上恢复。`
+      ? `您的店铺照常营业，团队管理、团队提成、${isPartner(caller) ? '签到、' : ''}保底工资和额外奖金已经停止，续费后马上恢复。`
       : '提前续费不会损失剩余天数，权益一直不断。',
     profile_picture: picture('renew-drzsqx'),
     button_name: '去续费',

@@ -7,7 +7,8 @@ import { hasLeftShop, orderCounts, whenOrder } from '../customers/shopOrders'
 import { leavesLate, paidLast, payEarnings } from '../distribution/paydays'
 import { whenSold } from '../partners/commissions'
 import { halfMonthOf, type Span } from '../partners/months'
-import { teamJoinedBy, teamOf, type BossTeam } from './teams'
+import { isSamePerson } from '../people/samePerson'
+import { isBoss, teamJoinedBy, teamOf, type BossTeam } from './teams'
 
 /**
  * The leader's part of what the members of a team sell. It is noted with the sale, so that nobody who joins, leaves
@@ -61,8 +62,9 @@ export function leaderLevel(userId: string) {
 
 whenSold(({ id, partner_id: member_id, trade_time, receivable_cents: sold }) => {
   const team = teamJoinedBy(member_id, trade_time)
-  if (!team) return
-  const rate = rightsOf(team).hundredthsOfPercent
+  if (!team || isSamePerson(team.leader_id, member_id)) return
+  // The team's level still counts what brings a former member nothing.
+  const rate = isBoss(team.leader_id, trade_time) ? rightsOf(team).hundredthsOfPercent : 0
   db.insert('boss_shares', {
     id,
     team_id: team.id,

@@ -22,7 +22,7 @@ import { whenBack } from '../people/formerNumbers'
 import { hasLeft, needUser, userByPhone } from '../people/users'
 import { openStore } from '../stores/store'
 import { rightsOf } from './shares'
-import { isBoss, joinedAnywhere, needBoss, type BossTalent } from './teams'
+import { isBoss, joinedAnywhere, needBoss, wasBoss, type BossTalent } from './teams'
 import { unlessPlayed } from '../system/unplayed'
 
 /** Whoever had joined one team was still asked for by others, took a seat there, and was theirs once the first let go. */
@@ -73,9 +73,10 @@ const maySell = (userId: string) =>
 /** Who has just joined stays for a month. */
 const leastStay = '30d'
 
-function needFree({ leader_id, talent_id }: BossTalent) {
-  const joined = joinedAnywhere(talent_id)
-  if (joined && joined.leader_id !== leader_id) refuse('该用户已加入其他团队。')
+/** Whoever is in the team of a former member can go to another one. */
+function isBound({ leader_id, talent_id }: BossTalent) {
+  const other = joinedAnywhere(talent_id, leader_id)
+  return !!other && isBoss(other.leader_id)
 }
 
 const lives = life({ table: 'boss_talents', column: 'state', who: { leader: talents.isOf } }, [
@@ -89,7 +90,7 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
       // The one who is asked for is counted by now.
       if (sizeOf(talent.leader_id) > members) refuse(`当前等级最多可邀请${members}名成员，提升团队等级后可继续添加。`)
       if (!maySell(talent.talent_id)) refuse('该用户已被取消微信分销权限。')
-      needFree(talent)
+      if (isBound(talent)) refuse('该用户已加入其他团队。')
       return { asked_time: now() }
     },
   },
@@ -100,7 +101,7 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
     who: 'time',
     to: states.joined,
     does(talent) {
-      needFree(talent)
+      leaveFormerTeam(talent)
       endOtherRequests(talent)
       return { join_team_time: now(), departure_time_from_team: null }
     },
@@ -115,6 +116,13 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
       if (join_team_time! > before(leastStay)) refuse('加入不满一个月的成员不能移除。')
       return { departure_time_from_team: now() }
     },
+  },
+  {
+    from: states.joined,
+    request: 'leave',
+    who: 'time',
+    to: states.removed,
+    does: () => ({ departure_time_from_team: now() }),
   },
 ])
 
@@ -133,6 +141,7 @@ endpoint('GET /boss/talent/square/find/talent/square', { for: 'user' }, (caller,
        is_talent_investment_flag,
        iif(mine.state <> ${states.joined} AND EXISTS (
          SELECT 1 FROM boss_talents AS other WHERE other.talent_id = mine.talent_id AND other.state = ${states.joined}
+           AND ${wasBoss('other.leader_id', `'${now()}'`)}
        ), ${states.elsewhere}, mine.state) AS state
      FROM mine JOIN users ON users.id = talent_id JOIN staff ON staff.id = staff_id
      WHERE (staff.name LIKE ? ESCAPE '\\' OR staff.real_name LIKE ? ESCAPE '\\') AND ${which}
@@ -152,6 +161,8 @@ endpoint('POST /boss/talent/square/remove', { for: 'user' }, (caller, sent) => {
   return null
 })
 
+const hasNoRight = '该用户已被取消微信分销权限，请添加其他用户。'
+
 /** Why a member can't have somebody in their square; nothing where they can. */
 function obstacleTo(leaderId: string, talentId: string) {
   const { ended, inviter } = db.one<{ ended: string | null; inviter: string | null }>(
@@ -159,7 +170,7 @@ function obstacleTo(leaderId: string, talentId: string) {
      FROM users JOIN staff ON staff.id = staff_id WHERE users.id = ?`,
     talentId,
   )!
-  if (ended) return '该用户已被取消微信分销权限，请添加其他用户。'
+  if (ended) return hasNoRight
   const isAnothers = inviter && inviter !== leaderId && !hasLeft(inviter) && isBoss(inviter)
   return isAnothers ? '该用户由其他BOSS会员邀请，请添加其他用户。' : undefined
 }
@@ -253,6 +264,11 @@ const tell = (userId: string, title: string, content: string, door?: Notice['doo
     card: door && { profile_picture: '/static/images/pages_boss/teamImg.png' },
   })
 
+function leaveFormerTeam({ leader_id, talent_id }: BossTalent): void {
+  const former = joinedAnywhere(talent_id, leader_id)
+  if (former) lives.pass(former.id, 'leave')
+}
+
 /** Whoever joins a team is free for no other one. */
 function endOtherRequests({ id, talent_id }: BossTalent): void {
   const others = db.all<BossTalent & { phone: string }>(
@@ -266,6 +282,12 @@ function endOtherRequests({ id, talent_id }: BossTalent): void {
     const content = `您申请加入团队的用户（${maskPhone(phone)}）已加入其他团队，本次申请已结束。`
     tell(leader_id, '用户已加入其他团队', content)
   }
+}
+
+/** Why somebody who was asked for can't join the team by now. */
+function obstacleToJoining(talent: BossTalent) {
+  if (!maySell(talent.talent_id)) return hasNoRight
+  return isBound(talent) ? '该用户已加入其他团队，请添加其他用户。' : undefined
 }
 
 /** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */
@@ -282,7 +304,11 @@ function decide(talentId: string, agreed: boolean) {
       talentId,
     ) ??
     refuse('没有等待处理的申请。')
-  const obstacle = asked ? undefined : obstacleTo(request.leader_id, talentId)
+  const obstacle = !isBoss(request.leader_id)
+    ? '您的BOSS会员已到期，请续费后重新申请。'
+    : asked
+      ? obstacleToJoining(asked)
+      : obstacleTo(request.leader_id, talentId)
   const isAccepted = agreed && !obstacle
   if (asked) lives.pass(asked.id, isAccepted ? 'accept' : 'reject')
   else {

@@ -11,7 +11,7 @@ import { closeAccount, people, resetClock, setClock, startBackend } from '../../
 import { addCustomer } from '../customers/customers'
 import { createUser, userByPhone } from '../people/users'
 import { allowToSell } from './talents'
-import { foundTeam } from './teams'
+import { foundTeam, joinedAnywhere } from './teams'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -213,4 +213,38 @@ test('only those whose membership runs take part in the ranking of the month', a
   setClock('2034-01-02 10:00:00')
   sell(boss.id, 900_000)
   expect(await rank()).toBe(-1)
+})
+
+test('a team brings nothing once its leader’s membership has ended, and its members can join another one', async () => {
+  setClock('2034-04-20 10:00:00')
+  const phone = '13900000095'
+  const talent = createUser({ phone, realname: '小组员' })
+  const join = async ({ id, staffId }: { id: string; staffId: string }, boss_membership_expiration_date: string) => {
+    db.update('staff', staffId, { boss_membership_expiration_date })
+    foundTeam(id)
+    allowToSell(talent, id)
+    const entry = db.one<{ id: string }>(
+      'SELECT id FROM boss_talents WHERE leader_id = ? AND talent_id = ?',
+      id,
+      talent,
+    )!
+    const asked = await backend.call({ id }, 'POST /boss/talent/square/add/team', entry)
+    if (asked.success) await backend.operate(`POST talents/${phone}/accept`, {})
+    return joinedAnywhere(talent)?.leader_id
+  }
+  const next = people.partner
+  expect(await join(boss, '2034-05-01 00:00:00')).toBe(boss.id)
+  expect(await join(next, '2040-01-01 00:00:00')).toBe(boss.id)
+  sell(talent, 100_000)
+  setClock('2034-05-02 10:00:00')
+  sell(talent, 200_000)
+  sell(talent, 300_000, '已付款', '2034-04-30 10:00:00')
+  expect(await join(next, '2040-01-01 00:00:00')).toBe(next.id)
+  sell(talent, 400_000)
+  expect(db.all('SELECT sold, cents FROM boss_shares WHERE member_id = ? ORDER BY sold', talent)).toEqual([
+    { sold: 100_000, cents: 500 },
+    { sold: 200_000, cents: 0 },
+    { sold: 300_000, cents: 1500 },
+    { sold: 400_000, cents: 2000 },
+  ])
 })

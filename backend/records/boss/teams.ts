@@ -64,8 +64,13 @@ export interface BossTalent {
   departure_time_from_team: string | null
 }
 
-export const joinedAnywhere = (talentId: string) =>
-  db.one<BossTalent>('SELECT * FROM boss_talents WHERE talent_id = ? AND state = ?', talentId, states.joined)
+export const joinedAnywhere = (talentId: string, besides = '') =>
+  db.one<BossTalent>(
+    'SELECT * FROM boss_talents WHERE talent_id = ? AND state = ? AND leader_id <> ?',
+    talentId,
+    states.joined,
+    besides,
+  )
 
 /** The team in which somebody was at a moment, whose leader earns by what they sold then. An order can be told of late. */
 export const teamJoinedBy = (talentId: string, moment: string) =>
@@ -130,11 +135,11 @@ export const wasBoss = (user: string, moment: string) =>
        SELECT 1 FROM boss_breaks WHERE boss_breaks.user_id = boss.id AND from_time <= ${moment} AND to_time > ${moment}))`
 
 /** The team of a former member stays. */
-export const isBoss = (userId: string) =>
+export const isBoss = (userId: string, moment = now()) =>
   !!db.one(
     `SELECT 1 FROM (SELECT ? AS id, ? AS moment) AS asked WHERE ${wasBoss('asked.id', 'asked.moment')}`,
     userId,
-    now(),
+    moment,
   )
 
 /** Refuses everybody whose membership has run out, or who never had one. */
