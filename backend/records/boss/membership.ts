@@ -118,7 +118,7 @@ export function extendMembership(user: { id: string; staffId: string }, days: nu
     boss_membership_expiration_date: after(`${days}d`, isMember(end) ? end! : now()),
     ...(!isMember(end) && { boss_membership_start_date: now() }),
   })
-  allowToSell(user.id)
+  if (!isMember(end)) allowToSell(user.id)
   foundTeam(user.id)
 }
 
