@@ -25,7 +25,7 @@ const granted = (id: string) =>
   db.one<{ joins_a_day: number }>('SELECT joins_a_day FROM distribution_agents WHERE user_id = ?', id)?.joins_a_day
 const joinsOfMembers = 5
 
-export const joinsADay = ({ id }: Pick<User, 'id'>) => granted(id) ?? (isBoss(id) ? joinsOfMembers : 0)
+export const joinsADay = ({ id }: Pick<User, 'id'>) => granted(id) || (isBoss(id) ? joinsOfMembers : 0)
 export const isAgent = ({ id }: Pick<User, 'id'>) => granted(id) !== undefined || isBoss(id)
 
 endpoint('GET /distribution/getNum', { for: 'user' }, joinsADay)
@@ -60,7 +60,7 @@ operator(
   'Lets a user join so many influencers a day from now on, and gives them so many samples more: {"joins": 5, "samples": 3}.',
   (sent) => {
     const { id } = needUser(sent.PHONE)
-    const [joins, samples] = [whole(sent.joins, joinsADay({ id })), whole(sent.samples)]
+    const [joins, samples] = [whole(sent.joins, granted(id) ?? 0), whole(sent.samples)]
     if (joins < 0 || samples < 0) refuse('Both are whole numbers from 0.')
     grantDistribution(id, joins, samples)
   },
