@@ -9,10 +9,10 @@ import { newId } from '../../core/ids'
 import { operator } from '../../core/operator'
 import { needed, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
-import { whenClosing } from '../people/closing'
+import { mayGiveUp, whenClosing } from '../people/closing'
 import type { LinkRow } from './links'
 import { halfMonthPaidOn, payEarnings, paydayOf, settlementBy } from './paydays'
-import { returnSample, type LastingSale } from './sampleReturns'
+import { priceToReturn, returnSample, type LastingSale } from './sampleReturns'
 
 /**
  * What influencers have sold. All figures and settlements are worked out from these rows, so they agree. The agent's
@@ -127,6 +127,13 @@ operator(
     ),
 )
 
+const lastingSales = (which: string, ...values: string[]) =>
+  db.all<LastingSale>(
+    `SELECT expert_id, product_id, create_time FROM influencer_sales
+     WHERE ${which} AND refunded_cents < cents AND refunded_quantity < quantity ORDER BY payday, create_time, id`,
+    ...values,
+  )
+
 /** Pays the commissions whose day has come. */
 export const settleSales = payEarnings(
   {
@@ -145,12 +152,28 @@ export const settleSales = payEarnings(
     )!
     const { first, last } = halfMonthPaidOn(payday)
     const remark: SettlementRemark = { settlementStartTime: first, settlementEndTime: last, actual_amount: yuan(sold) }
-    const lasting = `SELECT expert_id, product_id, create_time FROM influencer_sales WHERE ${unpaid} AND refunded_cents < cents AND refunded_quantity < quantity ORDER BY create_time, id`
-    for (const sale of db.all<LastingSale>(lasting, payday, user)) returnSample(user, sale)
+    for (const sale of lastingSales(unpaid, payday, user)) returnSample(user, sale)
     // A clock that was moved back brings the same payday again, for other sales.
     return { key: `influencer sales from ${oldest}`, cents, user, by: 'influencers', remark: JSON.stringify(remark) }
   },
 )
+
+const isOpen = 'user_id = ? AND settled_time IS NULL'
+
+/** Their influencers' links may go on selling for ever. */
+mayGiveUp({
+  name: '未结算的分销佣金',
+  cents: ({ id }) =>
+    db.one<{ cents: number | null }>(`SELECT sum(commission) AS cents FROM influencer_sales WHERE ${isOpen}`, id)!
+      .cents || undefined,
+  giveUp: ({ id }) => void db.run(`UPDATE influencer_sales SET commission = 0, agent_share = 0 WHERE ${isOpen}`, id),
+})
+mayGiveUp({
+  name: '待返还的样品费用',
+  cents: ({ id }) => priceToReturn(id, lastingSales(isOpen, id)) || undefined,
+  // Nothing comes back to whoever has left.
+  giveUp: () => {},
+})
 
 whenClosing(({ id }) => {
   const open = 'SELECT 1 FROM influencer_sales WHERE user_id = ? AND settled_time IS NULL AND commission > 0 LIMIT 1'

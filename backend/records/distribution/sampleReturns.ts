@@ -21,19 +21,35 @@ const entriesOfSame = `SELECT same.id FROM experts AS sold JOIN experts AS same
 export const payBack = ({ id, user_id: user, cents, product_name: remark }: OrderRow) =>
   earn({ key: `influencer sample ${id}`, cents, user, by: 'cashBack', remark })
 
-/**
- * Whoever pays for a sample has the price back once the influencer has sold the goods and nobody can return them any
- * more. One sale brings back one sample.
- */
-export function returnSample(user: string, { expert_id, product_id, create_time }: LastingSale) {
-  const order = db.one<OrderRow>(
+/** The sample that a sale brings back, besides those that other sales do. */
+const sampleOf = (user: string, { expert_id, product_id, create_time }: LastingSale, besides: OrderRow[] = []) =>
+  db.one<OrderRow>(
     `SELECT * FROM sample_orders WHERE user_id = ? AND expert_id IN (${entriesOfSame}) AND product_id = ? AND cents > 0
-       AND returned_time IS NULL AND payment_time <= ? ORDER BY payment_time, id LIMIT 1`,
+       AND returned_time IS NULL AND payment_time <= ? AND id NOT IN (SELECT value FROM json_each(?))
+     ORDER BY payment_time, id LIMIT 1`,
     user,
     expert_id,
     product_id,
     create_time,
+    JSON.stringify(besides.map(({ id }) => id)),
   )
+
+/** What the prices come to that sales will bring back, in cents. */
+export function priceToReturn(user: string, sales: LastingSale[]) {
+  const samples: OrderRow[] = []
+  for (const sale of sales) {
+    const sample = sampleOf(user, sale, samples)
+    if (sample) samples.push(sample)
+  }
+  return samples.reduce((sum, { cents }) => sum + cents, 0)
+}
+
+/**
+ * Whoever pays for a sample has the price back once the influencer has sold the goods and nobody can return them any
+ * more. One sale brings back one sample.
+ */
+export function returnSample(user: string, sale: LastingSale) {
+  const order = sampleOf(user, sale)
   // A sale that brings no commission keeps nobody from leaving.
   if (!order || hasLeft(user)) return
   const { id, cents, product_name: goods, exexpert_nickname: name } = order
