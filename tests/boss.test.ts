@@ -113,6 +113,22 @@ it("draws a partner's code on a poster once the server has taken it", async () =
   const poster = sharp(await (await page.request.get(address!)).body())
   const { data, info } = await poster.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
   expect(decodeQR({ ...info, data })).toBe(card)
+
+  // Whoever posts it by hand has done the day's work, also where the report of an article was lost at first.
+  const shared = async () => (await app.backend.call(people.partner, 'GET /boss/member/wage')).result.today.toSorted()
+  await top(page).getByRole('button', { name: '下载', exact: true }).click()
+  await expect.poll(shared).toEqual(['poster'])
+  await page.goto('/pages_mine/friendCircleMaterial/index?type=1')
+  const [lost, copy] = [
+    '**/momentsMaterials/useCount*',
+    top(page).getByRole('button', { name: '复制公众号链接' }).first(),
+  ]
+  await page.route(lost, (route) => route.fulfill({ json: { success: false, code: 400, message: '', result: null } }), {
+    times: 1,
+  })
+  await Promise.all([page.waitForResponse(lost), copy.click()])
+  await copy.click()
+  await expect.poll(shared).toEqual(['article', 'poster'])
   expect(errors).toEqual([])
   await close()
 })

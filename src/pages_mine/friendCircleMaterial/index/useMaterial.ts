@@ -7,6 +7,8 @@ import { useTimers } from '@/platform/page'
 import { openAppSettings } from '@/platform/permissions'
 import { $config, $http, $message, $tool, getStoredUserInfo } from '@/services'
 import { fetchOriginal } from '@/common/util/saveFile'
+import { staffInfo } from '@/store'
+import { isBoss } from '@/subjects/boss/standing'
 import { saveMedia } from '@/subjects/goods/library/saving'
 import { askForLink } from '@/subjects/goods/library/sharing'
 import type { MomentsMaterial } from '@contract/goods/library'
@@ -24,8 +26,10 @@ export function useMaterial(change: (item: MomentsMaterial, fields: Partial<Mome
 
   async function reportUse(item: MomentsMaterial) {
     const { id: user_id = '' } = getStoredUserInfo()
-    if (!isSignedIn() || !item.id || !isFirstUseToday(user_id, item.id)) return
-    change(item, { used_count: Number(item.used_count || 0) + 1 })
+    if (!isSignedIn() || !item.id) return
+    if (isFirstUseToday(user_id, item.id)) change(item, { used_count: Number(item.used_count || 0) + 1 })
+    // A member's wage hangs on it, and the first report may have got lost or come before the membership.
+    else if (!isBoss(staffInfo())) return
     const answer = await $http
       .post('/tarvoPartner/public/momentsMaterials/useCount', { id: item.id, user_id })
       .catch(() => undefined)
