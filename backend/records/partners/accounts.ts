@@ -26,6 +26,7 @@ schema('partners', [
   ALTER TABLE partners ADD COLUMN freed_time TEXT;
   CREATE INDEX partners_with_customers ON partners (end_time) WHERE freed_time IS NULL`,
 ])
+schema('2026-12-25 13:17 partners', ["ALTER TABLE partners ADD COLUMN checked_end TEXT NOT NULL DEFAULT ''"])
 
 export interface Partner {
   id: string
@@ -39,6 +40,8 @@ export interface Partner {
   met_month: string
   /** When the account had ended for so long that its customers became free for others. */
   freed_time: string | null
+  /** The end that came while no subsidy had been paid yet, once it was looked whether the month had been met by then. */
+  checked_end: string
 }
 
 /** A user as they ask, or anybody else by the id of their staff record. */

@@ -6,7 +6,9 @@ import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { activationOf, customersWait, partnerAccount } from './accounts'
 import { invited } from './activation'
-import { hr } from './enterpriseWeChat'
+import { hr, isEntitled } from './enterpriseWeChat'
+import { monthSpan } from './months'
+import { extendsSoon } from './subsidyPay'
 
 /** What leads into a partner account, and to its renewal. */
 
@@ -19,7 +21,7 @@ standingCard('openPartner', (caller) => {
     count >= invitationTarget && {
       can_wait: 1,
       title: '您可以免费开通合伙人了',
-      task_content: `您已邀请${count}人，达到了${invitationTarget}人的要求。开通并加入企业微信后，每月完成指标可得${guaranteedSubsidy / 100}元保底补贴。`,
+      task_content: `您已邀请${count}人，达到了${invitationTarget}人的要求。开通并加入企业微信后，每月完成指标可得${guaranteedSubsidy / 100}元保底补贴。好友已下载TarvoAPP，只计入开通当月的指标。`,
       profile_picture: picture,
       button_name: '去开通',
       button_path: '/pages_mine/subsidy/subsidy-info',
@@ -28,8 +30,10 @@ standingCard('openPartner', (caller) => {
 })
 
 standingCard('partnerEnd', (caller) => {
-  const end = partnerAccount(caller)?.end_time
-  if (!end || end > after('10d')) return
+  const account = partnerAccount(caller)
+  if (!account || account.end_time > after('10d')) return
+  if (extendsSoon(account) && isEntitled(caller, monthSpan().to)) return
+  const end = account.end_time
   const card = { profile_picture: picture, about: end }
   if (activationOf(caller) === activations.active)
     return {

@@ -109,7 +109,7 @@ test('a month with all indicators met is paid once, also when a clock that was m
   expect([subsidies(member), partnerLevel(member)]).toEqual([[100_000], level])
 })
 
-test('what was met before an account ended is paid, though the month went on, and opens it again', async () => {
+test('what was met before an account ended is paid, though the month went on, and the account stays open', async () => {
   const member = people.newcomer
   setClock('2040-07-01 10:00:00')
   await backend.call(partner, 'GET /user/getStaff', {})
@@ -125,7 +125,8 @@ test('what was met before an account ended is paid, though the month went on, an
   }
   setClock('2040-08-31 10:00:00')
   await backend.call(partner, 'GET /user/getStaff', {})
-  expect(isPartner(member)).toBe(false)
+  expect(isPartner(member)).toBe(true)
+  expect((await backend.openCards(member)).filter((title) => title.includes('到期'))).toEqual([])
   setClock('2040-09-01 10:00:00')
   // What is due to others is settled later than their own.
   await backend.call(member, 'GET /user/getStaff', {})

@@ -11,7 +11,7 @@ import { dayInWords, notifyUser, type Notice } from '../messages/notifications'
 import { isOwnAccount, never, partnerAccount, type Partner } from './accounts'
 import { isEntitled, isJoining, joiningSince } from './enterpriseWeChat'
 import { userOf } from './figures'
-import { isUnsure, progressOf, scoreOf } from './indicators'
+import { completionOf, isUnsure, progressOf, scoreOf } from './indicators'
 import { monthAfter, monthInWords, monthName, monthSpan, thisMonth, type Span } from './months'
 import { keepMonth, sellersFor, subsidyKey, subsidyOf, traineesFor, type MemberPart } from './subsidy'
 
@@ -135,6 +135,30 @@ function settle(account: Partner) {
   }
   db.update('partners', id, changes)
 }
+
+/** Whether this month's subsidy will be the first, which extends the account. */
+export const extendsSoon = (account: Partner) =>
+  !account.paid_time && completionOf(account.id, openPart(account, monthSpan())) === 100
+
+/** Whoever has met their first month in time stays a partner until it is settled. */
+whenDue(
+  'partners',
+  {
+    own: isOwnAccount,
+    due: () => [
+      'freed_time IS NULL AND end_time BETWEEN ? AND ? AND paid_time IS NULL AND checked_end <> end_time',
+      monthSpan().from,
+      now(),
+    ],
+  },
+  ({ id }) => {
+    const account = partnerAccount({ staffId: id })!
+    db.update('partners', id, {
+      checked_end: account.end_time,
+      ...(extendsSoon(account) && { end_time: monthSpan().to }),
+    })
+  },
+)
 
 /** A month in which all indicators were met is paid as soon as it is over. */
 whenDue(
