@@ -73,6 +73,8 @@ export interface JoinedDivision {
   team_users: TeamGroupMember[]
   /** The leader's partner account has run out, so the members may join another division. */
   has_lost_leader?: boolean
+  /** The system chose the division, so they may join another one too. */
+  is_given?: boolean
 }
 
 export const divisionLimits = { team_name: 20, team_introduction: 1000, supervisor_wechat: 50 } as const

@@ -16,7 +16,7 @@ import { containing, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema, sealedIn } from '../../core/schema'
 import { fingerprint, seal } from '../../core/secrets'
-import { partnerAccount } from '../partners/accounts'
+import { needOpenAccount, partnerAccount } from '../partners/accounts'
 import { isInTeamOf } from '../partners/divisions'
 
 /**
@@ -260,7 +260,9 @@ function ownOrLed(caller: Caller, id: string) {
     id,
     id,
   )
-  return other && isInTeamOf(caller, other.staff_id) ? other : refuse('您只能查看自己和下级的客户。', 400)
+  if (!other || !isInTeamOf(caller, other.staff_id)) return refuse('您只能查看自己和下级的客户。', 400)
+  needOpenAccount(caller, 400, '查看下级的客户')
+  return other
 }
 
 endpoint('GET /tarvoPartner/public/getSubordinateCustomer', { for: 'user' }, (caller, sent) => {

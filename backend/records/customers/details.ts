@@ -15,7 +15,7 @@ import { schema } from '../../core/schema'
 import { unseal } from '../../core/secrets'
 import { orderCounts } from './shopOrders'
 import { monthSpan } from '../partners/months'
-import { outcomeOf } from '../partners/subsidy'
+import { canEarn, outcomeOf } from '../partners/subsidy'
 import { customerOf, type CustomerRecord } from './customers'
 
 /** What customers are sorted by. A tag that is no longer offered stays with those who have it. */
@@ -78,7 +78,7 @@ function subsidyOf(partner: Caller, { id, joined_time }: CustomerRecord) {
   const sum = (some: typeof steps) => yuan(some.reduce((cents, { subsidy_cents }) => cents + subsidy_cents, 0))
   return {
     customer_subsidy_completed: sum(steps.filter((step) => isTaken(step) && isPaid(step))),
-    customer_subsidy_unfinished: sum(steps.filter((step) => !isTaken(step))),
+    customer_subsidy_unfinished: sum(canEarn(partner, monthSpan().to) ? steps.filter((step) => !isTaken(step)) : []),
     customer_subsidy_records: steps.map(({ subsidy_cents: _, completion_time: _time, ...step }) => step),
   }
 }

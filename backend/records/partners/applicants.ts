@@ -9,7 +9,7 @@ import { refuse } from '../../core/refuse'
 import { standingCard } from '../messages/processingCards'
 import { needUser } from '../people/users'
 import { isPartner, needOpenAccount } from './accounts'
-import { admit, divisionOf, membershipOf, patience, tellAdmitted } from './divisions'
+import { admit, divisionOf, isInTeamOf, membershipOf, patience, tellAdmitted, type Division } from './divisions'
 
 /** Who has asked to join a division, and how its leader lets them in. */
 
@@ -51,6 +51,8 @@ function accept(staffId: string, leader?: Caller) {
   const isAsked = applicant?.join_status === joinStates.applied
   if (!isAsked || (leader && divisionOf(leader)?.id !== applicant.division_id))
     return refuse('该用户没有待审核的加入申请。')
+  const { leader_id } = db.one<Division>('SELECT * FROM divisions WHERE id = ?', applicant.division_id)!
+  if (isInTeamOf({ staffId }, leader_id)) refuse('您是该用户部门的成员，不能通过TA的申请。系统会为TA安排其他部门。')
   admit(applicant, now())
   tellAdmitted(applicant)
 }

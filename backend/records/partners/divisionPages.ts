@@ -7,6 +7,7 @@ import {
   type TeamGroupText,
 } from '../../../contract/partners/divisions'
 import { partnerLevels } from '../../../contract/partners/accounts'
+import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
@@ -16,7 +17,16 @@ import { needed, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { lookAnew } from '../messages/processingCards'
 import { isPartner, levelReached, needOpenAccount, needPartner } from './accounts'
-import { divisionOf, leaveDivision, membersOf, membershipOf, shownDivision, type Division } from './divisions'
+import {
+  divisionOf,
+  isInTeamOf,
+  leaveDivision,
+  membersOf,
+  membershipOf,
+  noteLeaving,
+  shownDivision,
+  type Division,
+} from './divisions'
 import { completionOf } from './indicators'
 import { lastMonth, monthSpan } from './months'
 import { hasReachedTarget } from './subsidy'
@@ -61,12 +71,12 @@ function ranked(division: Division) {
     })
 }
 
-function resultsOf(division: Division): DivisionResults {
+function resultsOf(leader: Caller, division: Division): DivisionResults {
   const sales = membersOf(division.id).map((staffId) => salesOf(userOf(staffId), monthSpan('')))
   const sum = (of: 'cents' | 'commission') => yuan(sales.reduce((total, one) => total + one[of], 0))
   return {
     performance: sum('cents'),
-    has_reached_target: hasReachedTarget(sales),
+    has_reached_target: hasReachedTarget(leader, monthSpan('')),
     sellers: sales.filter(({ orders }) => orders).length,
     income: sum('commission'),
   }
@@ -81,7 +91,7 @@ endpoint('GET /tarvoPartner/public/query_mine_team_group_info', { for: 'user' },
     team_group_info: shownDivision(division),
     Commissioner: members.filter(isSpecialist),
     Managerial: members.filter((member) => !isSpecialist(member)),
-    results: resultsOf(division),
+    results: resultsOf(caller, division),
   }
 })
 
@@ -102,6 +112,7 @@ endpoint('GET /tarvoPartner/public/query_mine_join_team_group_info', { for: 'use
     team_group_info: { ...shownDivision(division), ...(!isJoined && { team_wechat_group: '' }) },
     team_users: isJoined ? ranked(division) : [],
     has_lost_leader: hasLostLeader(division),
+    is_given: !!membership.is_given,
   }
 })
 
@@ -164,9 +175,15 @@ endpoint('POST /tarvoPartner/public/join_team_group', { for: 'user' }, (caller, 
   needOpenAccount(caller, 400, '加入部门')
   const division = divisionWith(sent.team_group_id)
   if (division.leader_id === caller.staffId) refuse('不能加入自己的部门。', 400)
+  if (hasLostLeader(division)) refuse('该部门主管的合伙人权益已到期，请加入其他部门。', 400)
+  if (isInTeamOf(caller, division.leader_id)) refuse('该部门的主管是您部门的成员，请加入其他部门。', 400)
   const before = membershipOf(caller)
-  if (before?.join_status === joinStates.joined && !hasLostLeader(divisionWith(before.division_id)))
-    refuse('您已经加入了一个部门。', 400)
+  const isSame = before?.division_id === division.id
+  if (before?.join_status === joinStates.joined) {
+    const mayLeave = before.is_given || hasLostLeader(divisionWith(before.division_id))
+    if (isSame || !mayLeave) refuse('您已经加入了一个部门。', 400)
+    noteLeaving(before)
+  } else if (isSame) return null
   leaveDivision(caller)
   db.insert('division_members', {
     id: newId(),

@@ -2,9 +2,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { neighbours } from '../../seeds/home'
-import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { advanceClock, msOf, people, startBackend, upgrade } from '../../testing'
 import { userByPhone } from '../people/users'
-import { leaveDivisions } from './divisions'
+import { leaveDivisions, membershipOf } from './divisions'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -97,6 +97,9 @@ test('who asks to join is accepted by the leader, or given another division afte
   const given = (await joined(supervisor)).result!
   expect([given.join_status, given.team_group_info.team_name]).toEqual([3, '改名了'])
   expect(await toldOf(supervisor)).toEqual(['您已加入“改名了”'])
+  // Nobody leads their own leader, and whom time has put somewhere may choose for themselves.
+  expect((await join(partner, first.id)).message).toContain('您部门的成员')
+  expect([given.is_given, (await join(supervisor, second.id)).code]).toEqual([true, 200])
 })
 
 test('members may leave a division whose leader’s account has ended, and hear when it is closed', async () => {
@@ -150,4 +153,17 @@ test('the best member stands first, by the figures that the division looks at', 
   expect(await members()).toEqual(['苏晴', '马远航'])
   await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 3 })
   expect(await members()).toEqual(['马远航', '苏晴'])
+})
+
+test('of two partners who used to lead each other, the one who joined first stays', async () => {
+  const { staff_id: first } = userByPhone(neighbours.suqing)!
+  const joined = { division_id: '1', staff_id: supervisor.staffId, join_status: 3, apply_time: now(), join_time: now() }
+  db.insert('divisions', { id: '1', team_id: '1', leader_id: first, create_time: now(), members: 1, ...texts })
+  db.insert('division_members', { id: '1', ...joined })
+  backend = await upgrade(backend, '2026-12-25 13:19 divisionMembers')
+  expect([membershipOf(supervisor), membershipOf({ staffId: first })?.join_status]).toEqual([undefined, 3])
+  expect(db.all('SELECT members FROM divisions WHERE team_id IN (?, ?) ORDER BY id', '1', '100001')).toEqual([
+    { members: 0 },
+    { members: 2 },
+  ])
 })

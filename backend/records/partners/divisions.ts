@@ -13,6 +13,7 @@ import { whenDue } from '../../core/passing'
 import { schema } from '../../core/schema'
 import { notifyUser } from '../messages/notifications'
 import { levelReached } from './accounts'
+import type { Span } from './months'
 
 /** Partners who work together under one of them. Staff ids name the people. */
 schema('divisions', [
@@ -42,6 +43,36 @@ schema('divisions', [
   `ALTER TABLE divisions ADD COLUMN members INTEGER NOT NULL DEFAULT 0;
   CREATE INDEX divisions_by_size ON divisions (members, id)`,
 ])
+schema('2026-12-25 13:18 divisions', [
+  // Who has left which division, and until when they count for its leader: no longer than this one was a partner.
+  `CREATE TABLE division_leavers (
+    id TEXT PRIMARY KEY,
+    staff_id TEXT NOT NULL REFERENCES staff (id) ON DELETE CASCADE,
+    division_id TEXT NOT NULL REFERENCES divisions (id) ON DELETE CASCADE,
+    join_time TEXT NOT NULL,
+    until TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX division_leavers_by_member ON division_leavers (staff_id, until);
+  CREATE INDEX division_leavers_of ON division_leavers (division_id, until)`,
+  // Whoever was given a division may choose another one.
+  'ALTER TABLE division_members ADD COLUMN is_given INTEGER NOT NULL DEFAULT 0',
+])
+schema('2026-12-25 13:19 divisionMembers', [
+  `UPDATE division_members SET is_given = 1 WHERE join_status = 3 AND join_time >= datetime(apply_time, '+24 hours')`,
+  // Of two partners who led each other, the one who joined first stays.
+  `INSERT INTO division_leavers
+     SELECT later.id, later.staff_id, later.division_id, coalesce(later.join_time, ''),
+       min(datetime('now', '+8 hours'), partners.end_time)
+     FROM division_members AS later JOIN divisions AS joined ON joined.id = later.division_id
+     JOIN partners ON partners.id = joined.leader_id
+     JOIN divisions AS own ON own.leader_id = later.staff_id
+     JOIN division_members AS earlier ON earlier.division_id = own.id AND earlier.staff_id = joined.leader_id
+     WHERE later.join_status = 3 AND earlier.join_status = 3
+       AND (coalesce(later.join_time, ''), later.id) > (coalesce(earlier.join_time, ''), earlier.id);
+  DELETE FROM division_members WHERE id IN (SELECT id FROM division_leavers);
+  UPDATE divisions SET members =
+    (SELECT count(*) FROM division_members WHERE division_id = divisions.id AND join_status = 3)`,
+])
 
 export interface Division extends TeamGroupText {
   id: string
@@ -56,6 +87,8 @@ interface Membership {
   division_id: string
   staff_id: string
   join_status: JoinState
+  /** The system chose the division. */
+  is_given: number
 }
 
 interface Who {
@@ -136,6 +169,38 @@ export function tellAdmitted({ staff_id, division_id }: Pick<Membership, 'staff_
   })
 }
 
+/** What a member has reached goes on counting for the leader whom they leave for another one. */
+export const noteLeaving = ({ id }: Membership) =>
+  void db.run(
+    `INSERT INTO division_leavers
+     SELECT division_members.id, staff_id, division_id, coalesce(join_time, ''), min(?, end_time)
+     FROM division_members JOIN divisions ON divisions.id = division_id JOIN partners ON partners.id = leader_id
+     WHERE division_members.id = ?`,
+    now(),
+    id,
+  )
+
+/** A leader whom a member has left. */
+interface Leaving {
+  id: string
+  staffId: string
+  member: string
+  division_id: string
+  until: string
+}
+
+/** Who has left a division in a month or after it, by the division or by one of them; the first first. */
+export const leavingsOf = (column: 'staff_id' | 'division_id', whose: string, { from, to }: Span) =>
+  db.all<Leaving>(
+    `SELECT users.id, leader_id AS staffId, division_leavers.staff_id AS member, division_id, min(until, ?) AS until
+     FROM division_leavers JOIN divisions ON divisions.id = division_id JOIN users ON users.staff_id = leader_id
+     WHERE division_leavers.${column} = ? AND until >= ? AND join_time <= ? ORDER BY division_leavers.until`,
+    to,
+    whose,
+    from,
+    to,
+  )
+
 export function leaveDivision(who: Who) {
   const membership = membershipOf(who)
   db.run('DELETE FROM division_members WHERE staff_id = ?', who.staffId)
@@ -171,6 +236,9 @@ export const patience: Duration = `${hoursToAdmit}h`
  */
 const other = `(SELECT divisions.id FROM divisions CROSS JOIN partners ON partners.id = leader_id AND end_time > ?
   WHERE members >= 0 AND divisions.id <> division_id AND leader_id <> staff_id
+    AND NOT EXISTS (SELECT 1 FROM division_members AS led JOIN divisions AS own ON own.id = led.division_id
+      WHERE led.staff_id = divisions.leader_id AND led.join_status = ${joinStates.joined}
+        AND own.leader_id = division_members.staff_id)
   ORDER BY members, divisions.id LIMIT 1 /* reads few: the smallest */)`
 const isLate = `join_status = ${joinStates.applied} AND apply_time <= ? AND ${other} IS NOT NULL`
 
@@ -187,6 +255,7 @@ whenDue(
       id,
     )!
     admit({ id, division_id: waiting.other }, now())
+    db.update('division_members', id, { is_given: 1 })
     tellAdmitted(waiting)
   },
 )

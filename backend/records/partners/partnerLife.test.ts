@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { after } from '../../core/clock'
+import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { letDayPass } from '../../core/passing'
 import { neighbours } from '../../seeds/home'
 import { people, setClock, startBackend } from '../../testing'
+import { needUser } from '../people/users'
 import { monthAfter, monthSpan, thisMonth } from './months'
 import { indicators } from './steps'
 
@@ -48,6 +50,13 @@ const paid = async (who: Person) => {
   await backend.call(who, 'GET /user/getStaff', {})
   return holdings('wallet', who.id).available
 }
+
+/** In cents, what somebody was given as subsidy, also what still waits. */
+const subsidies = ({ id }: { id: string }) =>
+  db.one<{ cents: number }>(
+    "SELECT sum(money) AS cents FROM bills WHERE movement = 'earn by subsidy' AND owner_id = ?",
+    id,
+  )!.cents
 
 const wanted = { contact: 10, privacy: 10, founder: 10, company: 10, install: 6, vote: 6, free: 4, health: 4 }
 /** 15 percent of its two orders. */
@@ -213,6 +222,47 @@ test('what a leader earns by sales waits until the goods can’t be sent back, a
   await paid(supervisor)
   expect([waiting(), holdings('wallet', supervisor.id).available - had]).toEqual([0, 30_000])
 })
+
+test.each([
+  ['first', '2027-03-12 23:59:59', 1, [120_000, 130_000]],
+  ['last', '2027-03-12 23:59:59', 0, [120_000, 130_000]],
+  ['after the member has left on the 1st', '2027-03-31 23:59:59', 0, [150_000, 100_000]],
+])(
+  'what a member has met counts for one leader each, where the former one is settled %s',
+  async (_, end, joinsLate, sums) => {
+    const [former, next, member] = [supervisor, needUser(neighbours.hejing), needUser(neighbours.mayuanhang)]
+    const leaders = [former, next].map((leader) => ({ ...former, ...leader }))
+    for (const { phone } of leaders) await backend.operate(`POST partners/${phone}/level`, { level: 3 })
+    for (const who of [...leaders, { ...former, ...member }]) await meetMonth(who)
+    db.update('partners', former.staffId, { end_time: end, paid_time: '2027-02-01 00:00:00' })
+    // Brings nothing: no partner in this month.
+    db.update('partners', needUser(neighbours.suqing).staffId, { end_time: '2027-02-28 23:59:59' })
+    const late = leaders[joinsLate]!
+    db.update('enterprise_accounts', late.staffId, { entitled_from: null, create_time: '2027-03-31 10:00:00' })
+
+    async function leave() {
+      const { id } = db.one<{ id: string }>('SELECT id FROM divisions WHERE leader_id = ?', next.staffId)!
+      const sent = { team_group_id: id, worker_user_id: '', worker_user_avatar: '', worker_user_name: '' }
+      const more = { worker_user_level: '1', join_status: '1' } as const
+      await backend.call(member, 'POST /tarvoPartner/public/join_team_group', { ...sent, ...more })
+      await backend.operate(`POST divisions/${member.phone}/accept`)
+    }
+    const order = { customer: '13600000001', goods: '赣南脐橙 5斤装', amount: 2000, through: member.phone }
+    const acts = {
+      [after('1s', end)]: leave,
+      '2027-03-14 10:00:00': () => backend.operate('POST shop/1/paid', order),
+    }
+    for (const moment of Object.keys(acts).toSorted()) {
+      setClock(moment)
+      await acts[moment]!()
+    }
+    setClock('2027-04-01 10:00:00')
+    await paid(former)
+    await backend.operate(`POST partners/${late.phone}/join`)
+    await paid(late)
+    expect(leaders.map(subsidies)).toEqual(sums)
+  },
+)
 
 test('what was earned is paid before customers are let go, also when nobody looks for long', async () => {
   await open(invited)

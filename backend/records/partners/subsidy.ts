@@ -1,6 +1,7 @@
 import { cardTitles } from '../../../contract/messages'
 import { maskPhone } from '../../../contract/numbers'
 import { moneyStates } from '../../../contract/money'
+import { partnerLevels } from '../../../contract/partners/accounts'
 import { stepStates } from '../../../contract/customers/customers'
 import {
   guaranteedSubsidy,
@@ -27,9 +28,10 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 import { isWaiting, offeredEvery, standingCard } from '../messages/processingCards'
-import { isPartner, never, partnerAccount, partnerLevel } from './accounts'
+import { isSamePerson } from '../people/samePerson'
+import { isPartner, levelReached, never, partnerAccount, partnerLevel } from './accounts'
 import { salesOf } from './commissions'
-import { isInTeamOf, teamOf } from './divisions'
+import { divisionOf, isInTeamOf, leavingsOf, membersOf } from './divisions'
 import { lackOf } from './enterpriseWeChat'
 import { userOf } from './figures'
 import { isUnsure, progressOf, scoreOf, stepsDone, type Progress } from './indicators'
@@ -100,19 +102,51 @@ function sorted(team: SubsidyMemberProgress[], isDone: (member: SubsidyMemberPro
 const trained = ({ completion_rate }: SubsidyMemberProgress) => completion_rate >= 100
 const soldEnough = ({ distance_completion_performance: missing }: SubsidyMemberProgress) => !Number(missing)
 
-/** Whether everybody in a division has sold enough: for each who has, its leader gets the subsidy. */
-export const hasReachedTarget = (sales: { cents: number }[]) => sales.length > 0 && !sales.some(missingSales)
+type ByMembers = Exclude<SubsidyKind, 'customer_subsidy'>
+const isMet = { team_member_subsidy: trained, departmental_subsidy: soldEnough }
+const opens = (level: number, kind: SubsidyKind) => level >= subsidyKinds.find((one) => one.kind === kind)!.level
 
-/** Nobody has anything of a kind that their level doesn't open, nor by somebody who joined after the month. */
-function membersFor(who: Who, kind: SubsidyKind, span: Span, own = partnerLevel(who)) {
-  const { level } = subsidyKinds.find((one) => one.kind === kind)!
-  return own < level ? [] : teamOf(who, span.to).map((staffId) => memberOf(staffId, span))
+/**
+ * Whoever changes the division counts for one leader a month: the first whom they left after they had met it. Leaders
+ * are settled up to two days apart, and what one of them was settled by holds for the others too.
+ */
+const leavingThatCounts = (member: string, kind: ByMembers, month: Span) =>
+  leavingsOf('staff_id', member, month).find((leader) => {
+    const kept = keptMonth(leader, month)?.info[kind].indicator_info as OfMembers | undefined
+    if (kept) return kept.completed.some(({ user_id }) => user_id === member)
+    const isOpen = opens(levelReached(leader), kind) && !isSamePerson(leader.id, userOf(member))
+    return isOpen && isMet[kind](memberOf(member, { from: month.from, to: leader.until }))
+  })
+
+/**
+ * Nobody has anything of a kind that their level doesn't open, nor by somebody who joined after the month, whose account
+ * had ended before it, or who is themselves.
+ */
+function membersFor(who: Who, kind: ByMembers, span: Span, own = partnerLevel(who)) {
+  const division = divisionOf(who)
+  if (!division || !opens(own, kind)) return []
+  const month = monthSpan(span.from.slice(0, 7))
+  const present = membersOf(division.id, span.to)
+  const left = leavingsOf('division_id', division.id, month).map(({ member }) => member)
+  return [...new Set([...present, ...left])].flatMap((member) => {
+    const end = partnerAccount({ staffId: member })?.end_time ?? ''
+    if (end <= month.from || isSamePerson(who.id, userOf(member))) return []
+    const leaving = leavingThatCounts(member, kind, month)
+    if (leaving) return leaving.division_id === division.id ? memberOf(member, { ...month, to: leaving.until }) : []
+    return present.includes(member) ? memberOf(member, span) : []
+  })
 }
 
 const ofTeam = (who: Who, span: Span, level?: number) =>
   sorted(membersFor(who, 'team_member_subsidy', span, level), trained, forMember)
 const ofDepartment = (who: Who, span: Span, level?: number) =>
   sorted(membersFor(who, 'departmental_subsidy', span, level), soldEnough, forSales)
+
+/** Whether everybody in a division has sold enough: for each who has, its leader gets the subsidy. */
+export function hasReachedTarget(leader: Who, span: Span) {
+  const { completed, unfinished } = ofDepartment(leader, span, partnerLevels.manager)
+  return completed.length > 0 && !unfinished.length
+}
 
 /** What a month has brought so far, in cents. `level` is for accounts that have ended since. */
 export function subsidyOf(who: Who, span: Span, level?: number) {
@@ -152,7 +186,7 @@ export function outcomeOf(who: Pick<Who, 'staffId'>, span: Span) {
 const broughtNothing = (who: Who, span: Span) => outcomeOf(who, span) === 'lost'
 
 /** Nobody earns more by a month that is over, nor without an open account. */
-const canEarn = (who: Who, until: string) => until >= now() && isPartner(who)
+export const canEarn = (who: Who, until: string) => until >= now() && isPartner(who)
 
 /** Nobody is promised what isn't paid to them as things stand. */
 function lacking(who: Who, { from, to }: Span) {
