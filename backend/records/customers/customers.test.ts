@@ -2,9 +2,11 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { customerSigns as signs, type CustomerGroups, type CustomerRow } from '../../../contract/customers/customers'
 import type { PageResult } from '../../../contract/envelope'
 import { joinStates } from '../../../contract/partners/divisions'
+import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { customerIds } from '../../seeds/customers'
 import { advanceClock, msOf, people, startBackend } from '../../testing'
+import { openPartnerAccount } from '../partners/accounts'
 
 const { partner, newcomer, talent, invited } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -94,6 +96,8 @@ test('customers are listed for their partner and whoever leads them', async () =
     join_status: joinStates.joined,
     apply_time: '',
   })
+  expect(await list(talent, partner.id)).toBeUndefined()
+  openPartnerAccount(talent, after('60d'))
   expect(await list(talent, partner.id)).toBe(all)
 })
 
