@@ -88,10 +88,12 @@ operator(
 export const hr = { button_name: '联系HR', button_path: '/pages_mine/aboutUs/problemIndex' }
 
 standingCard('enterpriseWeChat', (caller) => {
-  if (!isPartner(caller)) return
+  const { month, to } = monthSpan()
+  // Whoever joins in time is still paid for a month with which their partner account has ended, and goes on.
+  const isWaitedFor = (partnerAccount(caller)?.open_month ?? month) < month
+  if (!isPartner(caller) && !isWaitedFor) return
   const profile_picture = '/static/images/my/wx.png'
   const account = accountOf(caller)
-  const { month, to } = monthSpan()
   if (!account)
     return {
       profile_picture,

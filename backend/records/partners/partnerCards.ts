@@ -32,7 +32,8 @@ standingCard('openPartner', (caller) => {
 standingCard('partnerEnd', (caller) => {
   const account = partnerAccount(caller)
   if (!account || account.end_time > after('10d')) return
-  if (extendsSoon(account) && isEntitled(caller, monthSpan().to)) return
+  const { month, to } = monthSpan()
+  if (account.open_month < month || (extendsSoon(account) && isEntitled(caller, to))) return
   const end = account.end_time
   const card = { profile_picture: picture, about: end }
   if (activationOf(caller) === activations.active)

@@ -149,11 +149,14 @@ test('a month that ended just after the account was opened waits until it is kno
   await open(invited)
   await meetMonth(invited)
   setClock('2027-03-31 20:00:00')
+  // An account that ended with the month goes on as well.
+  db.update('partners', invited.staffId, { end_time: monthSpan().to })
   await openWeChat(invited)
   const had = await paid(invited)
   expect(await cards(invited, '前没有加入')).toMatchObject([{ title: '请在2天内加入企业微信', task_state: 0 }])
   setClock('2027-04-01 10:00:00')
   expect(await paid(invited)).toBe(had + commission)
+  expect(await backend.openCards(invited)).not.toContain('合伙人权益已到期')
   // Whoever has gone there by the card has joined.
   const [card] = await backend.cards(invited, '前没有加入')
   await backend.call(invited, 'POST /task_processing_center/updateById', { ids: [card!.id] })
