@@ -10,6 +10,7 @@ import { notifyUser } from '../messages/notifications'
 import { takeInvitees } from '../partners/invitees'
 import { countInvitee } from '../tasks/invitedPeople'
 import { accountNow } from './formerNumbers'
+import { isSamePerson } from './samePerson'
 import { staffOf } from './staff'
 
 interface Inviter {
@@ -38,7 +39,7 @@ function director(staffId: string) {
 export function acceptInvitation({ id, staffId, phone }: Pick<Caller, 'id' | 'staffId' | 'phone'>, code: string) {
   const inviter = inviterWith(code)
   if (director(staffId)) refuse('您已绑定过邀请码。')
-  if (inviter.staffId === staffId || director(inviter.staffId) === staffId) refuse('不能使用这个邀请码。')
+  if (isSamePerson(inviter.id, id) || director(inviter.staffId) === staffId) refuse('不能使用这个邀请码。')
   db.update('staff', staffId, { director_id: inviter.staffId })
   db.update('users', id, { alternate_field_one: code.trim().toUpperCase(), invited_time: now() })
   countInvitee(inviter.staffId, phone)
