@@ -70,7 +70,7 @@ test('a month of shared posters and articles is paid once on the first, if its o
       .filter(({ title }) => title.includes('保底工资'))
       .map((card) => card.task_content)
   expect(await told(0)).toEqual(['您完成了24天工作，240.00元已转入您的余额。'])
-  expect(await told(1)).toEqual(['出单2单，需要3单。'])
+  expect(await told(1)).toEqual(['出单2单，需要3单（自己购买的不计）。'])
   expect(await told(2)).toEqual(['每日工作完成21天，满22天才有保底工资。'])
   expect(await told(3)).toEqual([])
   expect(await told(4)).toEqual(['商品点击13次，需要1000次（每人每天最多计10次）。'])

@@ -13,7 +13,7 @@ import { arrivalInWords, certainFrom } from '../distribution/paydays'
 import { notifyUser, type Notice } from '../messages/notifications'
 import { monthBefore, monthInWords, monthName, monthSpan, thisMonth } from '../partners/months'
 import { whenClosing } from '../people/closing'
-import { certainOrders, saleOf, salesOf } from '../partners/commissions'
+import { ordersOfOthers, saleOf } from '../partners/commissions'
 import { clicksOfMany } from '../stores/effects'
 import { isBoss } from './teams'
 
@@ -55,7 +55,7 @@ const daysOf = (userId: string, from: string, to: string) =>
 function wageOf(userId: string, month: string) {
   const span = monthSpan(month)
   const days = daysOf(userId, span.from, span.to).length
-  const { orders } = salesOf(userId, span)
+  const { orders } = ordersOfOthers(userId, span)
   const clicks = clicksOfMany(userId, span, monthlyWork.clicksOfOne)
   const isMet = days >= bossWage.days && orders >= monthlyWork.orders && clicks >= monthlyWork.clicks
   const cents = isMet ? (bossWage.base + (days - bossWage.days) * bossWage.perFurtherDay) * 100 : 0
@@ -83,7 +83,7 @@ endpoint('POST /boss/member/posterShared', { for: 'user' }, (caller, sent) => {
 const missing = ({ days, orders, clicks }: ReturnType<typeof wageOf>) =>
   [
     days < bossWage.days && `每日工作完成${days}天，满${bossWage.days}天才有保底工资`,
-    orders < monthlyWork.orders && `出单${orders}单，需要${monthlyWork.orders}单`,
+    orders < monthlyWork.orders && `出单${orders}单，需要${monthlyWork.orders}单（自己购买的不计）`,
     clicks < monthlyWork.clicks &&
       `商品点击${clicks}次，需要${monthlyWork.clicks}次（每人每天最多计${monthlyWork.clicksOfOne}次）`,
   ]
@@ -109,7 +109,7 @@ function settle({ user_id: user, month }: { user_id: string; month: string }) {
   if (!wage.cents) return tell(user, `${name}没有保底工资`, `${missing(wage)}。`)
   const span = monthSpan(month)
   const certain = certainFrom(span.to)
-  const thawTime = certain > now() && certainOrders(user, span) < monthlyWork.orders ? certain : undefined
+  const thawTime = certain > now() && ordersOfOthers(user, span).certain < monthlyWork.orders ? certain : undefined
   const arrived = earn({
     key: wageKey(user, month),
     cents: wage.cents,
@@ -131,7 +131,7 @@ function loseWage(order: ShopOrder) {
   const { partner, month } = sale
   const wage = { key: wageKey(partner, month), by: 'reward' } as const
   const bill = waitingEarning(wage)
-  const { orders } = salesOf(partner, monthSpan(month))
+  const { orders } = ordersOfOthers(partner, monthSpan(month))
   if (!bill || orders >= monthlyWork.orders) return
   takeBackEarning(wage)
   const name = monthName(month)

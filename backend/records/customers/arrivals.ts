@@ -7,7 +7,7 @@ import { isPartner } from '../partners/accounts'
 import { addSteps } from '../partners/steps'
 import { userByPhone } from '../people/users'
 import { sortInto } from './categories'
-import { addCustomer, type CustomerRecord } from './customers'
+import { addCustomer, isThemselves, type CustomerRecord } from './customers'
 import { customerDid, nameAgain } from './doings'
 
 interface Visitor {
@@ -35,7 +35,13 @@ function partnerFor({ by, invited_by }: Visitor) {
 /** Whoever is new begins alike, by whichever way they have come. */
 export function welcome(customer: Parameters<typeof addCustomer>[0]) {
   const shop = { customer_type: '10', platformName: 'Tarvo商城', level: 'Lv1', credit_score: 100 }
-  const id = addCustomer({ ...shop, ...customer })
+  const { partner_id, platform_customer_id, phone = '' } = customer
+  const isOwn = partner_id && isThemselves(`${partner_id}`, `${platform_customer_id}`, fingerprint(phone))
+  const id = addCustomer({
+    ...shop,
+    ...customer,
+    ...(isOwn && { partner_id: null, standing: 'pool', clue_sources_name: '' }),
+  })
   addSteps(id)
   sortInto(id, '新客户')
   return id

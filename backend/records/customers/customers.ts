@@ -18,6 +18,8 @@ import { schema, sealedIn } from '../../core/schema'
 import { fingerprint, seal } from '../../core/secrets'
 import { needOpenAccount, partnerAccount } from '../partners/accounts'
 import { isInTeamOf } from '../partners/divisions'
+import { accountsOfPerson, isAmong } from '../people/samePerson'
+import { callerById } from '../people/users'
 
 /**
  * A partner's customers. Those of the pool have no partner; some of them are assigned to one for a time, who
@@ -174,6 +176,14 @@ export const canBeReached = "(phone <> '' OR phone_mark = '')"
 export const isCustomer = ({ id, phone }: { id: string; phone: string }) =>
   !!db.one('SELECT 1 FROM customers WHERE platform_customer_id = ?', id) ||
   !!db.one('SELECT 1 FROM customers WHERE phone_mark = ?', fingerprint(phone))
+
+/** Nobody looks after themselves: by which accounts, and marks of numbers, a customer is the person behind an account. */
+export const selfOf = (userId: string) =>
+  accountsOfPerson(userId).flatMap((id) => [id, fingerprint(callerById(id)!.phone)])
+/** In a statement that gets their list as JSON. */
+export const isSelf = isAmong('platform_customer_id', 'phone_mark')
+export const isThemselves = (partnerId: string, account: string, phoneMark: string) =>
+  selfOf(partnerId).some((one) => [account, phoneMark].includes(one))
 
 export function addCustomer({ phone = '', ...customer }: Record<string, Value> & { name: string; phone?: string }) {
   const id = newId()

@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { PoolOrder } from '../../../contract/customers/activity'
 import { callerOf, openSession } from '../../core/caller'
-import { people, startBackend } from '../../testing'
+import { db } from '../../core/database'
+import { people, startBackend, upgrade } from '../../testing'
 import { openPartnerAccount } from '../partners/accounts'
-import { createUser } from '../people/users'
+import { noteReturn } from '../people/formerNumbers'
+import { changeNumber, createUser } from '../people/users'
+import { customerComes } from './arrivals'
 
 const { partner, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -104,4 +107,28 @@ test('only a partner claims, only so many a day, and only whom nobody else has',
   expect(await claim(partner, offered!.id)).toMatchObject({ message: '今天认领的次数已用完，请明天再试。' })
   await backend.operate('POST clock', { advance: '24h' })
   expect(await left(partner)).toBe(10)
+})
+
+const partnerOf = (id: string) =>
+  db.one<{ partner: string | null }>('SELECT partner_id AS partner FROM customers WHERE id = ?', id)!.partner
+
+test('nobody looks after themselves, by whichever account or number', async () => {
+  const second = { id: createUser({ phone: '13900000076' }), phone: '13900000076' }
+  const [own, another, neighbour] = [partner.phone, second.phone, '13900000075'].map((phone) =>
+    customerComes({ phone, by: partner.id }),
+  ) as [string, string, string]
+  expect([own, another, neighbour].map(partnerOf)).toEqual([null, partner.id, partner.id])
+  noteReturn(second.id, partner.id)
+  expect(partnerOf(another)).toBe(null)
+  changeNumber(second.id, '13900000075')
+  expect(partnerOf(neighbour)).toBe(null)
+
+  expect(await claim(partner, another)).toMatchObject({ code: 400 })
+  for (const { id } of await pool(partner)) await claim(partner, id)
+  expect((await assign(partner)).data.count).toBe(5)
+  expect([own, another, neighbour].map(partnerOf)).toEqual([null, null, null])
+
+  db.update('customers', own, { partner_id: partner.id, standing: 'kept' })
+  backend = await upgrade(backend, '2026-12-25 13:10 ownCustomers')
+  expect(partnerOf(own)).toBe(null)
 })

@@ -11,7 +11,7 @@ import { contactCents } from '../../../contract/partners/subsidy'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, now, today } from '../../core/clock'
-import { db } from '../../core/database'
+import { db, type Value } from '../../core/database'
 import { answer, endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
@@ -19,15 +19,18 @@ import { whenDue } from '../../core/passing'
 import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { fingerprint } from '../../core/secrets'
 import { orderCounts } from './shopOrders'
 import { notifyUser } from '../messages/notifications'
 import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
 import { endedLongAgo, isOwnAccount, isPartner, needOpenAccount } from '../partners/accounts'
 import { userOf } from '../partners/figures'
 import { whenClosing } from '../people/closing'
+import { whenOnePerson } from '../people/formerNumbers'
+import { whenNumberChanges } from '../people/users'
 import { levelOf } from './history'
 import { whenCustomerDid } from './doings'
-import { canBeReached, customers, type CustomerRecord, type Standing } from './customers'
+import { canBeReached, customers, isSelf, isThemselves, selfOf, type CustomerRecord, type Standing } from './customers'
 import { pathOf } from '../messages/pagePaths'
 
 /** Which customers of the pool were claimed, and by whom: a partner may claim only so many a day. */
@@ -41,6 +44,39 @@ schema('customerClaims', [
   CREATE INDEX customer_claims_of ON customer_claims (partner_id, create_time)`,
   "CREATE INDEX customers_in_pool ON customers (standing, create_time) WHERE standing = 'pool'",
 ])
+
+schema('2026-12-25 13:10 ownCustomers', [{ name: 'partners who were their own customers', run: freeThemselves }])
+
+function freeThemselves() {
+  const partners = 'SELECT DISTINCT partner_id AS id FROM customers WHERE partner_id IS NOT NULL -- reads all: once'
+  for (const { id } of db.all<{ id: string }>(partners)) {
+    const accounts = db.all<{ id: string; phone: string }>(
+      `WITH RECURSIVE person (id) AS (
+         SELECT ? UNION SELECT former_id FROM returned JOIN person ON user_id = person.id
+         UNION SELECT user_id FROM returned JOIN person ON former_id = person.id
+       ) SELECT users.id, phone FROM person JOIN users ON users.id = person.id`,
+      id,
+    )
+    const own = db.all<{ id: string }>(
+      `SELECT id FROM customers WHERE partner_id = ?
+         AND EXISTS (SELECT 1 FROM json_each(?) WHERE value IN (platform_customer_id, phone_mark))`,
+      id,
+      JSON.stringify(accounts.flatMap((account) => [account.id, fingerprint(account.phone)])),
+    )
+    for (const customer of own) {
+      db.run(
+        `UPDATE customer_steps SET completion_status = 1, completion_time = NULL, subsidy_cents = 300
+         WHERE subsidy_dimension_id_name = '新增企业微信' AND customer_id = ?`,
+        customer.id,
+      )
+      db.run(
+        `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, next_visit_time = '',
+           wechat_pass_time = '', sign = 11 WHERE id = ?`,
+        customer.id,
+      )
+    }
+  }
+}
 
 const claimsADay = 10
 const assignedAtMost = 5
@@ -100,23 +136,35 @@ whenCustomerDid(({ id, standing }, did) => {
   if (did === 'contact' && standing === 'assigned') standings.pass(id, 'accept')
 })
 
-/** Somebody's customers become free for others, whose contacts they aren't yet. */
-function letGo(partnerId: string) {
-  loseCustomerCards(partnerId)
+/** Customers who fit become free for others, whose contacts they aren't yet. */
+function setFree(which: string, ...values: Value[]) {
   db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL, subsidy_cents = ?
-     WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE partner_id = ?)`,
+     WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE ${which})`,
     contactCents.fromPool,
     contactStep,
-    partnerId,
+    ...values,
   )
   db.run(
     `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, next_visit_time = '',
-       wechat_pass_time = '', sign = ${customerSigns.ordinary} WHERE partner_id = ?`,
-    partnerId,
+       wechat_pass_time = '', sign = ${customerSigns.ordinary} WHERE ${which}`,
+    ...values,
   )
 }
+
+function letGo(partnerId: string) {
+  loseCustomerCards(partnerId)
+  setFree('partner_id = ?', partnerId)
+}
 whenClosing(({ id }) => letGo(id))
+
+/** Somebody turns out to be their own customer. */
+function freeFromSelf(userId: string) {
+  const self = JSON.stringify(selfOf(userId))
+  setFree(`partner_id IN (SELECT value FROM json_each(?)) AND ${isSelf}`, self, self)
+}
+whenOnePerson(freeFromSelf)
+whenNumberChanges(({ id }) => freeFromSelf(id))
 
 whenDue('partners', { own: isOwnAccount, due: endedLongAgo }, ({ id }) => {
   const user = userOf(id)
@@ -179,6 +227,8 @@ endpoint('POST /tarvoPartner/public/claimHighSeasCustomer', { for: 'user' }, (ca
   const found = db.one<CustomerRecord>(`SELECT * FROM customers WHERE id = ? AND ${canBeReached}`, id)
   if (!found) return refuse('没有找到这位客户，请返回后重试。', 400)
   if (found.standing === 'kept' && found.partner_id === caller.id) refuse('您已认领过这位客户。', 400)
+  if (isThemselves(caller.id, found.platform_customer_id, found.phone_mark))
+    refuse('这位客户是您本人，请认领其他客户。', 400)
   if (found.standing !== 'pool' && found.partner_id !== caller.id) refuse(claimedByOthers, 400)
   claim(caller, id)
   db.insert('customer_claims', { id: newId(), partner_id: caller.id, customer_id: id, create_time: now() })
@@ -190,8 +240,9 @@ endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }
   mayClaim(caller)
   const held = assignedTo(caller)
   const free = db.all<{ id: string }>(
-    `SELECT id FROM customers INDEXED BY customers_in_pool WHERE standing = 'pool' AND ${canBeReached}
+    `SELECT id FROM customers INDEXED BY customers_in_pool WHERE standing = 'pool' AND ${canBeReached} AND NOT ${isSelf}
      ORDER BY create_time DESC LIMIT ?`,
+    JSON.stringify(selfOf(caller.id)),
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
   free.forEach(({ id }) => assign(caller, id))

@@ -10,6 +10,7 @@ import { endpoint } from '../../core/endpoint'
 import { containing, page, text, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
+import { isSelf, selfOf } from '../customers/customers'
 import { whenCustomerDid } from '../customers/doings'
 import {
   cameToNothing,
@@ -211,16 +212,18 @@ export const buyersOf = (partnerId: string, { from, to }: Span) =>
 /** Whether the goods of an order can't be sent back any more, since its commission's payday has come; wants `lastDue`. */
 const isCertain = `calculated_date <= ? AND ${hasLeftShop('commissions')}`
 
-/** How many of somebody's orders in a span of time are certain. */
-export const certainOrders = (partnerId: string, { from, to }: Span) =>
-  db.one<{ count: number }>(
-    `SELECT count(*) AS count FROM ${withOrders}
-     WHERE partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts} AND ${isCertain}`,
-    partnerId,
+/** How many orders of others somebody has sold in a span of time, and how many of them are certain. */
+export const ordersOfOthers = (sellerId: string, { from, to }: Span) =>
+  db.one<{ orders: number; certain: number }>(
+    `SELECT count(*) AS orders, count(*) FILTER (WHERE ${isCertain}) AS certain
+     FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
+     WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ? AND ${orderCounts} AND NOT ${isSelf}`,
+    lastDue(),
+    sellerId,
     from,
     to,
-    lastDue(),
-  )!.count
+    JSON.stringify(selfOf(sellerId)),
+  )!
 
 /** Whether all that a customer has bought can still come to nothing. */
 export const isUnsureCustomer = (customerId: string) =>
@@ -276,7 +279,7 @@ interface StoredOrder {
   wechat_pass_time: string
   /** Others' customers buy here too. They can't be added, nor looked at. */
   is_own: number
-  /** Whom nobody looks after yet would have been a partner's own. */
+  /** Also the partner's purchases. Whom nobody looks after yet would have been their own. */
   is_anothers: number | null
   image: string
   rate: number
@@ -331,13 +334,14 @@ endpoint('GET /tarvoPartner/public/getOrderList', { for: 'user' }, ({ id }, sent
     sent,
     `SELECT customer_orders.*, commissions.*, coalesce(nullif(customer_network_name, ''), name) AS customer_network_name, wechat_pass_time,
        customers.partner_id IS commissions.partner_id AS is_own,
-       customers.partner_id <> commissions.partner_id AS is_anothers
+       customers.partner_id <> commissions.partner_id OR ${isSelf} AS is_anothers
      FROM ${withOrders} JOIN customers ON customers.id = commissions.customer_id
      WHERE commissions.partner_id = ? AND commissions.trade_time BETWEEN ? AND ?
        AND platform_order_sn LIKE ? ESCAPE '\\' AND order_goods LIKE ? ESCAPE '\\'
        AND coalesce(nullif(customer_network_name, ''), name) LIKE ? ESCAPE '\\'
        ${whole(sent.flag) === orderFlags.contact ? "AND (is_tenfold OR is_own AND wechat_pass_time <> '')" : ''} ${kinds[whole(sent.type)] ?? ''}
      ORDER BY commissions.trade_time DESC, commissions.id DESC`,
+    JSON.stringify(selfOf(id)),
     id,
     text(sent.startDate),
     text(sent.endDate) || now(),

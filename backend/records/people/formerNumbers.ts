@@ -70,9 +70,15 @@ const withEarlier = (ids: string[]) =>
     )
     .map(({ id }) => id)
 
+const onOnePerson: ((userId: string) => void)[] = []
+/** For what nobody has with themselves: this account and another one are known as one person's. */
+export const whenOnePerson = (happens: (userId: string) => void) => void onOnePerson.push(happens)
+
 /** Whoever was behind the one account is behind the other, too. */
-export const noteReturn = (formerId: string, userId: string) =>
+export function noteReturn(formerId: string, userId: string) {
   db.run('INSERT OR IGNORE INTO returned VALUES (?, ?)', formerId, userId)
+  onOnePerson.forEach((happens) => happens(userId))
+}
 
 /** Somebody is known again: whoever was behind these accounts is behind this one now. */
 export function comeBack(userId: string, formers: string[]) {
