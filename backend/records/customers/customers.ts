@@ -140,6 +140,8 @@ export interface CustomerRecord extends CustomerProfile {
   partner_id: string | null
   standing: Standing
   revert_time: string | null
+  /** When they went back to the pool the last time. */
+  back_time: string | null
   joined_time: string
   sign_time: string
   invited_by: string | null

@@ -88,6 +88,7 @@ function told({
   partner_id: _partner,
   standing: _standing,
   revert_time: _revert,
+  back_time: _back,
   joined_time: _joined,
   sign_time: _signed,
   invited_by: _inviter,

@@ -78,6 +78,14 @@ function freeThemselves() {
   }
 }
 
+/** Whom nobody was offered yet comes first, and who went back has to wait for another turn. */
+schema('2026-12-25 13:11 customersInPool', [
+  `ALTER TABLE customers ADD COLUMN back_time TEXT;
+  UPDATE customers SET back_time = joined_time WHERE standing = 'pool' AND clue_sources_name <> '';
+  DROP INDEX customers_in_pool;
+  CREATE INDEX customers_in_pool ON customers (standing, back_time, create_time DESC) WHERE standing = 'pool'`,
+])
+
 const claimsADay = 10
 const assignedAtMost = 5
 const assignedFor = '24h'
@@ -116,7 +124,13 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
       request: 'release',
       who: 'time',
       to: 'pool',
-      does: () => ({ partner_id: null, revert_time: null, next_visit_time: '', sign: customerSigns.ordinary }),
+      does: () => ({
+        partner_id: null,
+        revert_time: null,
+        back_time: now(),
+        next_visit_time: '',
+        sign: customerSigns.ordinary,
+      }),
     },
   ],
 )
@@ -146,8 +160,9 @@ function setFree(which: string, ...values: Value[]) {
     ...values,
   )
   db.run(
-    `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, next_visit_time = '',
+    `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, back_time = ?, next_visit_time = '',
        wechat_pass_time = '', sign = ${customerSigns.ordinary} WHERE ${which}`,
+    now(),
     ...values,
   )
 }
@@ -241,7 +256,7 @@ endpoint('POST /tarvoPartner/public/batchClaimHighSeasCustomer', { for: 'user' }
   const held = assignedTo(caller)
   const free = db.all<{ id: string }>(
     `SELECT id FROM customers INDEXED BY customers_in_pool WHERE standing = 'pool' AND ${canBeReached} AND NOT ${isSelf}
-     ORDER BY create_time DESC LIMIT ?`,
+     ORDER BY back_time, create_time DESC LIMIT ?`,
     JSON.stringify(selfOf(caller.id)),
     Math.max(0, Math.min(assignedAtMost, claimsLeft(caller)) - held),
   )
