@@ -142,6 +142,9 @@ export interface CustomerRecord extends CustomerProfile {
   revert_time: string | null
   /** When they went back to the pool the last time. */
   back_time: string | null
+  /** The partner whose contact they were before that, and since when. */
+  contact_of: string | null
+  contact_time: string | null
   joined_time: string
   sign_time: string
   invited_by: string | null

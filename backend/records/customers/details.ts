@@ -89,6 +89,8 @@ function told({
   standing: _standing,
   revert_time: _revert,
   back_time: _back,
+  contact_of: _formerPartner,
+  contact_time: _formerContact,
   joined_time: _joined,
   sign_time: _signed,
   invited_by: _inviter,

@@ -1,12 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { PoolOrder } from '../../../contract/customers/activity'
+import { contactStep, stepStates } from '../../../contract/customers/customers'
 import { callerOf, openSession } from '../../core/caller'
+import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { people, startBackend, upgrade } from '../../testing'
 import { openPartnerAccount } from '../partners/accounts'
 import { noteReturn } from '../people/formerNumbers'
 import { changeNumber, createUser } from '../people/users'
 import { customerComes } from './arrivals'
+import { customerDid } from './doings'
+import { assign as offer } from './pool'
 
 const { partner, talent } = people
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -131,4 +135,29 @@ test('nobody looks after themselves, by whichever account or number', async () =
   db.update('customers', own, { partner_id: partner.id, standing: 'kept' })
   backend = await upgrade(backend, '2026-12-25 13:10 ownCustomers')
   expect(partnerOf(own)).toBe(null)
+})
+
+test('whoever renews and claims a former contact again has the contact as before, and isn’t paid for it twice', async () => {
+  const id = customerComes({ phone: '13900000074', by: partner.id })
+  const contact = () =>
+    db.one(
+      `SELECT wechat_pass_time AS since, completion_status AS status, completion_time AS done
+       FROM customers JOIN customer_steps ON customer_id = customers.id
+       WHERE customers.id = ? AND subsidy_dimension_id_name = ?`,
+      id,
+      contactStep,
+    )
+  customerDid(id, 'contact')
+  const before = contact()
+  db.update('partners', partner.staffId, { end_time: now() })
+  await backend.operate('POST clock', { advance: '31d' })
+  // The last month is settled before.
+  for (let look = 2; look; look--) await left(partner)
+  expect([partnerOf(id), contact()]).toEqual([null, { since: '', status: stepStates.open, done: null }])
+
+  openPartnerAccount(partner, '2099-01-01 00:00:00')
+  offer(callerOf(openSession(partner.id))!, id)
+  expect(contact()).toMatchObject({ since: '' })
+  customerDid(id, 'contact')
+  expect(contact()).toEqual(before)
 })

@@ -86,6 +86,12 @@ schema('2026-12-25 13:11 customersInPool', [
   CREATE INDEX customers_in_pool ON customers (standing, back_time, create_time DESC) WHERE standing = 'pool'`,
 ])
 
+/** Whose contact somebody was before they went back to the pool, and since when. */
+schema('2026-12-25 13:12 formerContacts', [
+  `ALTER TABLE customers ADD COLUMN contact_of TEXT;
+  ALTER TABLE customers ADD COLUMN contact_time TEXT`,
+])
+
 const claimsADay = 10
 const assignedAtMost = 5
 const assignedFor = '24h'
@@ -97,8 +103,25 @@ const joins = (partner: Caller | undefined, source: string) => ({
   revert_time: null,
 })
 
+/** Nobody accepts a second request: this very partner's former contact is it as before, and isn't paid for again. */
+function asBefore({ id, contact_of, contact_time }: CustomerRecord, partnerId: string | null): Record<string, Value> {
+  if (!contact_time || contact_of !== partnerId) return {}
+  db.run(
+    `UPDATE customer_steps SET completion_status = ${stepStates.done}, completion_time = ?
+     WHERE customer_id = ? AND subsidy_dimension_id_name = ?`,
+    contact_time,
+    id,
+    contactStep,
+  )
+  return { wechat_pass_time: contact_time }
+}
+
 /** Who is assigned has been the partner's since then. */
-const stays = () => ({ clue_sources_name: sources.claimed, revert_time: null })
+const stays = (customer: CustomerRecord) => ({
+  clue_sources_name: sources.claimed,
+  revert_time: null,
+  ...asBefore(customer, customer.partner_id),
+})
 
 const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' | 'claim' | 'accept' | 'release'>(
   { table: 'customers', column: 'standing', who: { anybody: () => true, holder: customers.isOf } },
@@ -115,7 +138,7 @@ const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' 
       request: 'claim',
       who: 'anybody',
       to: 'kept',
-      does: (_customer, _sent, partner) => joins(partner, '认领'),
+      does: (customer, _sent, partner) => ({ ...joins(partner, '认领'), ...asBefore(customer, partner!.id) }),
     },
     { from: 'assigned', request: 'claim', who: 'holder', to: 'kept', does: stays },
     { from: 'assigned', request: 'accept', who: 'time', to: 'kept', does: stays },
@@ -161,6 +184,8 @@ function setFree(which: string, ...values: Value[]) {
   )
   db.run(
     `UPDATE customers SET partner_id = NULL, standing = 'pool', revert_time = NULL, back_time = ?, next_visit_time = '',
+       contact_of = iif(wechat_pass_time = '', contact_of, partner_id),
+       contact_time = iif(wechat_pass_time = '', contact_time, wechat_pass_time),
        wechat_pass_time = '', sign = ${customerSigns.ordinary} WHERE ${which}`,
     now(),
     ...values,
