@@ -3,18 +3,22 @@ import { maskPhone } from '../../../contract/numbers'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { fingerprint } from '../../core/secrets'
-import { isPartner } from '../partners/accounts'
+import { partnerAccount } from '../partners/accounts'
 import { addSteps } from '../partners/steps'
 import { userByPhone } from '../people/users'
 import { sortInto } from './categories'
 import { addCustomer, isThemselves, type CustomerRecord } from './customers'
 import { customerDid, nameAgain } from './doings'
+import { comeBy } from './pool'
 
-interface Visitor {
+interface Visitor extends Way {
   id?: string
   phone: string
   name?: string
   avatar?: string
+}
+
+interface Way {
   /** The partner, or another user, by whom they have come. */
   by?: string
   /** The customer who has brought them. */
@@ -24,12 +28,23 @@ interface Visitor {
 const withPhone = (phone: string) =>
   db.one<CustomerRecord>('SELECT * FROM customers WHERE phone_mark = ?', fingerprint(phone))
 
-/** Whose customer somebody new is: of the partner by whom they came, or of nobody, and then the pool has them. */
-function partnerFor({ by, invited_by }: Visitor) {
+/**
+ * Whose customer somebody is who comes: of the partner by whom they came, also one whose customers still wait for the
+ * renewal, or of nobody, and then the pool has them.
+ */
+function partnerFor({ by, invited_by }: Way) {
   const inviter = invited_by && db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', invited_by)
   const id = by ?? (inviter && inviter.standing === 'kept' ? inviter.partner_id : null)
   const user = id && db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)
-  return user && isPartner(user) ? id : undefined
+  return user && partnerAccount(user)?.freed_time === null ? id : undefined
+}
+const sourceOf = ({ invited_by }: Way) => (invited_by ? sources.invited : sources.scanned)
+
+/** Whoever is known stays the customer that they are, and can find a partner. */
+export function comesAgain(known: CustomerRecord, way: Way) {
+  const partner = partnerFor(way)
+  if (partner) comeBy(partner, known, sourceOf(way), way.invited_by)
+  return known.id
 }
 
 /** Whoever is new begins alike, by whichever way they have come. */
@@ -47,13 +62,13 @@ export function welcome(customer: Parameters<typeof addCustomer>[0]) {
   return id
 }
 
-/** Somebody has come to the mini program. Whoever is known by the number stays the customer that they are. */
+/** Somebody has come to the mini program. */
 export function customerComes(visitor: Visitor) {
   const { id: wanted = newId(), phone, name, avatar = '', invited_by } = visitor
   const known = withPhone(phone)
   if (known) {
     nameAgain(phone, name)
-    return known.id
+    return comesAgain(known, visitor)
   }
   const partner_id = partnerFor(visitor)
   const user = userByPhone(phone)
@@ -66,9 +81,7 @@ export function customerComes(visitor: Visitor) {
     // Their user in the mini program, until they have one here.
     platform_customer_id: user?.id ?? newId(),
     invited_by: invited_by ?? null,
-    ...(partner_id
-      ? { partner_id, standing: 'kept', clue_sources_name: invited_by ? sources.invited : sources.scanned }
-      : { standing: 'pool' }),
+    ...(partner_id ? { partner_id, standing: 'kept', clue_sources_name: sourceOf(visitor) } : { standing: 'pool' }),
   })
   if (user) customerDid(id, 'install')
   return id

@@ -177,10 +177,14 @@ export const phoneColumns = (phone: string): Record<string, Value> =>
 /** Of whoever has closed the account only the mark is left, so that nobody is paid for them again. */
 export const canBeReached = "(phone <> '' OR phone_mark = '')"
 
-/** Also by a number that somebody has registered with anew. */
-export const isCustomer = ({ id, phone }: { id: string; phone: string }) =>
-  !!db.one('SELECT 1 FROM customers WHERE platform_customer_id = ?', id) ||
-  !!db.one('SELECT 1 FROM customers WHERE phone_mark = ?', fingerprint(phone))
+/** Also by a number that somebody has registered with anew. Who has a partner comes first. */
+export const customerOfUser = ({ id, phone }: { id: string; phone: string }) =>
+  db.one<CustomerRecord>(
+    `SELECT * FROM customers WHERE platform_customer_id = ?
+     UNION SELECT * FROM customers WHERE phone_mark = ? ORDER BY partner_id DESC`,
+    id,
+    fingerprint(phone),
+  )
 
 /** Nobody looks after themselves: by which accounts, and marks of numbers, a customer is the person behind an account. */
 export const selfOf = (userId: string) =>

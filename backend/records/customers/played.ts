@@ -9,7 +9,8 @@ import { fingerprint } from '../../core/secrets'
 import { offeredGoods } from '../goods/library'
 import { needUser } from '../people/users'
 import { distributorWith } from '../stores/distributors'
-import { customerComes } from './arrivals'
+import { comesAgain, customerComes } from './arrivals'
+import type { CustomerRecord } from './customers'
 import { customerDid, doingNames, nameAgain, personal, type Detail } from './doings'
 import { judge } from './risk'
 import { cancelled, ordered, paid, received, refunded, sent, withNumber } from './shopOrders'
@@ -23,24 +24,20 @@ const userWith = (phone: unknown) => (text(phone) ? needUser(phone).id : undefin
 /** By number, id or name. Somebody with a new number has just come. */
 function customerNamed({ customer, name, through, friend }: Sent, by = userWith(through)): string {
   const called = needed(customer, 'Give the "customer": a phone number or a name.')
-  const found = db.all<{ id: string }>(
-    'SELECT id FROM customers WHERE phone_mark = ? OR id = ? OR name = ? LIMIT 2 -- reads all: for an operator',
+  const found = db.all<CustomerRecord>(
+    'SELECT * FROM customers WHERE phone_mark = ? OR id = ? OR name = ? LIMIT 2 -- reads all: for an operator',
     fingerprint(called),
     called,
     called,
   )
   if (found.length > 1) refuse(`Several customers are called ${called}: give the phone number.`)
+  const way = { by, invited_by: text(friend) ? customerNamed({ customer: friend }) : undefined }
   if (found[0]) {
     nameAgain(called, text(name))
-    return found[0].id
+    return comesAgain(found[0], way)
   }
   if (!isMobileNumber(called)) refuse(`No customer is called ${called}. Give a phone number, and somebody new comes.`)
-  return customerComes({
-    phone: called,
-    name: text(name),
-    by,
-    invited_by: text(friend) ? customerNamed({ customer: friend }) : undefined,
-  })
+  return customerComes({ phone: called, name: text(name), ...way })
 }
 
 const goodsNamed = (goods: unknown) =>

@@ -6,6 +6,7 @@ import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { people, startBackend, upgrade } from '../../testing'
 import { openPartnerAccount } from '../partners/accounts'
+import { takeInvitees } from '../partners/invitees'
 import { noteReturn } from '../people/formerNumbers'
 import { changeNumber, createUser } from '../people/users'
 import { customerComes } from './arrivals'
@@ -160,4 +161,36 @@ test('whoever renews and claims a former contact again has the contact as before
   expect(contact()).toMatchObject({ since: '' })
   customerDid(id, 'contact')
   expect(contact()).toEqual(before)
+})
+
+test('whoever was in the pool becomes the customer of the partner who brings them, as somebody new would', async () => {
+  const other = createUser({ phone: '13900000073' })
+  openPartnerAccount(callerOf(openSession(other))!, '2099-01-01 00:00:00')
+  const phones = ['13900000070', '13900000071', '13900000072', '13900000069']
+  const [friend, visitor, offered, back] = phones.map((phone) => customerComes({ phone })) as [string, ...string[]]
+  createUser({ phone: phones[0]!, staff: { director_id: partner.staffId } })
+  offer(callerOf(openSession(other))!, offered!)
+  const wasOffered = { clue_sources_name: '分配', platform_customer_id: createUser({ phone: phones[3]! }) }
+  db.update('customers', back!, wasOffered)
+  await backend.operate('POST clock', { advance: '1h' })
+
+  takeInvitees(partner)
+  for (const customer of phones.slice(1))
+    expect(await backend.operate('POST customers/vote', { customer, through: partner.phone })).toHaveProperty(
+      'customer',
+    )
+  const standing = (id: string) =>
+    db.one(
+      `SELECT partner_id AS partner, clue_sources_name AS source, max(subsidy_cents) FILTER (WHERE subsidy_dimension_id_name = ?) AS cents,
+         count(*) FILTER (WHERE subsidy_dimension_id_name = '下载TarvoAPP' AND completion_time >= joined_time) AS installed
+       FROM customers JOIN customer_steps ON customer_id = customers.id WHERE customers.id = ?`,
+      contactStep,
+      id,
+    )
+  expect([friend, visitor!, offered!, back!].map(standing)).toEqual([
+    { partner: partner.id, source: '邀请', cents: 500, installed: 1 },
+    { partner: partner.id, source: '扫码', cents: 50, installed: 0 },
+    { partner: other, source: '分配', cents: 300, installed: 0 },
+    { partner: partner.id, source: '扫码', cents: 50, installed: 0 },
+  ])
 })

@@ -25,6 +25,7 @@ import { notifyUser } from '../messages/notifications'
 import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
 import { endedLongAgo, isOwnAccount, isPartner, needOpenAccount } from '../partners/accounts'
 import { userOf } from '../partners/figures'
+import { beginAnew } from '../partners/steps'
 import { whenClosing } from '../people/closing'
 import { whenOnePerson } from '../people/formerNumbers'
 import { whenNumberChanges } from '../people/users'
@@ -96,7 +97,7 @@ const claimsADay = 10
 const assignedAtMost = 5
 const assignedFor = '24h'
 
-const joins = (partner: Caller | undefined, source: string) => ({
+const joins = (partner: Pick<Caller, 'id'> | undefined, source: string) => ({
   partner_id: partner!.id,
   clue_sources_name: source,
   joined_time: now(),
@@ -123,44 +124,66 @@ const stays = (customer: CustomerRecord) => ({
   ...asBefore(customer, customer.partner_id),
 })
 
-const standings = life<CustomerRecord, 'anybody' | 'holder', Standing, 'assign' | 'claim' | 'accept' | 'release'>(
-  { table: 'customers', column: 'standing', who: { anybody: () => true, holder: customers.isOf } },
-  [
-    {
-      from: 'pool',
-      request: 'assign',
-      who: 'anybody',
-      to: 'assigned',
-      does: (_customer, _sent, partner) => ({ ...joins(partner, '分配'), revert_time: after(assignedFor) }),
-    },
-    {
-      from: 'pool',
-      request: 'claim',
-      who: 'anybody',
-      to: 'kept',
-      does: (customer, _sent, partner) => ({ ...joins(partner, '认领'), ...asBefore(customer, partner!.id) }),
-    },
-    { from: 'assigned', request: 'claim', who: 'holder', to: 'kept', does: stays },
-    { from: 'assigned', request: 'accept', who: 'time', to: 'kept', does: stays },
-    {
-      from: 'assigned',
-      request: 'release',
-      who: 'time',
-      to: 'pool',
-      does: () => ({
-        partner_id: null,
-        revert_time: null,
-        back_time: now(),
-        next_visit_time: '',
-        sign: customerSigns.ordinary,
-      }),
-    },
-  ],
-)
+const standings = life<
+  CustomerRecord,
+  'anybody' | 'holder',
+  Standing,
+  'assign' | 'claim' | 'come' | 'accept' | 'release'
+>({ table: 'customers', column: 'standing', who: { anybody: () => true, holder: customers.isOf } }, [
+  {
+    from: 'pool',
+    request: 'assign',
+    who: 'anybody',
+    to: 'assigned',
+    does: (_customer, _sent, partner) => ({ ...joins(partner, '分配'), revert_time: after(assignedFor) }),
+  },
+  {
+    from: 'pool',
+    request: 'claim',
+    who: 'anybody',
+    to: 'kept',
+    does: (customer, _sent, partner) => ({ ...joins(partner, '认领'), ...asBefore(customer, partner!.id) }),
+  },
+  {
+    from: 'pool',
+    request: 'come',
+    who: 'time',
+    to: 'kept',
+    does: (customer, { by, source, invited_by }) => ({
+      ...joins({ id: text(by) }, text(source)),
+      ...asBefore(customer, text(by)),
+      invited_by: text(invited_by) || customer.invited_by,
+    }),
+  },
+  { from: 'assigned', request: 'claim', who: 'holder', to: 'kept', does: stays },
+  { from: 'assigned', request: 'accept', who: 'time', to: 'kept', does: stays },
+  {
+    from: 'assigned',
+    request: 'release',
+    who: 'time',
+    to: 'pool',
+    does: () => ({
+      partner_id: null,
+      revert_time: null,
+      back_time: now(),
+      next_visit_time: '',
+      sign: customerSigns.ordinary,
+    }),
+  },
+])
 
 /** Somebody of the pool is offered to a partner for a day, or is theirs from now on. */
 export const assign = (partner: Caller, id: string) => void standings.ask(partner, id, 'assign')
 export const claim = (partner: Caller, id: string) => void standings.ask(partner, id, 'claim')
+
+/** Somebody known has come by a partner: in the pool they become theirs, as somebody new would. */
+export function comeBy(partnerId: string, customer: CustomerRecord, source: string, invited_by?: string) {
+  const { id, standing, partner_id, clue_sources_name, platform_customer_id, phone_mark } = customer
+  if (standing === 'assigned' && partner_id === partnerId) standings.pass(id, 'accept')
+  if (standing !== 'pool' || isThemselves(partnerId, platform_customer_id, phone_mark)) return
+  standings.pass(id, 'come', { by: partnerId, source, invited_by })
+  beginAnew(id, source, !clue_sources_name)
+}
 
 whenDue(
   'customers',

@@ -3,8 +3,9 @@ import { maskPhone } from '../../../contract/numbers'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { welcome } from '../customers/arrivals'
-import { isCustomer } from '../customers/customers'
+import { customerOfUser } from '../customers/customers'
 import { customerDid } from '../customers/doings'
+import { comeBy } from '../customers/pool'
 import { isPartner } from './accounts'
 import { userOf } from './figures'
 
@@ -18,7 +19,7 @@ interface Invitee {
 
 /**
  * Those whom a partner has invited are their customers, also from before the account was opened, and have the app
- * already. Who is known as a customer stays where they are.
+ * already. Whoever has another partner stays there.
  */
 export function takeInvitees(inviter: { staffId: string }) {
   if (!isPartner(inviter)) return
@@ -28,7 +29,12 @@ export function takeInvitees(inviter: { staffId: string }) {
     inviter.staffId,
   )
   const partner_id = userOf(inviter.staffId)
-  for (const { id, phone, realname, photo, create_time } of invitees.filter((invitee) => !isCustomer(invitee))) {
+  for (const { id, phone, realname, photo, create_time } of invitees) {
+    const known = customerOfUser({ id, phone })
+    if (known) {
+      comeBy(partner_id, known, customerSources.invited)
+      continue
+    }
     const customer = welcome({
       partner_id,
       phone,

@@ -129,6 +129,8 @@ const centsFrom: Record<string, number> = {
   [sources.scanned]: contactCents.scanned,
 }
 
+const contactFrom = (source: string) => centsFrom[source] ?? contactCents.fromPool
+
 /** What there is to do with a new customer. */
 export function addSteps(customer_id: string) {
   const { source } = db.one<{ source: string }>(
@@ -141,8 +143,21 @@ export function addSteps(customer_id: string) {
       customer_id,
       subsidy_dimension_id_name: step,
       description: hint,
-      subsidy_cents: step === contactStep ? (centsFrom[source] ?? contactCents.fromPool) : indicatorCents[key],
+      subsidy_cents: step === contactStep ? contactFrom(source) : indicatorCents[key],
     })
+}
+
+/** Somebody of the pool has come by a partner. Whom no other has had or was offered counts with the app from now on. */
+export function beginAnew(customerId: string, source: string, wasNobodys: boolean) {
+  const change = 'UPDATE customer_steps SET subsidy_cents = ? WHERE customer_id = ? AND subsidy_dimension_id_name = ?'
+  db.run(change, contactFrom(source), customerId, contactStep)
+  if (!wasNobodys) return
+  db.run(
+    `UPDATE customer_steps SET completion_time = ?
+     WHERE customer_id = ? AND subsidy_dimension_id_name = '下载TarvoAPP' AND completion_status = ${stepStates.done}`,
+    now(),
+    customerId,
+  )
 }
 
 /** A step is taken once. */
