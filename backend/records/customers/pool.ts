@@ -24,6 +24,7 @@ import { orderCounts } from './shopOrders'
 import { notifyUser } from '../messages/notifications'
 import { lookAnew, loseCustomerCards, standingCard } from '../messages/processingCards'
 import { endedLongAgo, isOwnAccount, isPartner, needOpenAccount } from '../partners/accounts'
+import { growTenfold } from '../partners/commissions'
 import { userOf } from '../partners/figures'
 import { beginAnew } from '../partners/steps'
 import { whenClosing } from '../people/closing'
@@ -114,6 +115,7 @@ function asBefore({ id, contact_of, contact_time }: CustomerRecord, partnerId: s
     id,
     contactStep,
   )
+  growTenfold(id, partnerId)
   return { wechat_pass_time: contact_time }
 }
 

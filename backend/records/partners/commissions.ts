@@ -144,16 +144,17 @@ whenGivenBack(correct)
 whenOrder('sent', leavesLate('commissions'))
 
 /** What isn't settled yet grows tenfold, to the very sum that the partner was promised. It does so once. */
-whenCustomerDid(({ id, partner_id }, did) => {
-  if (did !== 'contact') return
-  db.run(
+export const growTenfold = (customerId: string, partnerId: string | null) =>
+  void db.run(
     `UPDATE commissions SET rate = rate * ${tenfold}, is_tenfold = 1,
        cents = (SELECT receivable_cents FROM customer_orders WHERE id = commissions.id) * rate * ${tenfold} / 10000
      WHERE customer_id = ? AND partner_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
-    id,
-    partner_id,
+    customerId,
+    partnerId,
     now(),
   )
+whenCustomerDid(({ id, partner_id }, did) => {
+  if (did === 'contact') growTenfold(id, partner_id)
 })
 
 export const withOrders = 'commissions JOIN customer_orders ON customer_orders.id = commissions.id'
