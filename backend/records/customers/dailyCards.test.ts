@@ -60,6 +60,18 @@ test('a visit that was agreed on waits until the customer was spoken with, howev
   expect(await day()).toEqual([])
 })
 
+test('a visit that is agreed on for the same day waits for another one', async () => {
+  const speakToday = async () => {
+    await speakWith(customerIds.liqiang, now().slice(0, 10))
+    await backend.operate('POST clock', { advance: '1m' })
+    return [await state('回访李强'), await state('回访李强')]
+  }
+  const waits = [[0, '您约好今天回访李强']]
+  expect([await speakToday(), await speakToday()]).toEqual(Array(2).fill([waits, waits]))
+  await speakWith(customerIds.liqiang, after('7d').slice(0, 10))
+  expect(await state('回访李强')).toEqual([])
+})
+
 test('whoever is visited as agreed can be led a step further', async () => {
   await speakWith(customerIds.wangjianguo, after('1d').slice(0, 10))
   await backend.operate('POST clock', { advance: '1d' })

@@ -39,10 +39,23 @@ const firstOpenStep = `(
   SELECT id FROM customer_steps WHERE customer_id = customers.id AND completion_status <> ${stepStates.done}
     AND (subsidy_dimension_id_name <> '${contactStep}' OR wechat_pass_time = '') ORDER BY id LIMIT 1)`
 
+/** Who speaks with a customer, and agrees to do so again on the same day, has done it only by the next visit. */
+const agreedSameDay = `(
+  SELECT max(visit_time) FROM customer_visits WHERE customer_id = customers.id AND partner_id = customers.partner_id
+    AND next_visit_time = customers.next_visit_time AND visit_time > customers.next_visit_time)`
+
 /** Whoever was promised a call waits for it, however late it comes, and can be led a step further by it. */
 standingCard('visit', ({ id: partner }) => {
-  const due = db.all<{ id: string; name: string; day: string; step: string | null; said: string | null }>(
-    `SELECT customers.id, name, next_visit_time AS day, subsidy_dimension_id_name AS step,
+  const due = db.all<{
+    id: string
+    name: string
+    day: string
+    since: string
+    step: string | null
+    said: string | null
+  }>(
+    `SELECT customers.id, name, next_visit_time AS day, coalesce(${agreedSameDay}, next_visit_time) AS since,
+       subsidy_dimension_id_name AS step,
        (SELECT content FROM customer_visits WHERE customer_id = customers.id ORDER BY visit_time DESC LIMIT 1) AS said
      FROM customers LEFT JOIN customer_steps AS step ON step.id = ${firstOpenStep}
      WHERE partner_id = ? AND standing = 'kept' AND next_visit_time BETWEEN '1' AND ? AND ${canBeReached}
@@ -50,9 +63,9 @@ standingCard('visit', ({ id: partner }) => {
     partner,
     today(),
   )
-  return due.map(({ id, name, day, step, said }) => ({
+  return due.map(({ id, name, day, since, step, said }) => ({
     ...cardAbout(id, 'Interaction', triggers.visit),
-    about: `${id} ${day}`,
+    about: `${id} ${since}`,
     title: `回访客户${name}`,
     task_content: `${promised(name, day)}${step ? `下一步：${wishFor(name, step)}。` : ''}${said ? `上次：${sentence(said)}` : '问问近况，并约好下次回访的时间。'}`,
     task_end_time: `${day} 23:59:59`,
@@ -61,9 +74,9 @@ standingCard('visit', ({ id: partner }) => {
 })
 
 whenDone('visit', ({ about }, { id }) => {
-  const [customer = '', day = ''] = about.split(' ')
-  const sql = 'SELECT 1 FROM customer_visits WHERE customer_id = ? AND visit_time >= ? AND partner_id = ?'
-  return !!db.one(sql, customer, day, id)
+  const [customer = '', ...since] = about.split(' ')
+  const sql = 'SELECT 1 FROM customer_visits WHERE customer_id = ? AND visit_time > ? AND partner_id = ?'
+  return !!db.one(sql, customer, since.join(' '), id)
 })
 
 /** Whose account has ended still sees what waits, for as long as the customers are theirs, and gets nothing new. */
@@ -151,7 +164,8 @@ const nextSteps = ({ id }: Caller, which: string, ...values: Value[]) =>
      FROM customers JOIN customer_steps AS step ON step.id = ${firstOpenStep}
      WHERE partner_id = ? AND standing = 'kept' AND joined_time <= ? AND next_visit_time < ? AND ${canBeReached}
        AND NOT EXISTS (SELECT 1 FROM processing_cards WHERE user_id = partner_id AND kind = 'visit'
-         AND about = customers.id || ' ' || next_visit_time AND complete_status = 0)
+         AND about BETWEEN customers.id || ' ' || next_visit_time AND customers.id || ' ' || next_visit_time || '~'
+         AND complete_status = 0)
        AND ${which}`,
     id,
     before('3d'),
