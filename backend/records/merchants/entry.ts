@@ -75,7 +75,8 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
       content: '您修改的商家资料已经通过审核，现已生效。',
       card: { kind: 'approvedChange', profile_picture },
     })
-  return { tmp_state: '', remark: '', shown_name: merchant.merchant_nickname, shown_avatar_url: merchant.avatar_url }
+  const { merchant_nickname: shown_name, avatar_url: shown_avatar_url, entry_type: shown_entry_type } = merchant
+  return { tmp_state: '', remark: '', shown_name, shown_avatar_url, shown_entry_type }
 }
 
 /** Whichever way they have gone there. */

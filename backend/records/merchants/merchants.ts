@@ -79,17 +79,25 @@ schema('2026-12-24 16:15 merchants', [
   UPDATE merchants SET approved_number_print = id_number_print WHERE shown_name IS NOT NULL;
   CREATE INDEX merchants_by_approved_number ON merchants (approved_number_print)`,
 ])
+// Of a change that waits or was refused, the name that others see tells what was approved before.
+schema('2026-12-25 13:29 merchants', [
+  `ALTER TABLE merchants ADD COLUMN shown_entry_type INTEGER;
+  UPDATE merchants SET shown_entry_type = CASE
+      WHEN state = 2 THEN entry_type WHEN shown_name = company_name THEN 1 WHEN shown_name = name THEN 0 ELSE entry_type END
+    WHERE shown_name IS NOT NULL`,
+])
 
 type Money = 'available_amount' | 'amount_to_be_settled' | 'settlement_amount' | 'unused_gift_money' | 'debt'
 type Regard = 'positive_review_rate' | 'settlement_rate' | 'fans' | 'attention' | 'user_level'
 
-/** A merchant as it is stored. `shown_name`, `shown_avatar_url` and `approved_number_print` are what staff have approved last. */
+/** A merchant as it is stored. What begins with `shown` or `approved` is what staff have approved last. */
 export interface MerchantRow extends Omit<Merchant, Money | Regard | 'state' | 'sealing_state' | 'end_time_sealing'> {
   state: EntryState
   id_number_print: string | null
   approved_number_print: string | null
   shown_name: string | null
   shown_avatar_url: string | null
+  shown_entry_type: number | null
 }
 
 /** Somebody whom staff have approved, without the way there. */
@@ -102,6 +110,7 @@ export const addMerchant = ({ id_number = '', ...merchant }: Record<string, Valu
     approved_number_print: id_number ? fingerprint(id_number) : null,
     shown_name: merchant.merchant_nickname ?? null,
     shown_avatar_url: merchant.avatar_url ?? null,
+    shown_entry_type: merchant.entry_type ?? null,
     ...merchant,
   })
 
@@ -137,6 +146,7 @@ export function merchantRecord(id: string): Merchant {
     approved_number_print: _approved,
     shown_name: _name,
     shown_avatar_url: _picture,
+    shown_entry_type: _kind,
     ...row
   } = merchantRow(id) ?? refuse(noMerchant)
   const { available, frozen, gift, debt } = holdings('funds', id)
@@ -158,7 +168,7 @@ export function merchantRecord(id: string): Merchant {
 /** What others see. While staff look at a change, it is what they had approved before. */
 export function merchantCard(id: string): MerchantCard {
   const merchant = db.one<Omit<MerchantCard, Regard>>(
-    `SELECT id, shown_name AS name, coalesce(shown_avatar_url, '') AS avatar_url, entry_type, is_it_a_member, end_time,
+    `SELECT id, shown_name AS name, coalesce(shown_avatar_url, '') AS avatar_url, shown_entry_type AS entry_type, is_it_a_member, end_time,
        brief_introduction
      FROM merchants WHERE id = ? AND shown_name IS NOT NULL`,
     id,
