@@ -7,6 +7,7 @@ import { kept } from '../../core/kept'
 import { pageOf } from '../../core/read'
 import { schema } from '../../core/schema'
 import { orderCounts } from '../customers/shopOrders'
+import { isStillThere } from '../people/users'
 import { leaderLevel, withOrders } from './shares'
 import { memberCount, wasBoss, type BossTeam } from './teams'
 
@@ -137,11 +138,9 @@ endpoint('GET /boss/page/dataStatistics', { for: 'user' }, figures)
 const earners = kept('10m', () =>
   db
     .all<{ id: string; photo: string; name: string; cents: number }>(
-      `SELECT users.id, staff.photo, staff.name, cents FROM (
-         SELECT owner_id, sum(money) AS cents FROM bills
-         WHERE movement = 'pay' AND account = 'wallet' AND money > 0 AND create_time >= ? GROUP BY owner_id ORDER BY cents DESC LIMIT 50
-       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC -- reads all: every ten minutes`,
-      monthAgo(),
+      `SELECT users.id, staff.photo, staff.name, cents
+       FROM incomes JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
+       WHERE cents > 0 AND ${isStillThere('users.phone')} ORDER BY cents DESC LIMIT 50`,
     )
     .map(({ cents, ...talent }) => ({ ...talent, cumulative_income: yuan(cents) })),
 )

@@ -52,12 +52,13 @@ endpoint('GET /task/capital/userBillPage', { for: 'user' }, ({ id }, sent) => {
   )
 })
 
-/** What a talent has, and has earned so far; money that is still frozen is not earned yet. */
+/** What a talent has, and has earned so far; money that is still frozen is not earned yet, nor is the price of a sample that comes back. */
 function statement(userId: string) {
   const { available, frozen, debt } = holdings('wallet', userId)
   const { earned, tasks } = db.one<{ earned: number; tasks: number }>(
     `SELECT coalesce(sum(money), 0) AS earned, count(DISTINCT iif(type = ${walletBillKinds.task}, nullif(task_id, ''), NULL)) AS tasks
-     FROM bills WHERE account = 'wallet' AND owner_id = ? AND state = ${moneyStates.settled} AND money > 0`,
+     FROM bills WHERE account = 'wallet' AND owner_id = ? AND state = ${moneyStates.settled} AND money > 0
+       AND movement <> 'earn by cashBack'`,
     userId,
   )!
   return {
