@@ -53,6 +53,16 @@ test('an order goes its way once, however often the shop tells of it', async () 
   expect(await tell('cancelled')).toEqual({ error: '订单已退款，不能变为已取消。' })
 })
 
+test('a first purchase stays one where the buyer keeps the goods and has less than half of the money back', async () => {
+  const order = { customer: '13912345005', goods: '赣南脐橙 5斤装', through: partner.phone }
+  const { customer } = await backend.operate('POST shop/K1/paid', order)
+  const stepsAfter = async (amount: string) => {
+    await backend.operate('POST shop/K1/refunded', { amount })
+    return steps(customer)
+  }
+  expect([await stepsAfter('10'), await stepsAfter('20')]).toEqual([['完成小额交易'], []])
+})
+
 test('who comes through nobody fills the pool, and registering counts as having the app', async () => {
   const other = '13912345002'
   const { customer } = await backend.operate('POST customers/look', { customer: other, goods: '赣南脐橙 5斤装' })

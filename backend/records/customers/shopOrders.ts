@@ -37,6 +37,18 @@ schema('shopOrders', [
   `CREATE INDEX customer_orders_to_send ON customer_orders (paid_time) WHERE order_status_name = '已付款'`,
 ])
 
+// Since this month began, first purchases were lost where buyers had kept the goods for a little less money.
+schema('2026-12-25 13:31 keptGoods', [
+  `UPDATE customer_steps SET completion_status = 3, completion_time = kept.paid_time
+   FROM (SELECT customer_id, min(paid_time) AS paid_time FROM customer_orders
+     WHERE paid_time >= '2026-12-01' AND order_status_name NOT IN ('待付款', '已取消', '已退款')
+       AND receivable_cents < 3000 AND receivable_cents + refunded_cents >= 3000
+       AND price_cents * quantity >= 3000 AND receivable_cents >= refunded_cents
+     GROUP BY customer_id) AS kept
+   WHERE kept.customer_id = customer_steps.customer_id
+     AND subsidy_dimension_id_name = '完成小额交易' AND completion_status <> 3`,
+])
+
 export interface ShopOrder {
   id: string
   customer_id: string
@@ -66,8 +78,12 @@ export interface ShopOrder {
 export const cameToNothing: readonly CustomerOrderState[] = [states.cancelled, states.refunded]
 export const orderCounts = `order_status_name NOT IN ('${states.unpaid}', '${cameToNothing.join("', '")}')`
 
-/** It is worth enough to count for a partner as a customer's first purchase. */
-export const isDeal = `receivable_cents >= ${smallDeal} AND ${orderCounts}`
+/**
+ * It is worth enough to count for a partner as a customer's first purchase. So it stays where the buyer keeps such goods
+ * and has some of the money back.
+ */
+export const isDeal = `(receivable_cents >= ${smallDeal} OR receivable_cents + refunded_cents >= ${smallDeal}
+  AND price_cents * quantity >= ${smallDeal} AND receivable_cents >= refunded_cents) AND ${orderCounts}`
 
 /** Nobody is paid for parcels that haven't left yet: the rows of a table with the ids of their orders. */
 export const hasLeftShop = (table: string) =>
