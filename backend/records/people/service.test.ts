@@ -89,6 +89,8 @@ test('whoever serves somebody earns the commission of the role, once', async () 
   const { publish } = playedWork(() => backend)
   const submit = async () =>
     (await backend.call(merchant, 'POST /task/info/save', { ...form({}), intention_key: newIntention() })).result
+  const submitAgain = (id: string) =>
+    backend.call(merchant, 'POST /task/info/update', { ...form({}), id, intention_key: newIntention() })
   await hire(newcomer, roles.taskAudit, { money: '0.8', highest_singular: '1' })
   const figures = async () => {
     const agent = { customer_service_id: '' }
@@ -102,7 +104,8 @@ test('whoever serves somebody earns the commission of the role, once', async () 
   expect(await queue(newcomer)).toBeGreaterThan(1)
 
   const reject = { version: 1, task_status: '10', review_remarks: '请写明时间' } as const
-  const check = (id: string) => backend.call(newcomer, 'POST /customer/service/task/check', { id, ...reject })
+  const check = (id: string, version = 1) =>
+    backend.call(newcomer, 'POST /customer/service/task/check', { id, ...reject, version })
   expect([(await check(taskIds.survey)).success, (await check(taskIds.survey)).success]).toEqual([true, false])
   expect(await figures()).toEqual({ incomes: '0.00', predictMonet: '0.80' })
   const { records } = (
@@ -133,10 +136,13 @@ test('whoever serves somebody earns the commission of the role, once', async () 
   await hire(newcomer, roles.taskAudit, { money: '0.8' })
   const earned = () => holdings('wallet', newcomer.id).available
   const before = earned()
-  await check(await submit())
+  const known = await submit()
+  await check(known)
   expect(earned() - before).toBe(0)
   await backend.operate('POST clock', { now: `${day(1)} 00:00:01` })
-  for (const _again of [1, 2]) await check(await submit())
+  await submitAgain(known)
+  expect((await check(known, 2)).success).toBe(true)
+  await check(await submit())
   expect(earned() - before).toBe(80)
   await backend.operate('POST clock', { reset: true })
   await publish()

@@ -8,7 +8,7 @@ import { booked } from '../../core/ledger'
 import { earn } from '../../core/movements'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
-import { notifyUser } from '../messages/notifications'
+import { dayInWords, notifyUser } from '../messages/notifications'
 import { accountsOfPerson, isAmong, ownOf } from './samePerson'
 
 /** Whom agents have served, and who of them gets the next. */
@@ -67,6 +67,8 @@ export const hasColleague = (role: AgentRole, agentId: string | null) => thereFo
 
 const isOver = ({ id }: Caller, role: AgentRole) =>
   onDutyFor(role).some((agent) => agent.user_id === id && isAway(agent))
+const begins = ({ id }: Caller, role: AgentRole) =>
+  onDutyFor(role).find(({ user_id, work_start_time }) => user_id === id && work_start_time > today())?.work_start_time
 
 /**
  * Whoever's period is over audits only where nobody else would: then all work and entries would stand still. So would
@@ -76,8 +78,10 @@ export const mayAudit = (caller: Caller, role: AgentRole, ...about: (string | nu
   !isOver(caller, role) || thereFor(role).every(({ user_id }) => ownOf(user_id).some((own) => about.includes(own)))
 
 export function needAuditor(caller: Caller, role: AgentRole, ...about: (string | null | undefined)[]) {
-  if (!mayAudit(caller, role, ...about))
-    refuse('您的客服工作期已结束，审核由在岗的客服处理。需要继续的话，请联系运营人员。')
+  if (mayAudit(caller, role, ...about)) return
+  const first = begins(caller, role)
+  if (first) refuse(`您的客服工作期从${dayInWords(first)}开始，在那之前审核由在岗的客服处理。`)
+  refuse('您的客服工作期已结束，审核由在岗的客服处理。需要继续的话，请联系运营人员。')
 }
 
 interface Load {
@@ -139,7 +143,9 @@ export const isShared = (...owners: string[]) => isAmong(`'${everything}'`, ...o
  */
 export function served(caller: Caller, role: AgentRole, about: string, userId: string) {
   const agent = onDutyFor(role).find(({ user_id }) => user_id === caller.id)
-  if (!agent || !db.run('INSERT OR IGNORE INTO services VALUES (?, ?, ?, ?)', agent.id, role, about, now())) return
+  const isNewToday = `INSERT INTO services VALUES (?, ?, ?, ?)
+    ON CONFLICT DO UPDATE SET create_time = excluded.create_time WHERE create_time < ?`
+  if (!agent || !db.run(isNewToday, agent.id, role, about, now(), today())) return
   if (!agent.money) return
   const [count, most] = [servedToday(agent.id, role), agent.highest_singular ?? Infinity]
   if (count > most) return
