@@ -9,6 +9,10 @@ export type MerchantAnswer = Pick<ApiResponse<Merchant | MerchantCard | string |
 export const merchantIn = ({ result }: MerchantAnswer) =>
   typeof result === 'object' && result && 'state' in result ? result : undefined
 
+/** May see the work centre: approved, or let in while changes are audited. */
+export const isAdmitted = ({ state, tmp_state }: Pick<Merchant, 'state' | 'tmp_state'>) =>
+  Number(tmp_state) === 1 || isIn(admittedStates, Number(state))
+
 export const hasNoRecord = ({ code, result }: MerchantAnswer) => Number(code) === 503 || typeof result === 'string'
 
 /** The page that a user's entry into the work centre leads to; nothing when the answer tells nothing. */

@@ -1,9 +1,9 @@
-import { admittedStates, type Merchant } from '@contract/merchants'
+import type { Merchant } from '@contract/merchants'
 import { agentRoles, agentStates } from '@contract/people/agents'
 import type { CustomerServiceAgent, PendingCounts } from '@contract/people/mine'
 import { roles, type RoleId } from '@contract/people/roles'
-import { isIn } from '@contract/states'
 import type { PlainPage } from '@contract/pageParameters'
+import { isAdmitted } from '@/subjects/merchants/merchantEntry'
 
 /** What the menu depends on. A record is absent until it has been found. */
 export interface Standing {
@@ -22,11 +22,7 @@ export const servesOthers = (who: Standing) => agentRoles.some((role) => holds(w
 export const isAgent = (who: Standing) =>
   servesOthers(who) && !!who.agent && Number(who.agent.state) === agentStates.onDuty
 
-/** May see the work centre: approved, or let in while changes are audited. */
-export const isMerchant = (who: Standing) =>
-  holds(who, roles.merchant) &&
-  !!who.merchant &&
-  (Number(who.merchant.tmp_state) === 1 || isIn(admittedStates, Number(who.merchant.state)))
+export const isMerchant = (who: Standing) => holds(who, roles.merchant) && !!who.merchant && isAdmitted(who.merchant)
 
 interface Entry {
   text: string
