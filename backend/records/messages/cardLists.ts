@@ -134,6 +134,7 @@ endpoint('POST /task_processing_center/updateById', { for: 'user' }, (caller, se
 
 /** The moment is written in the outside app; having taken it on is all that can be known here. */
 endpoint('POST /customer/service/public/add_moment_task', { for: 'user' }, (caller, sent) => {
-  cards.ask(caller, text(sent.id), 'finish')
+  const card = owners.of(caller).get(text(sent.id))
+  if (!card.complete_status) cards.ask(caller, card.id, 'finish')
   return null
 })
