@@ -27,8 +27,8 @@ import { halfMonthOf, type Span } from './months'
 
 /**
  * What partners earn by the orders of their customers. A customer who is their contact in enterprise WeChat brings them
- * ten times as much. Until `calculated_date` a customer can still become one; the commission is paid on the payday of
- * that half-month.
+ * ten times as much; they can still become one in the half-month of `trade_time`. The commission is paid on the payday of
+ * the half-month that ends on `calculated_date`.
  */
 schema('commissions', [
   `CREATE TABLE commissions (
@@ -148,10 +148,10 @@ export const growTenfold = (customerId: string, partnerId: string | null) =>
   void db.run(
     `UPDATE commissions SET rate = rate * ${tenfold}, is_tenfold = 1,
        cents = (SELECT receivable_cents FROM customer_orders WHERE id = commissions.id) * rate * ${tenfold} / 10000
-     WHERE customer_id = ? AND partner_id = ? AND calculated_date > ? AND is_tenfold = 0 AND settled_time IS NULL`,
+     WHERE customer_id = ? AND partner_id = ? AND trade_time >= ? AND is_tenfold = 0 AND settled_time IS NULL`,
     customerId,
     partnerId,
-    now(),
+    halfMonthOf(now()).from,
   )
 whenCustomerDid(({ id, partner_id }, did) => {
   if (did === 'contact') growTenfold(id, partner_id)
@@ -296,9 +296,9 @@ function shownState({ order_status_name: state, settled_time }: StoredOrder) {
   return state === customerOrderStates.received ? commissionStates.settling : state
 }
 
-function flagOf({ wechat_pass_time, is_own, is_tenfold, settled_time, order_status_name }: StoredOrder) {
+function flagOf({ wechat_pass_time, is_own, is_tenfold, trade_time, order_status_name }: StoredOrder) {
   if (is_tenfold || (is_own && wechat_pass_time)) return orderFlags.contact
-  const isCertain = !is_own || settled_time || cameToNothing.includes(order_status_name)
+  const isCertain = !is_own || trade_time < halfMonthOf(now()).from || cameToNothing.includes(order_status_name)
   return isCertain ? orderFlags.none : orderFlags.multipliable
 }
 
