@@ -6,6 +6,7 @@ import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
 import { letTimePass } from '../../core/ledger'
 import { pageOf } from '../../core/read'
+import { isStillThere } from '../people/users'
 
 /** What has sold best in the last month, and who has earned the most. */
 
@@ -15,7 +16,7 @@ export const soldGoods = kept('10m', () =>
   db.all<Sold>(
     `SELECT spec_id, file_src, goods_name, brand_name, sum(quantity) AS sales_quantity, sum(cents) AS cents
      FROM shop_actions JOIN shop_goods USING (spec_id) WHERE did = 'order' AND create_time >= ?
-     GROUP BY spec_id ORDER BY sales_quantity DESC, cents DESC -- reads all: every ten minutes`,
+     GROUP BY spec_id HAVING sales_quantity > 0 ORDER BY sales_quantity DESC, cents DESC -- reads all: every ten minutes`,
     before('30d'),
   ),
 )
@@ -58,7 +59,7 @@ const earnings = kept('10m', () => {
          SELECT owner_id, sum(money) AS cents FROM bills
          WHERE movement IN ('earn by orders', 'earn by team') AND create_time >= ?
          GROUP BY owner_id ORDER BY cents DESC LIMIT 200
-       ) JOIN users ON users.id = owner_id JOIN staff ON staff.id = staff_id ORDER BY cents DESC -- reads all: every ten minutes`,
+       ) JOIN users ON users.id = owner_id AND ${isStillThere('users.phone')} JOIN staff ON staff.id = staff_id ORDER BY cents DESC -- reads all: every ten minutes`,
       before('30d'),
     )
     .map(({ cents, ...partner }) => ({ ...partner, earning_amount: yuan(cents) }))
