@@ -28,7 +28,7 @@ schema('customerAddresses', [
   ) STRICT;
   CREATE INDEX customer_addresses_of ON customer_addresses (customer_id)`,
 ])
-limited('customer_addresses', { of: 'customer_id', most: 50, full: '这位客户最多保存50个地址，请先删除不用的。' })
+limited('customer_addresses', { of: 'customer_id', most: 50, full: '这位客户最多保存50个地址，请修改一个不用的地址。' })
 
 const written = ['name', 'province', 'city', 'district', 'address', 'analyzing_information'] as const
 const needed = {
