@@ -115,7 +115,7 @@ const cards: [
   ['partner', 'BOSS会员可以续费了', '提前续费不会损失剩余天数，权益一直不断。', '去续费', '/pages_boss/bossRenew'],
   ['partner', '团队升级有新权益', '看看销售额满多少可以升级，能邀请几位成员。', '看规则', '/pages_boss/bossClassRule'],
   ['invited', '带上团队，成为BOSS', '邀请成员一起做分销，团队出单您也有提成。', '去了解', '/pages_boss/propagatePage'],
-  ['almost', '这个月谁赚得最多', '看看达人们这个月的收入排行。', '看排行', '/pages_boss/workRanking'],
+  ['almost', '谁赚得最多', '看看达人们的累计收入排行。', '看排行', '/pages_boss/workRanking'],
 ]
 
 function addCards() {

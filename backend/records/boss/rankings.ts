@@ -4,6 +4,7 @@ import { before, msAt, now, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
 import { kept } from '../../core/kept'
+import { letTimePass } from '../../core/ledger'
 import { pageOf } from '../../core/read'
 import { schema } from '../../core/schema'
 import { orderCounts } from '../customers/shopOrders'
@@ -135,13 +136,14 @@ const figures = kept('10m', (): BossFigures => {
 })
 endpoint('GET /boss/page/dataStatistics', { for: 'user' }, figures)
 
-const earners = kept('10m', () =>
-  db
+const earners = kept('10m', () => {
+  letTimePass()
+  return db
     .all<{ id: string; photo: string; name: string; cents: number }>(
       `SELECT users.id, staff.photo, staff.name, cents
        FROM incomes JOIN users ON users.id = user_id JOIN staff ON staff.id = staff_id
        WHERE cents > 0 AND ${isStillThere('users.phone')} ORDER BY cents DESC LIMIT 50`,
     )
-    .map(({ cents, ...talent }) => ({ ...talent, cumulative_income: yuan(cents) })),
-)
+    .map(({ cents, ...talent }) => ({ ...talent, cumulative_income: yuan(cents) }))
+})
 endpoint('GET /boss/page/userIncomeRank', { for: 'user' }, earners)
