@@ -41,7 +41,7 @@ schema('shopOrders', [
 schema('2026-12-25 13:31 keptGoods', [
   `UPDATE customer_steps SET completion_status = 3, completion_time = kept.paid_time
    FROM (SELECT customer_id, min(paid_time) AS paid_time FROM customer_orders
-     WHERE paid_time >= '2026-12-01' AND order_status_name NOT IN ('待付款', '已取消', '已退款')
+     WHERE paid_time >= strftime('%Y-%m', 'now', '+8 hours') AND order_status_name NOT IN ('待付款', '已取消', '已退款')
        AND receivable_cents < 3000 AND receivable_cents + refunded_cents >= 3000
        AND price_cents * quantity >= 3000 AND receivable_cents >= refunded_cents
      GROUP BY customer_id) AS kept
