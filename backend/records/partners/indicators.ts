@@ -50,6 +50,10 @@ export function scoreOf(progress: Progress[]) {
 /** So many first purchases a month asks for. */
 export const dealsWanted = indicators.find(({ step }) => step === firstPurchase)!.target
 
+/** Goods that go back undo nothing else of a month that was met. */
+export const hasDeals = (partnerId: string, span: Span) =>
+  progressOf(partnerId, span).every(({ step, rate }) => step !== firstPurchase || rate >= 100)
+
 /** Whether a month that was met needs first purchases that can still come to nothing. */
 export function isUnsure(partnerId: string, { from, to }: Span) {
   if (certainFrom(to) <= now()) return false

@@ -5,7 +5,8 @@ import { holdings } from '../../core/ledger'
 import { letDayPass } from '../../core/passing'
 import { neighbours } from '../../seeds/home'
 import { people, setClock, startBackend } from '../../testing'
-import { needUser } from '../people/users'
+import { noteReturn } from '../people/formerNumbers'
+import { createUser, needUser } from '../people/users'
 import { monthAfter, monthSpan, thisMonth } from './months'
 import { indicators } from './steps'
 
@@ -191,6 +192,21 @@ test('an account is extended by the first subsidy that stays', async () => {
   await meetMonth(invited)
   setClock('2027-06-01 10:00:00')
   expect(await cards(invited, '延长到')).toHaveLength(2)
+})
+
+test('a month that was paid stays so when one of its customers turns out to be the partner, and others send goods back', async () => {
+  await open(invited)
+  await openWeChat(invited)
+  await backend.operate(`POST partners/${invited.phone}/join`)
+  setClock('2027-03-30 10:00:00')
+  await meetMonth(invited)
+  const more = { customer: '13600000001', goods: '赣南脐橙 5斤装', through: invited.phone }
+  await backend.operate('POST shop/more/paid', more)
+  setClock('2027-04-01 10:00:00')
+  await paid(invited)
+  noteReturn(createUser({ phone: `1372703${invited.phone.slice(-2)}09` }), invited.id)
+  await backend.operate('POST shop/more/refunded', {})
+  expect(subsidies(invited)).toBe(100_000)
 })
 
 test('what a leader earns by sales waits until the goods can’t be sent back, and goes with them', async () => {

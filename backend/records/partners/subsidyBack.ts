@@ -9,7 +9,7 @@ import { firstUnsureMonth } from '../distribution/paydays'
 import { hasLeft } from '../people/users'
 import { partnerAccount } from './accounts'
 import { buyersOf, saleOf } from './commissions'
-import { completionOf, dealsWanted } from './indicators'
+import { dealsWanted, hasDeals } from './indicators'
 import { monthBefore, monthName, monthSpan, thisMonth, type Span } from './months'
 import { countAnew, hasSoldEnough, keepMonth, keptMonth } from './subsidy'
 import { memberParts, openPart, tell, toMonth } from './subsidyPay'
@@ -68,7 +68,7 @@ function loseMonth(who: Who, month: string) {
   const account = partnerAccount(who)
   if (account?.met_month !== month) return
   const span = openPart(account, monthSpan(month))
-  if (completionOf(who.staffId, span) === 100) return
+  if (hasDeals(who.id, span)) return
   const level = keptMonth(who, span)?.level
   if (level === undefined) return
   const falls = account.level === level + 1
@@ -95,7 +95,7 @@ function loseDeal({ customer_id }: ShopOrder) {
   )
   if (!who || month === thisMonth()) return
   loseMonth(who, month)
-  if (completionOf(who.staffId, monthSpan(month)) < 100) losePart(who.staffId, monthSpan(month), memberParts.training)
+  if (!hasDeals(who.id, monthSpan(month))) losePart(who.staffId, monthSpan(month), memberParts.training)
 }
 
 /** A member who has left has no customers any more, but what these have bought through them still counts. */
