@@ -9,6 +9,7 @@ import { $http, $message, getStoredUserInfo } from '@/services'
 import { staffInfo } from '@/store'
 import { isBanned, renewStaff } from '@/store/staff'
 import { isFirstVersion } from '@contract/tasks/firstVersion'
+import { resumeLimits } from '@contract/tasks/resumes'
 import { notApplied, takeStates, type TaskFeedback } from '@contract/tasks/takes'
 import type { Task } from '@contract/tasks/tasks'
 import { noticeFor } from './notice'
@@ -32,6 +33,7 @@ export function useApplication(
   const { after } = useTimers()
   /** The name of the default resume, while the talent decides whether it is good enough for this kind of work. */
   const usualResume = ref('')
+  let hasRoom = true
 
   const { busy: sending, submit: send } = useSubmit(
     async (task: Wanted, withUsual: boolean = !isFirstVersion(task)) => {
@@ -58,12 +60,15 @@ export function useApplication(
 
   const openResume = useResultOf('myTasksEditresume', (_: string, { wanted }) => void send(wanted!))
   function writeResume({ id, task_type_name, task_function_version }: Wanted) {
+    // The default one can still be sent.
+    if (!hasRoom) return void $message.success('最多只能添加三个简历哟~')
     usualResume.value = ''
     void openResume({ task_type_name, wanted: { id, task_type_name, task_function_version } })
   }
 
   async function askForResume(task: Wanted) {
     const resumes = await $http.get('/resume/findResumeList').catch(() => undefined)
+    hasRoom = !resumes?.success || resumes.result.records.length < resumeLimits.resumes
     const usual = resumes?.success && resumes.result.records.find((resume) => resume.selected_by_default)
     if (usual) usualResume.value = usual.resume_name
     else ask({ desc: '请先创建对应简历才能报名!', submit: () => writeResume(task) })
