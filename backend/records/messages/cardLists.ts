@@ -93,7 +93,7 @@ endpoint('GET /task_processing_center/query_task_center_statistics', { for: 'use
   return {
     all_count: count(thisMonth, caller),
     completion_count: count(`${thisMonth} AND ${isDone}`, caller),
-    pengding_count: count(`${thisMonth} AND ${isOpen()}`, caller),
+    pengding_count: count(isOpen(), caller),
     // What still has time speaks neither for nor against the user.
     completion_rate: missed ? perCent(inTime, inTime + missed) : 100,
   }
