@@ -82,6 +82,9 @@ export interface StaffInfo {
   is_pushed_zor: number
   certifiedSkills: UserSkill[]
   uncertifiedSkills: UserSkill[]
+  /** Where they work for the platform, once their staff form is approved; renews the stored session's. */
+  officeName?: string
+  parentOfficeName?: string
   number_free_certification_skills: number
   free_work_sample_sending_frequency: number
 }

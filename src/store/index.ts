@@ -85,6 +85,8 @@ export function keepStaffInfo(staff: StaffInfo) {
     phone: staff.phone ?? user.phone,
     roleId: staff.roleId ?? user.roleId,
     roleName: staff.roleName ?? user.roleName,
+    officeName: staff.officeName,
+    parentOfficeName: staff.parentOfficeName,
     isMember: staff.is_member,
     badges: staff.common_badges,
     haveThirdLogin: !!staff.wechat_openid,

@@ -1,4 +1,6 @@
 import { randomInt } from 'node:crypto'
+import { approvalEnds } from '../../../contract/forms/descriptions'
+import { operator } from '../../../contract/operator'
 import type { StaffInfo } from '../../../contract/people/account'
 import { roleNames } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -7,9 +9,11 @@ import { db, type Value } from '../../core/database'
 import { newId } from '../../core/ids'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
+import { setting } from '../../core/setting'
 import { addressesOf } from '../files/addresses'
 import { table } from '../forms/tables'
 import { partnerLevel } from '../partners/accounts'
+import { dictText } from '../system/dictionaries'
 import { skillsOf } from './skills'
 
 /** The business profile that every account has. */
@@ -106,6 +110,18 @@ export function createStaff(given: Record<string, Value>) {
 export const isMemberNow = (table: 'staff' | 'merchants') =>
   `coalesce(${table}.is_it_a_member = 1 AND substr(${table}.end_time, 1, 10) >= '${today()}', 0)`
 
+/** Where somebody works for the platform, once their staff form is approved. */
+export function officeOf(userId: string) {
+  const sql = 'SELECT department FROM staff_forms WHERE user_id = ? AND is_end = ?'
+  const form = db.one<{ department: string }>(sql, userId, approvalEnds.passed)
+  return (
+    form && {
+      officeName: dictText('dict_staff_department', form.department),
+      parentOfficeName: `${setting('OPERATOR_NAME', operator.name)}》`,
+    }
+  )
+}
+
 export const staffOf = (caller: Caller): StaffInfo => ({
   ...db.one<StaffRow>('SELECT * FROM staff WHERE id = ?', caller.staffId)!,
   state: caller.bannedUntil ? 1 : 0,
@@ -122,6 +138,7 @@ export const staffOf = (caller: Caller): StaffInfo => ({
     ),
   ),
   ...skillsOf(caller.id),
+  ...officeOf(caller.id),
 })
 
 /** Whether a condition on the columns of the caller's profile holds. */

@@ -8,7 +8,7 @@ import { text } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { bannedUntil } from './bans'
-import { createStaff } from './staff'
+import { createStaff, officeOf } from './staff'
 
 schema('users', [
   `CREATE TABLE users (
@@ -152,5 +152,6 @@ export function userInfo(user: User): UserInfo {
     haveThirdLogin: !!user.third_party_code,
     mobilePhoneCode: user.mobile_phone_code,
     alternateFieldOne: user.alternate_field_one,
+    ...officeOf(user.id),
   }
 }
