@@ -93,6 +93,10 @@ schema('2026-12-24 16:49 promisedSamples', [
      WHERE order_status NOT IN (-10, 40) AND status NOT IN (-1, 20, 22) AND mall_orders.create_time <= coalesce(settle_time, '9')
      GROUP BY task_feedback_id HAVING max(promised_cents) = 0)`,
 ])
+/** Parcels that had shipped by themselves had no number to follow them by. */
+schema('2026-12-25 13:42 parcelNumbers', [
+  `UPDATE mall_orders SET waybill_no = 'SF' || substr(id, -10) WHERE delivery_time IS NOT NULL AND waybill_no = ''`,
+])
 limited('mall_orders', {
   of: 'user_id',
   where: `order_status = ${states.unpaid}`,
@@ -244,7 +248,11 @@ function ship(order: Order, sent: Record<string, unknown>) {
       profile_picture: '/static/images/order/logistics_icon.png',
     },
   })
-  return { delivery_time: now(), delivery_method: text(sent.company, '顺丰速运'), waybill_no: text(sent.number) }
+  return {
+    delivery_time: now(),
+    delivery_method: text(sent.company, '顺丰速运'),
+    waybill_no: text(sent.number, `SF${id.slice(-10)}`),
+  }
 }
 
 function payBack({ id, user_id: user, promised_cents: cents, product_name: remark }: Order) {
