@@ -139,8 +139,9 @@ function nameOf(address: string) {
 }
 
 export const downloadFile: LocalFiles['downloadFile'] = async (url, onProgress) => {
-  const { status, response } = await transfer({ method: 'GET', url, answer: 'blob', onProgress }).done
-  return { statusCode: status, file: toLocalFile(response as Blob, nameOf(url), url) }
+  const answer = await transfer({ method: 'GET', url, answer: 'blob', onProgress }).done
+  const [, ownName] = /filename\*=UTF-8''([^;]+)/.exec(answer.getResponseHeader('Content-Disposition') ?? '') ?? []
+  return { statusCode: answer.status, file: toLocalFile(answer.response as Blob, nameOf(ownName ?? url), url) }
 }
 
 async function fetched(path: string) {

@@ -3,6 +3,7 @@ import { extname, join } from 'node:path'
 import type { Context } from 'hono'
 import { app } from '../../core/app'
 import { dist } from '../../core/builtApp'
+import { db } from '../../core/database'
 import { sendFile } from '../../core/sendFile'
 import { coverOf, makeThumbnail, storedAt, thumbnailOf, thumbnailUnderWay, videos } from './files'
 import { liesWithPapers } from './paperPlace'
@@ -11,6 +12,7 @@ import { liesWithPapers } from './paperPlace'
 const types: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.jpeg': 'image/jpeg',
+  '.jfif': 'image/jpeg',
   '.png': 'image/png',
   '.gif': 'image/gif',
   '.webp': 'image/webp',
@@ -87,6 +89,13 @@ async function sendThumbnail(c: Context, photo: string) {
   return c.body(null, 302, { Location: `/files/${photo}-original.jpg`, 'Cache-Control': 'no-store' })
 }
 
+/** Documents are saved under the name that they had: two contracts look alike otherwise. */
+function savedAs(path: string, type = '') {
+  if (/^(image|video)/.test(type)) return ''
+  const file = db.one<{ file_name: string }>('SELECT file_name FROM files WHERE file_src = ?', path)
+  return file ? `; filename*=UTF-8''${encodeURIComponent(file.file_name).replaceAll("'", '%27')}` : ''
+}
+
 app.get('/files/*', async (c) => {
   const wanted = wantedFile(c.req.path.slice('/files/'.length), new URL(c.req.url).search)
   const place = placeOf(wanted.path)
@@ -95,7 +104,7 @@ app.get('/files/*', async (c) => {
   const type = types[extname(file).toLowerCase()]
   const sent = await sendFile(c.req.raw, file, {
     'Content-Type': type ?? 'application/octet-stream',
-    'Content-Disposition': type ? 'inline' : 'attachment',
+    'Content-Disposition': `${type ? 'inline' : 'attachment'}${savedAs(wanted.path, type)}`,
     'Cache-Control': ownPicture(wanted.path) ? 'public, max-age=3600' : keptFor(wanted.path),
   })
   if (sent) return sent

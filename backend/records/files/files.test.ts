@@ -170,7 +170,7 @@ test('a frame of a video is a picture, and an uploaded page never runs', async (
     const { headers } = await read(await upload(name, '<script>alert(1)</script>'))
     expect(headers.get('Content-Type'), name).toBe('application/octet-stream')
     expect([headers.get('Content-Disposition'), headers.get('X-Content-Type-Options')]).toEqual([
-      'attachment',
+      `attachment; filename*=UTF-8''${name}`,
       'nosniff',
     ])
   }
