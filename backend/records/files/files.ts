@@ -57,7 +57,7 @@ function moveToPlace(temporary: string, fileSrc: string) {
   renameSync(temporary, storedAt(fileSrc))
 }
 
-const pictures = ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.avif', '.bmp', '.heic', '.heif']
+const pictures = ['.jpg', '.jpeg', '.jfif', '.png', '.gif', '.webp', '.avif', '.bmp', '.heic', '.heif']
 
 /** A file that is called a picture and is none would be a broken one to everybody. */
 export function placeReceived({ path, isPhoto }: Pick<ReceivedFile, 'path' | 'isPhoto'>, fileSrc: string) {

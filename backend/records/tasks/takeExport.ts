@@ -10,7 +10,7 @@ const columns = [
   { heading: '状态', width: 14 },
   { heading: '最近更新', width: 18 },
   { heading: '反馈内容', width: 50 },
-  { heading: '图片', width: 50 },
+  { heading: '附件', width: 50 },
   { heading: '视频', width: 50 },
   { heading: '结算金额（元）', width: 16 },
 ]
