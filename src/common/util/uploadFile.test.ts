@@ -72,11 +72,12 @@ test('pictures go up in the order picked, each with a ticket of its own', async 
 
 test('what the storage refused has no address', async () => {
   refused = ['b.png']
-  expect(await upload('image', ['a.png', 'b.png'])).toBe('https://files/up/a.png-original.jpg')
+  expect(await upload('image', ['a.png', 'b.png'])).toBe('still open')
+  expect(await upload('image', ['a.png', 'b.png'], 2)).toBe('https://files/up/a.png-original.jpg')
   expect(await upload('image', ['b.png'])).toEqual({ reason: '上传失败，请稍后重试' })
   expect(await upload('video', ['a.MP4'], 5)).toBe('https://files/up/a.MP4')
   expect(await upload('video', ['a.mov'])).toEqual({ reason: '上传的视频仅支持MP4格式' })
-  expect(sent).toHaveLength(4)
+  expect(sent).toHaveLength(6)
 })
 
 test('what is too large stays here, and what has vanished since it was picked is named so', async () => {
@@ -105,14 +106,14 @@ test('what has to be made first goes up as it was made, or not at all', async ()
 })
 
 test('a photo that the phone cannot open stays out', async () => {
-  expect(await upload('image', ['a.heic', 'b.png'])).toBe('https://files/up/b.png-original.jpg')
+  expect(await upload('image', ['a.heic', 'b.png'], 2)).toBe('https://files/up/b.png-original.jpg')
   expect(await upload('image', ['a.heic'])).toEqual({ reason: '' })
   expect(sent).toHaveLength(1)
 })
 
 test('a lost answer ends its upload, and only that', async () => {
   expect(await upload('image', ['lost.png', 'a.png'], 99)).toBe('still open')
-  expect(await upload('image', ['lost.png', 'a.png'], 101)).toBe('https://files/up/a.png-original.jpg')
+  expect(await upload('image', ['lost.png', 'a.png'], 103)).toBe('https://files/up/a.png-original.jpg')
 })
 
 test.each([

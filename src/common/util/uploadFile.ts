@@ -188,7 +188,13 @@ function whilePageIsOpen() {
   return { signal: leaving.signal, stop }
 }
 
-async function uploadAll(files: LocalFile[], target: UploadAttribution) {
+/** Whatever the page says next would take its place. */
+function untilRead(notice: string) {
+  $message.error(notice)
+  return new Promise((resolve) => setTimeout(resolve, 2000))
+}
+
+async function uploadAll(files: LocalFile[], target: UploadAttribution, told?: Promise<unknown>) {
   const { signal, stop } = whilePageIsOpen()
   const addresses: string[] = []
   let reason: unknown
@@ -201,10 +207,12 @@ async function uploadAll(files: LocalFile[], target: UploadAttribution) {
       )
     }
   })
+  await told
+  const lost = files.length - addresses.length
+  if (lost && addresses.length && !signal.aborted) await untilRead(failureText(lost, reason))
   stop()
   if (signal.aborted) return nothing()
   if (!addresses.length) return Promise.reject(reason)
-  if (addresses.length < files.length) $message.error(failureText(files.length - addresses.length, reason))
   return addresses
 }
 
@@ -225,9 +233,9 @@ async function tellPickFailed({ errMsg, code, cancelled }: PhoneError) {
   if (confirm) openAppSettings()
 }
 
-async function pick(kind: string, count: number) {
+async function pick(kind: string, count: number, leftOut: (text: string) => void) {
   try {
-    return await (kind === 'image' ? chooseImage({ count }) : chooseVideo())
+    return await (kind === 'image' ? chooseImage({ count, leftOut }) : chooseVideo())
   } catch (error) {
     if (!(error instanceof PhoneError)) throw error
     void tellPickFailed(error)
@@ -241,7 +249,8 @@ async function pick(kind: string, count: number) {
  * text when the user picks nothing, or leaves the page meanwhile.
  */
 export async function chooseAndUpload(kind: string, target: UploadAttribution, count = 1, _crop?: boolean) {
-  const files = await pick(kind, count)
+  let told: Promise<unknown> | undefined
+  const files = await pick(kind, count, (text) => (told = untilRead(text)))
   if (kind !== 'image') {
     if (fileSuffix(files[0]!.name) !== 'mp4') return Promise.reject('上传的视频仅支持MP4格式')
     const tooLarge = problemWithVideo(files[0]!)
@@ -249,9 +258,9 @@ export async function chooseAndUpload(kind: string, target: UploadAttribution, c
   }
   const problems = await Promise.all(files.map((file) => problemWithPhoto(file, kind === 'image')))
   const problem = problems.find(Boolean)
-  if (problem) $message.error(problem)
+  if (problem) told = untilRead(problem)
   const sound = files.filter((_, at) => !problems[at])
   if (!sound.length) return nothing()
-  const addresses = await uploadAll(sound, { ...target })
+  const addresses = await uploadAll(sound, { ...target }, told)
   return addresses.map((address) => (kind === 'image' ? addressOf.picture(address) : address)).join(',')
 }
