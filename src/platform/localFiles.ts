@@ -11,6 +11,8 @@ export interface LocalFile {
   file: File
   /** Where it was downloaded from. */
   source?: string
+  /** A photo goes up in its own size. */
+  original?: boolean
   /** Makes what goes up in place of the file; nothing where this phone can't. Several at once could take all its memory. */
   make?: (tell: (part: number) => void) => Promise<File | undefined>
 }
@@ -44,6 +46,8 @@ export interface PickOptions {
   count?: number
   /** Without one the phone offers both. */
   source?: PickSource
+  /** What is taken beside pictures, such as ".psd,.ai". */
+  besides?: string
   /** Browsers let people pick more. What is left out is told at once, or here, where it may wait for a better moment. */
   leftOut?: (text: string) => void
 }

@@ -26,7 +26,7 @@ const longestPreparing = 10_000
 function onReturn(accept: string, count: number, cancel: () => void) {
   const { platform, system } = readAgent(navigator.userAgent)
   if (platform !== 'ios' || parseFloat(system) >= 16.4) return
-  const returned = () => (accept === 'image/*' ? cancel() : void setTimeout(cancel, count * longestPreparing))
+  const returned = () => (accept.startsWith('image/*') ? cancel() : void setTimeout(cancel, count * longestPreparing))
   document.addEventListener('pointerdown', returned, { capture: true, once: true })
 }
 
@@ -65,8 +65,8 @@ async function pickSome(accept: string, what: string, { count = 1, source, leftO
   return picked.slice(0, count)
 }
 
-export const chooseImage: LocalFiles['chooseImage'] = (options) =>
-  pickSome('image/*', '张图片', { count: 9, ...options })
+export const chooseImage: LocalFiles['chooseImage'] = ({ besides, ...options } = {}) =>
+  pickSome(besides ? `image/*,${besides}` : 'image/*', '张图片', { count: 9, ...options })
 
 /** iPhones hand over their videos as .MOV, which many phones and servers don't take. */
 const asMp4 = (video: LocalFile): LocalFile =>

@@ -82,7 +82,7 @@ export async function problemWithPhoto({ type, path }: LocalFile, needed: boolea
  */
 export async function shrinkPhoto(photo: LocalFile): Promise<LocalFile> {
   const isRare = /^image\/hei[cf]$/.test(photo.type)
-  if (!isRare && photo.type !== 'image/jpeg') return photo
+  if (!isRare && (photo.original || photo.type !== 'image/jpeg')) return photo
   const smaller = await draw(photo, isRare).catch(() => null)
   if (!smaller || (!isRare && smaller.size >= photo.size)) return photo
   const name = `${photo.name.replace(/\.[^.]*$/, '')}.jpg`

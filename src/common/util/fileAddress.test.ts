@@ -14,6 +14,7 @@ test.each([
   ['a.b.docx', 'document'],
   ['a.rar', 'archive'],
   ['a.psd', 'other'],
+  ['a.psd-original.jpg', 'other'],
   ['a', 'other'],
 ])('%s is told by its end: %s', (name, kind) => {
   expect(fileKind(`${host}/${name}`)).toBe(kind)

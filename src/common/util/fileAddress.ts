@@ -1,4 +1,4 @@
-const pictures = ['jpg', 'png', 'bmp', 'jpeg', 'gif', 'tif', 'tiff', 'raw', 'webp', 'apng']
+const pictures = ['jpg', 'png', 'bmp', 'jpeg', 'gif', 'tif', 'tiff', 'raw', 'webp', 'apng', 'avif', 'jfif']
 
 const kinds = {
   picture: pictures,
@@ -18,9 +18,17 @@ const kindBySuffix = new Map(
   Object.entries(kinds).flatMap(([kind, suffixes]) => suffixes.map((suffix) => [suffix, kind as FileKind] as const)),
 )
 
+/** Design files are no pictures to a phone, in their picture form either. */
+const designs = ['psd', 'ai', 'cdr']
+const suffixOf = (name: string) => /\.(\w+)(-\w+)?$/.exec(name)?.[1]?.toLowerCase() ?? ''
+
 /** "mp4" for "https://…/A.MP4?v=2": without the point, in lower case, whatever form of the file is asked for. */
-export const fileSuffix = (address: string) =>
-  /\.(\w+)(-\w+)?$/.exec(address.replace(/[?#].*/, ''))?.[1]?.toLowerCase() ?? ''
+export function fileSuffix(address: string) {
+  const name = address.replace(/[?#].*/, '')
+  const own = suffixOf(plain(name))
+  return designs.includes(own) ? own : suffixOf(name)
+}
+export const isDesign = (address: string) => designs.includes(fileSuffix(address))
 
 /** By the end of an address or file name; a suffix with its point does as well. */
 export const fileKind = (address: string): FileKind => kindBySuffix.get(fileSuffix(address)) ?? 'other'
@@ -28,8 +36,8 @@ export const fileKind = (address: string): FileKind => kindBySuffix.get(fileSuff
 /** A stream plays like a video, but it has no still, and no album takes it. */
 export const isStream = (address: string) => fileSuffix(address) === 'm3u8'
 
-/** Design files are no pictures to a phone, but the file storage draws them when it is asked for a picture. */
-const drawable = new Set([...pictures, 'psd', 'ai', 'cdr'])
+/** What is stored and sent in its picture form. */
+const drawable = new Set([...pictures, ...designs])
 export const hasPictureForm = (address: string) => drawable.has(fileSuffix(address))
 
 /** Asks the file storage to process a file, by an instruction such as "imageMogr2/thumbnail/!75p". */

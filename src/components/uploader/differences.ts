@@ -4,6 +4,8 @@ import type { PickKind } from './pickFiles'
 export interface Differences {
   kind: PickKind
   mp4Only?: boolean
+  /** Takes design files beside pictures. */
+  designs?: boolean
   /** "change" tells that the user has changed the list; the others bring the list, or the files of a pick. */
   event?: 'change' | 'onGetImageList' | 'onGetVideoList' | 'pictureUpload' | 'videoUpload'
   /** Draws nothing but an area with this text, and shows no files. */

@@ -12,7 +12,7 @@ const uploader = (differences: Differences) =>
   }) as unknown as typeof RecordUploader
 
 export const WupUpload = uploader({ kind: 'any', event: 'change' })
-export const WupUploadTwo = uploader({ kind: 'picture', event: 'onGetImageList' })
+export const WupUploadTwo = uploader({ kind: 'picture', designs: true, event: 'onGetImageList' })
 export const WupUploadThree = uploader({ kind: 'video', mp4Only: true, event: 'onGetVideoList' })
 export const wupUploadCeshi = uploader({ kind: 'any', asksAlways: true })
 export const WupUploadFour = uploader({ kind: 'any', keepsFiles: true })

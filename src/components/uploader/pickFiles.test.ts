@@ -12,6 +12,7 @@ test.each<['any' | 'picture' | 'video', string, number, string]>([
   ['any', 'clip.MP4', mb, ''],
   ['any', 'clip.mov', mb, '上传的视频仅支持MP4格式'],
   ['any', 'photo.png', 300 * mb, ''],
+  ['any', 'contract.pdf', 0, '文件是空的，请换一个文件'],
   ['video', 'photo.png', mb, '请选择视频'],
   ['picture', 'clip.mp4', mb, '请选择图片'],
   ['picture', 'photo.JPG', mb, ''],

@@ -1,4 +1,4 @@
-import { fileKind, fileSuffix } from '@/common/util/fileAddress'
+import { fileKind, fileSuffix, isDesign } from '@/common/util/fileAddress'
 import { problemWithVideo } from '@/common/util/uploadFile'
 import { chooseFile, chooseImage, chooseVideo, type LocalFile } from '@/platform/localFiles'
 import { openSheet, showActionSheet, showToast } from '@/platform/overlay'
@@ -25,23 +25,26 @@ export interface Wish {
   room: number
   crop?: CropFrame
   code?: CodeCheck
+  /** Design files are as welcome as pictures. */
+  designs?: boolean
   /** Videos that not every phone can play stay out. */
   mp4Only?: boolean
-  /** Hears that more were picked than there is room for. */
+  /** Hears why some of what was picked stays out. */
   leftOut?: (text: string) => void
 }
 
 const choosers = [
   ({ room, leftOut }: Wish) => chooseImage({ count: room, leftOut }),
   ({ room, leftOut }: Wish) => chooseVideo({ count: room, leftOut }),
-  async () => [await chooseFile()],
+  async () => [{ ...(await chooseFile()), original: true }],
 ]
 
 async function choose(wish: Wish) {
-  const { kind, room, crop, leftOut } = wish
-  if (kind === 'picture') return chooseImage({ count: crop ? 1 : room, leftOut })
+  const { kind, room, crop, designs, leftOut } = wish
+  if (kind === 'picture')
+    return chooseImage({ count: crop ? 1 : room, besides: designs ? '.psd,.ai,.cdr' : '', leftOut })
   if (kind === 'video') return chooseVideo({ count: room, source: 'album', leftOut })
-  const chosen = await showActionSheet({ items: ['图片', '视频', '其他文件'] })
+  const chosen = await showActionSheet({ items: ['图片', '视频', '原图或其他文件'] })
   return (await choosers[chosen]?.(wish)) ?? []
 }
 
@@ -50,9 +53,14 @@ type Picked = Pick<LocalFile, 'name' | 'type' | 'size'>
 const isA = (kind: 'image' | 'video', { name, type }: Picked) =>
   type.startsWith(`${kind}/`) || fileKind(name) === (kind === 'image' ? 'picture' : kind)
 
+type Kinds = Pick<Wish, 'kind' | 'designs' | 'mp4Only'>
+const needsPicture = ({ name }: Picked, { kind, designs }: Kinds) => kind === 'picture' && !(designs && isDesign(name))
+
 /** Why a file can't go up, in words for the user. Pickers only suggest a kind. */
-export function problemWith(file: Picked, { kind, mp4Only }: Pick<Wish, 'kind' | 'mp4Only'>) {
-  if (kind === 'picture' && !isA('image', file)) return '请选择图片'
+export function problemWith(file: Picked, wish: Kinds) {
+  const { kind, mp4Only } = wish
+  if (!file.size) return '文件是空的，请换一个文件'
+  if (needsPicture(file, wish) && !isA('image', file)) return '请选择图片'
   if (kind === 'video' && !isA('video', file)) return '请选择视频'
   if (!isA('video', file)) return ''
   return problemWithVideo(file) || (mp4Only && fileSuffix(file.name) !== 'mp4' ? '上传的视频仅支持MP4格式' : '')
@@ -61,10 +69,12 @@ export function problemWith(file: Picked, { kind, mp4Only }: Pick<Wish, 'kind' |
 async function checked(files: LocalFile[], wish: Wish) {
   const problems: string[] = []
   for (const file of files)
-    problems.push(problemWith(file, wish) || (await problemWithPhoto(file, wish.kind === 'picture')))
+    problems.push(problemWith(file, wish) || (await problemWithPhoto(file, needsPicture(file, wish))))
   const problem = problems.find(Boolean)
-  if (problem) showToast({ title: problem, duration: 2500 })
-  return files.filter((_, index) => !problems[index])
+  const sound = files.filter((_, index) => !problems[index])
+  if (problem && sound.length && wish.leftOut) wish.leftOut(problem)
+  else if (problem) showToast({ title: problem, duration: 2500 })
+  return sound
 }
 
 /** A text that merely contains an accepted address could lead anywhere. */
