@@ -14,6 +14,7 @@ import './records'
 import { setting } from './core/setting'
 import { StartProblem } from './core/startProblem'
 import { keepFilesIn } from './records/files/files'
+import { giveBackPayouts } from './records/money/payouts'
 import { openSockets } from './records/system/socket'
 import { seed } from './seeds'
 import { renewSamplePasswords } from './seeds/people'
@@ -75,6 +76,7 @@ export async function startServer(port: number, folder: string) {
       seed()
     }
     openDatabase(join(folder, 'tarvo.db'), begin, !!setting('TABLES_MAY_CHANGE', ''))
+    giveBackPayouts()
     return { port: answering, stop, samples: await renewSamplePasswords(), notices }
   } catch (error) {
     await stop()

@@ -328,6 +328,14 @@ export function letTimePass(owner?: string) {
   })
 }
 
+/** Time ends none of the payouts that are under way any more, overdue ones neither. Whoever asks decides about them. */
+export function stopPayouts() {
+  const underWay = `due_time IS NOT NULL AND state = ${states.withdrawing}`
+  const payouts = db.all<{ id: string }>(`SELECT id FROM bills WHERE ${underWay} ORDER BY due_time`)
+  db.run(`UPDATE bills SET due_time = NULL WHERE ${underWay}`)
+  return payouts
+}
+
 /** Moves a bill on. What its life doesn't allow is refused, so nothing happens twice. */
 export const change = (id: string, request: Request) =>
   db.transaction(() => {

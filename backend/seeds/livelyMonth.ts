@@ -5,8 +5,9 @@ import { stepStates } from '../../contract/customers/customers'
 import { advanceClock, before, msOf, now, setClock, today } from '../core/clock'
 import { db } from '../core/database'
 import { newId } from '../core/ids'
-import { operator } from '../core/operator'
+import { isServedToOthers, operator } from '../core/operator'
 import { attempt, letDayPass } from '../core/passing'
+import { refuse } from '../core/refuse'
 import { customerComes } from '../records/customers/arrivals'
 import { customerDid, type DoingName } from '../records/customers/doings'
 import { ordered, paid, received, refunded, sent } from '../records/customers/shopOrders'
@@ -201,6 +202,7 @@ operator(
   'POST month',
   'Plays a lively month for everybody at once, and moves the clock on by 30 days: people register, customers do things and order, merchants publish work and pay it, and staff see to what waits for them.',
   () => {
+    if (isServedToOthers()) refuse('Real people use this app: nobody answers them by themselves here.')
     const started = now()
     try {
       return { ...playMonth(), now: now() }

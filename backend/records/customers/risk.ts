@@ -3,7 +3,7 @@ import { yuan } from '../../core/cents'
 import { after, before, msAt, msOf, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint } from '../../core/endpoint'
-import { isSwitchedOn } from '../../core/operator'
+import { isServedToOthers } from '../../core/operator'
 import { whenDue } from '../../core/passing'
 import { statsPage } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -60,7 +60,7 @@ const latestViolation = (customerId: string) =>
 
 /** Where people are played, whoever is on the black list appeals once they can, and staff agree. */
 const isForgiven = (id: string, level: string) =>
-  level === 'gray' || (isSwitchedOn() && latestViolation(id) < before('90d'))
+  level === 'gray' || (!isServedToOthers() && latestViolation(id) < before('90d'))
 
 /** After a month without a violation credit comes back week by week, and nobody stays on the gray list. */
 function recover({ id }: { id: string }) {

@@ -2,13 +2,14 @@ import { messageKinds } from '../../../contract/messages'
 import { moneyStates } from '../../../contract/money'
 import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
-import { letTimePass, whenPaidOut } from '../../core/ledger'
+import { letTimePass, stopPayouts, whenPaidOut } from '../../core/ledger'
 import { payoutArrived, payoutFailed, repaidInWords } from '../../core/movements'
-import { operator } from '../../core/operator'
+import { isServedToOthers, operator } from '../../core/operator'
 import { asTimePasses } from '../../core/passing'
 import { refuse } from '../../core/refuse'
 import { notifyUser } from '../messages/notifications'
 import { whenDone } from '../messages/processingCards'
+import { noPayouts } from '../people/bans'
 import { needUser } from '../people/users'
 
 function lastOf(phone: unknown) {
@@ -46,18 +47,27 @@ whenDone(
     !!db.one('SELECT 1 FROM bills WHERE owner_id = ? AND movement = ? AND create_time > ?', id, movement, since),
 )
 
-operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) => {
-  const back = payoutFailed(lastOf(PHONE))
+function giveBack(billId: string, canAskAgain = true) {
+  const back = payoutFailed(billId)
   const { account, owner_id, money } = back
   const { where, page, movement } = sources[account]
+  const now = canAskAgain ? '，您可以重新申请。' : `。${noPayouts}`
   notifyUser(owner_id, {
     kind: messageKinds.user,
     title: '提现失败，已退回',
-    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}${repaidInWords(back)}，您可以重新申请。`,
-    door: ['重新提现', page],
-    card: { kind: 'failedPayout', about: movement },
+    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}${repaidInWords(back)}${now}`,
+    ...(canAskAgain ? { door: ['重新提现', page], card: { kind: 'failedPayout', about: movement } } : { card: false }),
   })
-})
+}
+
+/** Where the app is served to others, nobody pays what was asked for before. */
+export function giveBackPayouts() {
+  if (isServedToOthers()) db.transaction(() => stopPayouts().forEach(({ id }) => giveBack(id, false)))
+}
+
+operator('POST payouts/PHONE/refuse', 'The bank or provider refuses the last payout to a user.', ({ PHONE }) =>
+  giveBack(lastOf(PHONE)),
+)
 operator(
   'POST payouts/PHONE/pay',
   'The last payout to a user arrives now, without waiting for its time.',

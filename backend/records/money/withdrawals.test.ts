@@ -3,8 +3,9 @@ import { messageKinds } from '../../../contract/messages'
 import { payTypes, type PayType } from '../../../contract/money'
 import { db } from '../../core/database'
 import { earn, payoutFailed } from '../../core/movements'
-import { newIntention, people, startBackend } from '../../testing'
+import { advanceClock, msOf, newIntention, people, startBackend } from '../../testing'
 import { createUser } from '../people/users'
+import { giveBackPayouts } from './payouts'
 
 const { talent, newcomer, partner } = people
 const card = '6214850102030407'
@@ -130,8 +131,15 @@ test.each([
 })
 
 test('where nobody can be paid, no balance goes down', async () => {
-  vi.stubEnv('OPERATOR', 'off')
-  const [had, answer] = [await balance(talent), await transfer(talent, 20, 3, card)]
+  // One has arrived, and another one is due since nobody can be paid any more.
+  advanceClock(msOf('25h'))
+  const had = await balance(talent)
+  expect((await transfer(talent, 20, 3, card)).success).toBe(true)
+  advanceClock(msOf('25h'))
+  vi.stubEnv('NODE_ENV', 'production')
+  vi.stubEnv('OPERATOR', 'on')
+  giveBackPayouts()
+  const answer = await transfer(talent, 20, 3, card)
   const { id: merchant_id } = people.merchant
   const wish = { merchant_id, money: 20, payType: payTypes.alipay, intention_key: newIntention() }
   const merchants = await backend.call(people.merchant, 'POST /task/capital/roll/out', wish)

@@ -1,7 +1,7 @@
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
-import { isSwitchedOn } from '../../core/operator'
+import { isServedToOthers } from '../../core/operator'
 import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 
@@ -103,10 +103,12 @@ export const bansOf = (userId: string, moment: string) =>
     moment,
   )
 
+export const noPayouts = '提现还没有开通，余额会为您保留。'
+
 /** Asked before money leaves the app. */
 export function needWithdrawing(userId: string, refusalCode?: number) {
   // Payouts are played, and nobody may read that money has arrived which never will.
-  if (!isSwitchedOn()) refuse('提现还没有开通，余额会为您保留。', refusalCode)
+  if (isServedToOthers()) refuse(noPayouts, refusalCode)
   const end = bannedUntil(userId, 'withdrawing')
   if (end) refuse(`您因违规被暂停提现，${end}恢复。`, refusalCode)
 }

@@ -35,7 +35,8 @@ test('what waits for staff or a carrier goes on when nobody plays them, and the 
   expect(open()).toEqual([searchStates.filed])
   await backend.operate('POST clock', { advance: '4m' })
   // Where the app is served to others, only real people decide.
-  vi.stubEnv('OPERATOR', 'off')
+  vi.stubEnv('NODE_ENV', 'production')
+  vi.stubEnv('OPERATOR', 'on')
   await backend.call(newcomer, 'POST /mine/user/info')
   expect(open()).toHaveLength(1)
   vi.unstubAllEnvs()

@@ -1,7 +1,7 @@
 import { before, msOf, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { kept } from '../../core/kept'
-import { isSwitchedOn } from '../../core/operator'
+import { isServedToOthers } from '../../core/operator'
 import { asTimePasses, attempt } from '../../core/passing'
 
 /** Since when everybody is on their own. What the samples began with stays. */
@@ -14,7 +14,7 @@ export const begun = () => db.one<{ since: string | null }>('SELECT min(since) A
 export const letPlayedAct = (act: () => void, pause: Duration = '10m') =>
   asTimePasses(
     kept(pause, () => {
-      if (isSwitchedOn()) act()
+      if (!isServedToOthers()) act()
     }),
   )
 

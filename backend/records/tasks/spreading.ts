@@ -3,7 +3,7 @@ import { atWork, handedIn } from '../../../contract/tasks/takes'
 import { taskStates } from '../../../contract/tasks/tasks'
 import { before, msAt, msOf, nowMs } from '../../core/clock'
 import { db } from '../../core/database'
-import { isSwitchedOn, operator } from '../../core/operator'
+import { isServedToOthers, operator } from '../../core/operator'
 import { needed, whole } from '../../core/read'
 import { refuse } from '../../core/refuse'
 import { letPlayedAct } from '../system/unplayed'
@@ -16,7 +16,7 @@ import { findTake, type Take } from './takes'
  * is served to others there are real ones.
  */
 export function comeSince(since: string | null, { id }: Take, aDay: number) {
-  const days = since && isSwitchedOn() ? Math.min((nowMs() - msAt(since)) / msOf('1d'), 10) : 0
+  const days = since && !isServedToOthers() ? Math.min((nowMs() - msAt(since)) / msOf('1d'), 10) : 0
   return Math.floor(days * (aDay + Number(id.slice(-1)) / 2))
 }
 
