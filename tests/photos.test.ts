@@ -25,3 +25,20 @@ it('a large photo that was held sideways goes up upright and smaller, and its ti
   expect(errors).toEqual([])
   await close()
 })
+
+it('the picture of a new department stays while somebody goes on typing', async () => {
+  const { page, errors, close } = await app.phoneOf(people.supervisor)
+  await page.goto('/pages_circle/division/createDivision')
+  const picture = top(page).getByRole('button', { name: '更换部门头像' })
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), picture.tap()])
+  await chooser.setFiles('public/static/images/goods/tea.png')
+  await page.getByRole('button', { name: '确定' }).tap()
+  let typed = 0
+  const typeAndLook = async () => {
+    await top(page).getByLabel('部门名称').fill(`部门${typed++}`)
+    return picture.locator('img').first().getAttribute('src')
+  }
+  await expect.poll(typeAndLook, { interval: 20, timeout: 8000 }).toContain('/files/')
+  expect(errors).toEqual([])
+  await close()
+})

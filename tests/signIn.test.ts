@@ -38,6 +38,8 @@ async function codeFor(page: Page, phone: string) {
 async function withOutsideAccount(page: Page, way: string) {
   await page.goto(landing)
   await tap(page, way)
+  // It lies under no other link's room.
+  await page.getByRole('dialog').getByRole('link', { name: '《用户协议》' }).tap({ trial: true })
   await tap(page, '同意并登录')
   await tap(page, '同意')
 }
