@@ -9,6 +9,7 @@ import { newId } from '../../core/ids'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
 import { giveUpRest, transferOut } from '../../core/movements'
+import { isServedToOthers } from '../../core/operator'
 import { owned } from '../../core/owned'
 import { needed, text } from '../../core/read'
 import { limited } from '../../core/room'
@@ -43,10 +44,12 @@ endpoint('POST /task/capital/roll/out', { for: roles.merchant }, (caller, sent) 
 })
 
 mayGiveUp({
-  name: '商家账户里不够提现的余额',
+  get name() {
+    return isServedToOthers() ? '商家账户余额（请先联系客服领取）' : '商家账户里不够提现的余额'
+  },
   cents({ id }) {
     const { available } = holdings('funds', id)
-    return available && available < least ? available : undefined
+    return available && (available < least || isServedToOthers()) ? available : undefined
   },
   giveUp: ({ id }) => void giveUpRest({ key: `rest of ${id}`, cents: holdings('funds', id).available, merchant: id }),
 })

@@ -18,11 +18,13 @@ import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
 import { needIntention } from '../../core/intentions'
 import { holdings } from '../../core/ledger'
-import { untaxedIn, withdraw } from '../../core/movements'
+import { charge, untaxedIn, withdraw } from '../../core/movements'
+import { isServedToOthers } from '../../core/operator'
 import { whole } from '../../core/read'
 import { hasAlipay } from './alipay'
 import { cardNumber, ownsCard } from './bankCards'
 import { needWithdrawing } from '../people/bans'
+import { mayGiveUp } from '../people/closing'
 import { hasProvenName } from '../people/profile'
 import { taxedWith } from '../people/samePerson'
 import { staffHas } from '../people/staff'
@@ -122,4 +124,18 @@ endpoint('POST /wx/pay/withdraw/deposit', { for: 'user' }, (caller, sent) => {
   const wish = { key: needIntention(caller, sent), cents, tax: taxOn(caller, cents).tax }
   const takes = paid + cents > wechatDay.atOnce ? '24h' : wechat.takes
   return { ...payOut(caller, wish, { ...wechat, takes }), arrival_time: after(takes) }
+})
+
+/** Where nobody can withdraw, a balance would keep its owner here for ever. */
+mayGiveUp({
+  name: '余额（请先联系客服领取）',
+  cents: ({ id }) => (isServedToOthers() && holdings('wallet', id).available) || undefined,
+  giveUp: ({ id: user }) =>
+    void charge({
+      key: `wallet rest of ${user}`,
+      cents: holdings('wallet', user).available,
+      user,
+      way: '注销时放弃的余额',
+      remark: '',
+    }),
 })
