@@ -4,6 +4,7 @@ import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { before, today } from '../../core/clock'
 import { db } from '../../core/database'
+import { isSwitchedOn } from '../../core/operator'
 import { isBoss } from '../boss/teams'
 import { pathOf } from '../messages/pagePaths'
 import { standingCard, type StandingCard } from '../messages/processingCards'
@@ -112,7 +113,7 @@ const pages: Page[] = [
   },
   {
     about: 'goods',
-    for: (caller) => !knowsGoodsWork(caller) && hasGoodsWork(),
+    for: (caller) => isSwitchedOn() && !knowsGoodsWork(caller) && hasGoodsWork(),
     title: '为好物拍素材，也能赚钱',
     task_content: '先买一份样品，确认收货后拍下照片和视频。审核通过后有酬劳，样品的费用也会返还。',
     profile_picture: '/static/images/employees/visit_icon_10.png',

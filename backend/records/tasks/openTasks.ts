@@ -7,6 +7,7 @@ import { yuan } from '../../core/cents'
 import { now, today } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { isSwitchedOn } from '../../core/operator'
 import { containing, openPage, text } from '../../core/read'
 import { termsOf } from '../goods/promotions'
 import { promotionWork } from '../goods/promotionWork'
@@ -85,7 +86,7 @@ endpoint('GET /user/tasks/findUserOpenTaskList', { for: 'everybody' }, (caller, 
        AND (task_limited_audience = 0 OR merchant_id = ? OR merchant_id IN (${closeMerchants}))
        AND task_title LIKE ? ESCAPE '\\' ${merchant && 'AND merchant_id = ?'}
        AND ${kind ? 'task_classification = ?' : `NOT ${promotesGoods}`}
-       AND (${promotesGoods} OR NOT ${isShutOut('merchant_id')})
+       AND (${promotesGoods} OR NOT ${isShutOut('merchant_id')}) ${isSwitchedOn() ? '' : `AND NOT ${promotesGoods}`}
      ORDER BY release_time DESC, id DESC`,
     today(),
     reader,

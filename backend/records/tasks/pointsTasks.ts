@@ -8,7 +8,7 @@ import { endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
 import { earn, repaidInWords } from '../../core/movements'
-import { operator } from '../../core/operator'
+import { isSwitchedOn, operator } from '../../core/operator'
 import { allOf, containing, fields, list, needed, page, text, whole } from '../../core/read'
 import { schema } from '../../core/schema'
 import { detach, filesOf } from '../files/attachedFiles'
@@ -89,8 +89,9 @@ export function offerSmallTask({ steps, ...task }: SmallTask, end_time: string, 
   return id
 }
 
-/** Whether the page where they are offered has something to show. */
-export const hasSmallTasks = () => !!db.one('SELECT 1 FROM points_tasks WHERE end_time > ? LIMIT 1', now())
+/** Whether the page where they are offered has something to show. What is handed in is judged by a command. */
+export const hasSmallTasks = () =>
+  isSwitchedOn() && !!db.one('SELECT 1 FROM points_tasks WHERE end_time > ? LIMIT 1', now())
 
 type TaskRow = Omit<PointsTask, 'image_logo'> & { logo: string }
 
@@ -120,7 +121,7 @@ endpoint('POST /space/station/task/id', { for: 'user' }, (caller, sent) => taskF
 endpoint('POST /space/station/all/task', { for: 'user' }, (caller, sent) => {
   const running = whole(sent.is_it_over) === 0
   const where = `end_time ${running ? '>=' : '<'} ? ORDER BY task.id DESC`
-  return tasksPage(sent, tasksFor('LEFT JOIN', where), now(), caller.id, now())
+  return tasksPage(sent, tasksFor(isSwitchedOn() ? 'LEFT JOIN' : 'JOIN', where), now(), caller.id, now())
 })
 
 const searched = new Map([
@@ -161,6 +162,7 @@ function needClaimable(caller: Caller, id: unknown) {
   const earlier = `SELECT 1 FROM points_proofs WHERE fk_bu_integral_task_id = ? AND userid IN (SELECT value FROM json_each(?))`
   if (task.state || db.one(earlier, task.id, JSON.stringify(accountsBefore(caller.phone))))
     refuse('您已经领取过这个任务。')
+  if (!isSwitchedOn()) refuse('小任务还没有开通，请先看看其他工作。')
   if (task.is_it_over) refuse('任务已结束，不能再领取。')
   if (task.starting_time > now()) refuse('任务还没有开始，请稍后再来。')
   if (task.number_submissions && task.already_number_submissions >= task.number_submissions)
