@@ -1,3 +1,5 @@
+import { shallowReactive } from 'vue'
+
 const from = (name: string, otherwise: string): string => import.meta.env[name] ?? otherwise
 
 const sampleVideos = [
@@ -8,7 +10,7 @@ const sampleVideos = [
   .join()
 
 /** Where the app finds its servers, and what its operator may change without touching the code. */
-export const $config = {
+export const $config = shallowReactive({
   /** Main back end. */
   apiUrl: from('VITE_API_URL', '/api'),
   /** Partner back end. */
@@ -29,7 +31,7 @@ export const $config = {
   homeBanner: from('VITE_HOME_BANNER', '/static/homeIndex/banner.png'),
   /** The address scheme by which outside apps come back to this one. */
   appScheme: from('VITE_APP_SCHEME', 'tarvo'),
-  /** Customer-service hotline. */
+  /** Customer-service hotline, until the servers name another one. */
   hotline: from('VITE_HOTLINE', '400-000-2026'),
   /** The job of the server that brings the agents' queues up to date. */
   queueJob: from('VITE_QUEUE_JOB', '1694282280448483330'),
@@ -90,4 +92,4 @@ export const $config = {
   ),
   userAgreementUrl: from('VITE_USER_AGREEMENT_URL', '/static/html/userAgreement.html'),
   privacyPolicyUrl: from('VITE_PRIVACY_POLICY_URL', '/static/html/privacyPolicy.html'),
-}
+})

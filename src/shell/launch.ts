@@ -2,7 +2,8 @@ import { watch, watchEffect } from 'vue'
 import { quietly } from '@/common/util/quietly'
 import { showBadge } from '@/subjects/messages/cards/badge'
 import { encryptionString } from '@/common/service/encryptionString'
-import { askForMissing } from '@/common/service/missing'
+import { readHotline } from '@/common/service/hotline'
+import { askForMissing, askUntilThere } from '@/common/service/missing'
 import { isForAnother } from '@/common/service/http'
 import { onSignOut, sameSession } from '@/common/service/session'
 import { keepAppFiles } from '@/platform/appFiles'
@@ -80,6 +81,7 @@ export function launch() {
   )
   keepEncryptionString()
   onSignOut(keepEncryptionString)
+  void askUntilThere(readHotline)
   watchEffect(showStatusText)
   lockPortrait()
   keepScaleInFields()

@@ -16,7 +16,7 @@ schema('hr', [
 export const contact = {
   wechat_number: setting('HR_WECHAT', 'TarvoHR2026'),
   wechat_qr_code: setting('HR_WECHAT_QR_CODE', ''),
-  mobile_phone: setting('HR_PHONE', '400-000-2026'),
+  mobile_phone: setting('HR_PHONE', setting('OPERATOR_PHONE', '400-000-2026')),
 }
 const nobody: HrContact = { haveHr: false, wechat_number: '', wechat_qr_code: '', mobile_phone: '' }
 

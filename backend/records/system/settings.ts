@@ -27,6 +27,8 @@ const configuration = new Map([
   // One name a slide, joined by commas.
   ['homepage_carousel_image', setting('HOME_SLIDES', 'header')],
   ['operator_name', setting('OPERATOR_NAME', operator.name)],
+  // Empty where the one stays that the app was built with.
+  ['operator_phone', setting('OPERATOR_PHONE', '')],
 ])
 
 endpoint('GET /global/public/key/config', { for: 'everybody' }, (_caller, { config_key }) => ({
