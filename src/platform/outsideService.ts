@@ -15,6 +15,7 @@ export async function tellBackend<Answer = unknown>(address: string, what: objec
     body: JSON.stringify({ identification_code: deviceId(), ...what }),
   }).catch(() => undefined)
   const told = (await answer?.json().catch(() => undefined)) as (Answer & { message?: string }) | undefined
-  if (!answer?.ok) throw new PhoneError(told?.message ?? '网络异常，请重试')
+  // Whoever needs to know whether it was refused, or may have happened all the same, looks at the status.
+  if (!answer?.ok) throw new PhoneError(told?.message ?? '网络异常，请重试', false, answer?.status)
   return told
 }

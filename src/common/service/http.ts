@@ -158,8 +158,8 @@ async function send(settings: Required<RequestSettings>): Promise<unknown> {
     return noAnswer()
   }
   if (settings.baseUrl) hearServerTime(answer.headers.get('Date'), asked)
-  // The address of a made file comes as a bare text.
-  const bare = answer.headers.get('Content-Type')?.startsWith('text/plain')
+  // The address of a made file comes as a bare text. With another status, it is a proxy that knows nothing.
+  const bare = answer.status === 200 && answer.headers.get('Content-Type')?.startsWith('text/plain')
   const body = (await (bare ? answer.text() : answer.json()).catch(() => undefined)) as Body | undefined
   if (isOver(settings)) return Promise.reject()
   if (answer.status === 200 && body) {
