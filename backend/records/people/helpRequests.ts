@@ -102,15 +102,21 @@ unlessPlayed('2d', { table: 'help_requests', where: `state = ${review}`, since: 
 
 operator(
   'POST help/PHONE',
-  'What becomes of the help that the user has asked for last: {"accept": true}, {"refuse": "why"} or {"visit": "what was done"}.',
+  'What becomes of the help that the user has asked for, what has waited longest first: {"accept": true}, {"refuse": "why"} or {"visit": "what was done"}.',
   (sent) => {
     const user = needUser(sent.PHONE)
-    const request =
-      db.one<{ id: string; state: number }>(
-        'SELECT id, state FROM help_requests WHERE userid = ? ORDER BY id DESC',
-        user.id,
-      ) ?? refuse('This user has asked for no help.')
     const [reason, visit] = [text(sent.refuse), text(sent.visit)]
+    const find = (which: string) =>
+      db.one<{ id: string; state: number }>(
+        `SELECT id, state FROM help_requests WHERE userid = ? AND ${which}`,
+        user.id,
+      )
+    const request =
+      // Only who has been accepted was visited.
+      (visit && !reason ? find(`state = ${accepted} ORDER BY id DESC`) : undefined) ??
+      find(`state = ${review} ORDER BY id`) ??
+      find('true ORDER BY id DESC') ??
+      refuse('This user has asked for no help.')
     if (reason || request.state !== accepted) decide(request.id, reason)
     if (reason || !visit) return
     const about = { mutual_aid_id: request.id, userid: user.id }

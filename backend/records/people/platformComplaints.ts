@@ -103,15 +103,14 @@ endpoint(
 
 operator(
   'POST complaint/PHONE',
-  'The platform answers what the user has complained about last: {"reply": "…"}.',
+  'The platform answers a complaint of the user, what has waited longest first: {"reply": "…"}.',
   (sent) => {
     const user = needUser(sent.PHONE)
-    const last = db.one<{ id: string }>(
-      'SELECT id FROM platform_complaints WHERE create_by = ? ORDER BY id DESC',
-      user.staffId,
-    )
+    const find = (which: string) =>
+      db.one<{ id: string }>(`SELECT id FROM platform_complaints WHERE create_by = ? AND ${which}`, user.staffId)
+    const complaint = find(`processing_status = ${open} ORDER BY id`) ?? find('true ORDER BY id DESC')
     answerComplaint(
-      (last ?? refuse('This user has complained about nothing.')).id,
+      (complaint ?? refuse('This user has complained about nothing.')).id,
       needed(sent.reply, 'Give the "reply".'),
     )
   },
