@@ -7,6 +7,7 @@ import { builtApp } from './core/builtApp'
 import { holdFolder } from './core/folderLock'
 import { keepClockIn } from './core/movedClock'
 import { isServedToOthers, isSwitchedOn } from './core/operator'
+import { keepDatabaseToOwner } from './core/ownersOnly'
 import { closeDatabase, openDatabase } from './core/schema'
 import { isSealedWithKnownKey } from './core/secrets'
 import './core/commands'
@@ -75,6 +76,7 @@ export async function startServer(port: number, folder: string) {
       notices.unshift(`A new database was begun in ${resolve(folder)}.`)
       seed()
     }
+    keepDatabaseToOwner(folder, 'tarvo.db')
     openDatabase(join(folder, 'tarvo.db'), begin, !!setting('TABLES_MAY_CHANGE', ''))
     giveBackPayouts()
     return { port: answering, stop, samples: await renewSamplePasswords(), notices }

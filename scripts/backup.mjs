@@ -12,6 +12,8 @@ if (!given) fail('Name the file to write: npm run backup -- FILE')
 // npm has changed the folder.
 const file = resolve(process.env.INIT_CWD ?? '.', given)
 const unfinished = `${file}.unfinished`
+// Only whoever takes it reads it.
+process.umask(0o077)
 
 if (!existsSync(database)) fail(`There is no database in ${folder}. DATA_DIR says where it is.`)
 if (existsSync(file)) fail(`${file} is there already, and was left as it is.`)

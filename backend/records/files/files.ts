@@ -9,6 +9,7 @@ import { db, type Value } from '../../core/database'
 import { answer, endpoint, refuse } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, text } from '../../core/read'
+import { keepFolderToOwner } from '../../core/ownersOnly'
 import { receiveFilesIn, type ReceivedFile } from '../../core/receiveFile'
 import { schema } from '../../core/schema'
 import { hashOf } from '../../core/secrets'
@@ -37,12 +38,20 @@ schema('files', [
 ])
 
 let folder = ''
+function makeFolder() {
+  mkdirSync(folder, { recursive: true })
+  keepFolderToOwner(folder)
+}
 export function keepFilesIn(path: string) {
   folder = path
+  makeFolder()
   receiveFilesIn(join(path, 'incoming'))
 }
 export const storedAt = (fileSrc: string) => join(folder, fileSrc)
-export const removeFiles = () => rmSync(folder, { recursive: true, force: true })
+export function removeFiles() {
+  rmSync(folder, { recursive: true, force: true })
+  makeFolder()
+}
 
 const asFolder = (given: unknown, otherwise: string) => text(given).replace(/[^\w-]/g, '') || otherwise
 
