@@ -13,3 +13,13 @@ export const isSameValue = (one: unknown, other: unknown) => `${one ?? ''}` === 
 /** What the value is called in the list; nothing while the list lacks it. */
 export const nameIn = (choices: readonly Choice[], value: unknown) =>
   textOf(choices.find((choice) => isSameValue(choice.value, value)) ?? {})
+
+/** Tells the second of a double tap on what is chosen: a list that loads anew would blink twice. */
+export function doubleTaps() {
+  let tapped = 0
+  return (isChosen: boolean) => {
+    const isDouble = isChosen && Date.now() - tapped < 1000
+    tapped = Date.now()
+    return isDouble
+  }
+}
