@@ -82,7 +82,8 @@ interface Conditions {
   picked?: boolean
 }
 
-const later = (one = '', other = '') => (one > other ? one : other)
+/** Of two days. */
+export const later = (one = '', other = '') => (one > other ? one : other)
 
 /** A price without a number, or a number without a price, is a slip. */
 export const interactionChecks = (task: TaskForm) =>

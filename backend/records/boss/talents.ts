@@ -73,10 +73,13 @@ const maySell = (userId: string) =>
 /** Who has just joined stays for a month. */
 const leastStay = '30d'
 
-/** Whoever is in the team of a former member can go to another one. */
-function isBound({ leader_id, talent_id }: BossTalent) {
+const hasNoRight = '该用户已被取消微信分销权限，请添加其他用户。'
+
+/** Why somebody can't join a team. Whoever is in that of a former member can. */
+function obstacleToJoining({ leader_id, talent_id }: BossTalent) {
+  if (!maySell(talent_id)) return hasNoRight
   const other = joinedAnywhere(talent_id, leader_id)
-  return !!other && isBoss(other.leader_id)
+  return other && isBoss(other.leader_id) ? '该用户已加入其他团队，请添加其他用户。' : undefined
 }
 
 const lives = life({ table: 'boss_talents', column: 'state', who: { leader: talents.isOf } }, [
@@ -89,8 +92,8 @@ const lives = life({ table: 'boss_talents', column: 'state', who: { leader: tale
       const { members } = rightsOf(needBoss(caller!))
       // The one who is asked for is counted by now.
       if (sizeOf(talent.leader_id) > members) refuse(`当前等级最多可邀请${members}名成员，提升团队等级后可继续添加。`)
-      if (!maySell(talent.talent_id)) refuse('该用户已被取消微信分销权限。')
-      if (isBound(talent)) refuse('该用户已加入其他团队。')
+      const obstacle = obstacleToJoining(talent)
+      if (obstacle) refuse(obstacle)
       return { asked_time: now() }
     },
   },
@@ -160,8 +163,6 @@ endpoint('POST /boss/talent/square/remove', { for: 'user' }, (caller, sent) => {
   lives.ask(caller, text(sent.id), 'remove')
   return null
 })
-
-const hasNoRight = '该用户已被取消微信分销权限，请添加其他用户。'
 
 /** Why a member can't have somebody in their square; nothing where they can. */
 function obstacleTo(leaderId: string, talentId: string) {
@@ -282,12 +283,6 @@ function endOtherRequests({ id, talent_id }: BossTalent): void {
     const content = `您申请加入团队的用户（${maskPhone(phone)}）已加入其他团队，本次申请已结束。`
     tell(leader_id, '用户已加入其他团队', content)
   }
-}
-
-/** Why somebody who was asked for can't join the team by now. */
-function obstacleToJoining(talent: BossTalent) {
-  if (!maySell(talent.talent_id)) return hasNoRight
-  return isBound(talent) ? '该用户已加入其他团队，请添加其他用户。' : undefined
 }
 
 /** Customer service has looked at a request for somebody: to join a team, else to be found in the square. */

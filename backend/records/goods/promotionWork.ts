@@ -1,8 +1,9 @@
 import { promotionKinds as kinds, type PromotionWork } from '../../../contract/goods/promotion'
+import { later } from '../../../contract/tasks/checks'
 import { answerLimits } from '../../../contract/tasks/steps'
 import { takeStates as states } from '../../../contract/tasks/takes'
 import type { Caller } from '../../core/caller'
-import { after, now, today, type Duration } from '../../core/clock'
+import { after, now, type Duration } from '../../core/clock'
 import { db } from '../../core/database'
 import { needed, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
@@ -10,7 +11,7 @@ import { schema } from '../../core/schema'
 import { addressesOf } from '../files/addresses'
 import { dayInWords, sentence } from '../messages/notifications'
 import { endWorkCard, tellTalent } from '../tasks/takeNotices'
-import { until, withdrawn, type Take } from '../tasks/takes'
+import { dayIn, until, withdrawn, type Take } from '../tasks/takes'
 import { taskById } from '../tasks/tasks'
 import { keepWork } from './goodsMaterials'
 import { payPromotion } from './promotionIncome'
@@ -36,13 +37,10 @@ export const promotionWork = (takeId: string) =>
   )
 
 /** How long the way of a sample and the work with it take. */
-const sampleTime: Duration = '10d'
+const sampleDays = 10
 
 /** Nobody can work before their sample has arrived. */
-export function withTimeForSample(day: string) {
-  const soonest = after(sampleTime, today()).slice(0, 10)
-  return day > soonest ? day : soonest
-}
+export const withTimeForSample = (day: string) => later(day, dayIn(sampleDays))
 
 /** The price for newcomers is for one piece of work, however many they take before they hand in the first. */
 export function isPaidAsNewcomer({ id, staffId }: Caller) {
@@ -103,8 +101,7 @@ export function approvePromotion(take: Take) {
 
 export function returnPromotion(take: Take, sent: Record<string, unknown>) {
   const reason = needed(sent.reason, 'Give the "reason".')
-  const soonest = after('3d', today()).slice(0, 10)
-  const day = take.feedback_deadline && take.feedback_deadline > soonest ? take.feedback_deadline : soonest
+  const day = later(take.feedback_deadline ?? '', dayIn(3))
   tellTalent(take, '任务被退回', `需要修改，最晚${dayInWords(day)}重新提交。原因：${sentence(reason)}`, 'to do')
   return { status_description: reason, ...until(day) }
 }

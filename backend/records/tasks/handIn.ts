@@ -1,4 +1,5 @@
 import { isPromotion } from '../../../contract/goods/promotion'
+import { later } from '../../../contract/tasks/checks'
 import { reviewLists } from '../../../contract/tasks/reviews'
 import { fillIn, firstEmpty, takesFiles, talentSteps, unescapeQuotes } from '../../../contract/tasks/stepList'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
@@ -102,10 +103,9 @@ const reviewed = (take: Take, examineStatus: StepStatus) =>
  */
 function withTimeLeft(take: Take) {
   const [time, task] = [resumed(take), taskById(take.task_id)]
-  const atLeast = (days: number, day: string) => until(day > dayIn(days) ? day : dayIn(days))
   if (task.is_multiple_settlement)
-    return { ...time, ...(isRunning(task) ? atLeast(30, task.work_end_date) : until(null)) }
-  return { ...time, ...(time.feedback_deadline && atLeast(3, time.feedback_deadline)) }
+    return { ...time, ...until(isRunning(task) ? later(task.work_end_date, dayIn(30)) : null) }
+  return { ...time, ...(time.feedback_deadline && until(later(time.feedback_deadline, dayIn(3)))) }
 }
 
 export function passSteps(take: Take) {

@@ -1,4 +1,5 @@
 import { paysByFigures, pricesInteractions, seatPay } from '../../../contract/tasks/budget'
+import { later } from '../../../contract/tasks/checks'
 import { isFirstVersion } from '../../../contract/tasks/firstVersion'
 import { beyondMost, duePay, evaluationDays, expectedPay, extensionDays, mostTimes } from '../../../contract/tasks/pay'
 import { firstReturnDay } from '../../../contract/tasks/reviews'
@@ -194,8 +195,7 @@ export function sendBack(take: Take, sent: Sent) {
   if (!reason.trim() && isFirstVersion(task)) refuse('请输入退回原因')
   if (!isDay(day)) refuse('请选择反馈时限')
   if (day < today()) refuse('反馈时限不能早于今天，请重新选择。')
-  const first = firstReturnDay(task, dayIn)
-  const deadline = day > first ? day : first
+  const deadline = later(day, firstReturnDay(task, dayIn))
   const told = `需要修改，最晚${dayInWords(deadline)}重新提交。${reason && `原因：${sentence(reason)}`}`
   tellTalent(take, '工作被退回', told, 'to do')
   const work = take.work && JSON.stringify(reopened(stepsOf(take)))

@@ -1,4 +1,5 @@
 import { isIn } from '../../../contract/states'
+import { later } from '../../../contract/tasks/checks'
 import {
   atWork,
   handedIn,
@@ -169,18 +170,12 @@ const daysBetween = (from: string, to: string) =>
   Math.max(Math.round((Date.parse(dayOf(to)) - Date.parse(dayOf(from))) / 86_400_000), 0)
 
 /**
- * Work that comes back to its talent can be gone on with until that day, and tomorrow at least: else whoever sends it
- * back just before midnight would keep it and pay nothing.
+ * The time during which the talent could do nothing is given back to them. What goes on just before midnight has tomorrow,
+ * too.
  */
-export function untilAtLeastTomorrow(day: string) {
-  const tomorrow = dayOf(after('1d', today()))
-  return until(day > tomorrow ? day : tomorrow)
-}
-
-/** The time during which the talent could do nothing is given back to them. */
 export const resumed = ({ pause_time, feedback_deadline: day }: Take) => ({
   pause_time: null,
-  ...(day && pause_time ? untilAtLeastTomorrow(dayOf(after(`${daysBetween(pause_time, now())}d`, day))) : until(day)),
+  ...until(day && pause_time ? later(dayOf(after(`${daysBetween(pause_time, now())}d`, day)), dayIn(1)) : day),
 })
 
 /** Nobody can be taken on any more. Whoever still waits for an answer gets one, as time passes. */

@@ -1,4 +1,5 @@
 import { roles } from '../../../contract/people/roles'
+import { later } from '../../../contract/tasks/checks'
 import { atWork } from '../../../contract/tasks/takes'
 import {
   cancellableStates,
@@ -9,7 +10,7 @@ import {
 } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
-import { after, now, today } from '../../core/clock'
+import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { life } from '../../core/life'
@@ -25,7 +26,7 @@ import { served } from '../people/service'
 import { releasesOf, removeRelease, spreadLateReleases } from './releases'
 import { submitAgain, submitAnother } from './submissions'
 import { tellTalent } from './takeNotices'
-import { endApplications, until, type Take } from './takes'
+import { dayIn, endApplications, until, type Take } from './takes'
 import { refundBudget, shareBudget } from './taskFunds'
 import { publishableInWords, tellAboutTask } from './taskNotices'
 import {
@@ -147,15 +148,13 @@ const mostDaysToEnd = 90
 
 /** Nobody is left at work without an end, or the money of ended work would wait for them for good. */
 export function endOpenWork({ id, work_end_date }: StoredTask) {
-  const dayIn = (days: number) => after(`${days}d`, today()).slice(0, 10)
   const last = dayIn(mostDaysToEnd)
   const endless = db.all<Take>(
     `SELECT * FROM takes WHERE task_id = ? AND status IN (${atWork.join()}) AND coalesce(feedback_deadline, '9') > ?`,
     id,
     last,
   )
-  const soonest = dayIn(daysToEnd)
-  const planned = work_end_date > soonest ? work_end_date : soonest
+  const planned = later(work_end_date, dayIn(daysToEnd))
   for (const take of endless) {
     const day = take.feedback_deadline || planned > last ? last : planned
     db.update('takes', take.id, until(day))
