@@ -42,27 +42,26 @@ const open = {
 
 const filedBy = owned<{ id: string }>('complaints', 'user_id')
 
-/** Decided long ago without a compensation, while the merchant still lets the talent's work wait for its pay. */
-const wasInVain = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ? AND EXISTS (
-  SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${withMerchant.join()})
-    AND feedback_time <= ? AND NOT ${hasBeenPaid} AND NOT ${wasCompensated})`
+/** The merchant still lets the talent's work wait for its pay. */
+const wasInVain = `EXISTS (SELECT 1 FROM takes WHERE takes.id = take_id AND status IN (${withMerchant.join()})
+  AND feedback_time <= ? AND NOT ${hasBeenPaid})`
 
-/** How often talents can complain about the same work, whatever its merchant does. Later only what was in vain is no matter. */
+/** So often talents can complain about the same work in any case, and then only while all was in vain. */
 const mostComplaints = 3
-const isOver = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ?
-  AND (SELECT count(*) FROM mine AS others WHERE others.task_id = mine.task_id AND others.delivery_type = mine.delivery_type) < ${mostComplaints}
-  AND NOT EXISTS (SELECT 1 FROM takes WHERE takes.id = take_id AND ${wasCompensated})`
+const mayComplainAgain = `delivery_type = ${kinds.complaint} AND type = ${bySide.talent} AND end_time <= ?
+  AND NOT EXISTS (SELECT 1 FROM takes WHERE takes.id = take_id AND ${wasCompensated})
+  AND (${wasInVain} OR ${mostComplaints} >
+    (SELECT count(*) FROM mine AS others WHERE others.task_id = mine.task_id AND others.delivery_type = mine.delivery_type))`
 
-/** Once about each, unless that is long over or was in vain. */
+/** Once about each, but talents can complain again once that is long over. */
 const filed = (caller: Caller, taskId: unknown, about: string, kind: number) =>
   filedBy.of(caller).all(
     `SELECT id FROM mine
      WHERE task_id = ? AND ? IN ('', complaint_id) AND delivery_type = ?
-       AND NOT coalesce(${isOver}, 0) AND NOT coalesce(${wasInVain}, 0)`,
+       AND NOT coalesce(${mayComplainAgain}, 0)`,
     text(taskId),
     about,
     kind,
-    before(patience),
     before(patience),
     before(patience),
   ).length > 0
