@@ -12,7 +12,10 @@ import { isStillThere } from '../people/users'
 import { leaderLevel, withOrders } from './shares'
 import { memberCount, wasBoss, type BossTeam } from './teams'
 
-/** Which members have done best in the last month. Everybody sees the same, so it is worked out once for all. */
+/**
+ * Which members have done best in the last month, and who has earned most so far. Everybody sees the same, so it is worked
+ * out once for all.
+ */
 schema('bossRankings', [
   `CREATE INDEX commissions_at ON commissions (trade_time);
   CREATE TABLE shop_brands (

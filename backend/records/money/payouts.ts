@@ -51,11 +51,11 @@ function giveBack(billId: string, canAskAgain = true) {
   const back = payoutFailed(billId)
   const { account, owner_id, money } = back
   const { where, page, movement } = sources[account]
-  const now = canAskAgain ? '，您可以重新申请。' : `。${noPayouts}`
+  const next = canAskAgain ? '，您可以重新申请。' : `。${noPayouts}`
   notifyUser(owner_id, {
     kind: messageKinds.user,
     title: '提现失败，已退回',
-    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}${repaidInWords(back)}${now}`,
+    content: `您申请提现的${yuan(Math.abs(money))}元未能到账，已全部退回${where}${repaidInWords(back)}${next}`,
     ...(canAskAgain ? { door: ['重新提现', page], card: { kind: 'failedPayout', about: movement } } : { card: false }),
   })
 }

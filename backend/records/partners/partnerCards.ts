@@ -33,6 +33,7 @@ standingCard('partnerEnd', (caller) => {
   const account = partnerAccount(caller)
   if (!account || account.end_time > after('10d')) return
   const { month, to } = monthSpan()
+  // Last month's subsidy may still extend the account, and this month's will.
   if (account.open_month < month || (extendsSoon(account) && isEntitled(caller, to))) return
   const end = account.end_time
   const card = { profile_picture: picture, about: end }

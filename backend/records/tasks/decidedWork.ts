@@ -42,7 +42,7 @@ const decisionsAbout = (take: Take) =>
   )
 
 /** How work ends by these decisions: why, and what its merchant has to pay for it all the same. */
-export interface Verdict extends Record<string, unknown> {
+interface Verdict extends Record<string, unknown> {
   reason: string
   charge: number
 }

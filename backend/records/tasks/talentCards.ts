@@ -61,7 +61,7 @@ const newWorkFor = ({ id, staffId }: Caller, which: string, ...values: string[])
       now(),
       now(),
     )
-    // What other work has set aside lasts for all of its seats.
+    // All other work has set aside enough for each of its seats.
     .filter((work) => !work.may_run_out || hasFreeSeat(taskById(work.id)))
 
 /** Once a week, whoever has nothing to do hears what has come. */

@@ -4,10 +4,10 @@ import { $http } from '@/services'
 import { complaintRequests as requests } from '@contract/disputes/complaints'
 
 const questionsFor = (isTalent?: boolean) => {
-  const never = `${isTalent ? '7天内' : ''}不能就这份工作再次投诉对方`
+  const noMore = `${isTalent ? '7天内' : ''}不能就这份工作再次投诉对方`
   return {
-    withdrawn: `撤销后${never}，确定撤销吗？`,
-    solved: `确定投诉的问题已经解决了吗？之后${never}。`,
+    withdrawn: `撤销后${noMore}，确定撤销吗？`,
+    solved: `确定投诉的问题已经解决了吗？之后${noMore}。`,
   }
 }
 

@@ -17,7 +17,7 @@ import { noticeFor } from './notice'
 type Wanted = Pick<Task, 'id' | 'task_type_name' | 'task_function_version'>
 type Ask = (question: Texts & { submit?: () => void }) => void
 
-const hasBegun = '商家已录用您。取消后，已完成的部分不会结算，也不能恢复。'
+const lostByLeaving = '商家已录用您。取消后，已完成的部分不会结算，也不能恢复。'
 
 /**
  * A talent applies for a task, or takes the application back. Whoever has no resume yet writes one on the way. `applied`
@@ -104,7 +104,7 @@ export function useApplication(
   const withdraw = ({ task_id: taskId, version, status }: TaskFeedback) =>
     ask({
       desc: '确定要取消报名吗？',
-      subDesc: status === takeStates.applied ? undefined : hasBegun,
+      subDesc: status === takeStates.applied ? undefined : lostByLeaving,
       submit: () => void leave({ taskId, version }),
     })
 
