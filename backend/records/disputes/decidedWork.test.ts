@@ -9,6 +9,7 @@ import { topUp } from '../../core/movements'
 import { callerOf } from '../../seeds/tasks'
 import { advanceClock, letSamplesRest, msOf, people, startBackend } from '../../testing'
 import { answers, playedWork, step } from '../../testing/playedWork'
+import { phoneOfNobody } from '../people/users'
 import { findTake } from '../tasks/takes'
 import { complain } from './complaints'
 
@@ -123,6 +124,19 @@ test('a decision ends the work as soon as nothing else holds it, and no work tha
   expect((await read(talent, third)).status).toBe(handedIn)
   await decide(slow, '100')
   expect(findTake(third)!.status).toBe(failed)
+})
+
+test('no pay goes back to a merchant who has left before the decision', async () => {
+  const taskId = await publish()
+  const takeId = await submitted(talent, taskId)
+  await ask(taskId, takeId, reviewRequests.settle, { income: '100', settledBefore: 0 })
+  const id = file(merchant, taskId)
+  await propose(id)
+  db.update('users', merchant.id, { phone: phoneOfNobody(merchant.id) })
+  const had = total('funds', merchant)
+  await decide(id, '0', ['talent', '抄袭或非首发'])
+  db.update('users', merchant.id, { phone: merchant.phone })
+  expect([findTake(takeId)!.status, total('funds', merchant)]).toEqual([settled, had])
 })
 
 test('a talent who was paid next to nothing can complain again, but not for ever', async () => {

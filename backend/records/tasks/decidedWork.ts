@@ -7,6 +7,7 @@ import { yuan } from '../../core/cents'
 import { db } from '../../core/database'
 import { penalise } from '../../core/movements'
 import { isPlatforms } from '../goods/promotions'
+import { hasLeft } from '../people/users'
 import { dueFor, settlementsOf, takeBackPays } from './settlements'
 import { tellMerchant, tellTalent } from './takeNotices'
 import { stolenWork, type Take } from './takes'
@@ -50,6 +51,8 @@ interface Verdict extends Record<string, unknown> {
 /** Whether the work ends, now that a complaint about it does. */
 export function verdictOn(take: Take): Verdict | undefined {
   if (!take.feedback_time || !isIn([...unpaid, ...payHeld], take.status)) return
+  // A pay that goes back would be nobody's.
+  if (hasLeft(take.merchant_id)) return
   const decisions = decisionsAbout(take)
   if (decisions.some(({ isTheft }) => isTheft)) return { reason: stolenWork, charge: 0 }
   const compensated = decisions.filter(({ compensation }) => compensation)
