@@ -256,7 +256,7 @@ whenNumberChanges((user) => {
 })
 
 /** Their partner has no business with them any more. What they have bought, and whom the partner knows, stays. */
-whenClosing((user) => {
+export function forget(user: { id: string }) {
   const own = db.all<{ id: string }>(
     `SELECT id FROM customers WHERE platform_customer_id = ? AND wechat_pass_time = ''
        AND NOT EXISTS (SELECT 1 FROM customer_orders WHERE customer_id = customers.id)`,
@@ -275,4 +275,5 @@ whenClosing((user) => {
       phone_star: '',
     })
   }
-})
+}
+whenClosing(forget)

@@ -4,11 +4,11 @@ import { contactStep, stepStates } from '../../../contract/customers/customers'
 import { callerOf, openSession } from '../../core/caller'
 import { now } from '../../core/clock'
 import { db } from '../../core/database'
-import { people, startBackend, upgrade } from '../../testing'
+import { closeAccount, people, startBackend, upgrade } from '../../testing'
 import { openPartnerAccount } from '../partners/accounts'
 import { takeInvitees } from '../partners/invitees'
 import { noteReturn } from '../people/formerNumbers'
-import { changeNumber, createUser } from '../people/users'
+import { changeNumber, createUser, phoneOfNobody } from '../people/users'
 import { customerComes } from './arrivals'
 import { customerDid } from './doings'
 import { assign as offer } from './pool'
@@ -150,11 +150,20 @@ test('whoever renews and claims a former contact again has the contact as before
     )
   customerDid(id, 'contact')
   const before = contact()
+  const leaves = createUser({ phone: '13900000068' })
+  const known = customerComes({ phone: '13900000068', name: '小满', by: partner.id })
+  customerDid(known, 'contact')
+  closeAccount(callerOf(openSession(leaves))!)
+  db.update('users', leaves, { phone: phoneOfNobody(leaves) })
+  const nameOf = () => db.one('SELECT name FROM customers WHERE id = ?', known)
+  expect(nameOf()).toEqual({ name: '小满' })
   db.update('partners', partner.staffId, { end_time: now() })
   await backend.operate('POST clock', { advance: '31d' })
   // The last month is settled before.
   for (let look = 2; look; look--) await left(partner)
   expect([partnerOf(id), contact()]).toEqual([null, { since: '', status: stepStates.open, done: null }])
+  // The pool hands on nobody who has closed their account.
+  expect(nameOf()).toEqual({ name: '已注销用户' })
 
   openPartnerAccount(partner, '2099-01-01 00:00:00')
   offer(callerOf(openSession(partner.id))!, id)

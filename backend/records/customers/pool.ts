@@ -29,9 +29,9 @@ import { userOf } from '../partners/figures'
 import { beginAnew } from '../partners/steps'
 import { whenClosing } from '../people/closing'
 import { whenOnePerson } from '../people/formerNumbers'
-import { whenNumberChanges } from '../people/users'
+import { isStillThere, whenNumberChanges } from '../people/users'
 import { levelOf } from './history'
-import { whenCustomerDid } from './doings'
+import { forget, whenCustomerDid } from './doings'
 import { canBeReached, customers, isSelf, isThemselves, selfOf, type CustomerRecord, type Standing } from './customers'
 import { pathOf } from '../messages/pagePaths'
 
@@ -200,6 +200,10 @@ whenCustomerDid(({ id, standing }, did) => {
 
 /** Customers who fit become free for others, whose contacts they aren't yet. */
 function setFree(which: string, ...values: Value[]) {
+  const closed = db.all<{ id: string }>(
+    `SELECT id FROM users WHERE id IN (SELECT platform_customer_id FROM customers WHERE ${which}) AND NOT ${isStillThere()}`,
+    ...values,
+  )
   db.run(
     `UPDATE customer_steps SET completion_status = ${stepStates.open}, completion_time = NULL, subsidy_cents = ?
      WHERE subsidy_dimension_id_name = ? AND customer_id IN (SELECT id FROM customers WHERE ${which})`,
@@ -215,6 +219,8 @@ function setFree(which: string, ...values: Value[]) {
     now(),
     ...values,
   )
+  // Only the partner whose contact they were still knew them.
+  closed.forEach(forget)
 }
 
 function letGo(partnerId: string) {
