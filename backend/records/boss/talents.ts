@@ -46,7 +46,7 @@ schema('2026-12-25 12:38 endedSales', [
     WHERE phone NOT LIKE '已注销%' AND id IN (SELECT talent_id FROM boss_talents)
       AND staff_id IN (SELECT id FROM staff WHERE is_talent_investment_flag = 0);
   INSERT INTO notifications (id, receiver, sms_code, title, content, create_time, buttons, param)
-    SELECT strftime('%s', 'now') || substr(id, -9), staff_id, 'yhxx', '您的微信分销权限已取消',
+    SELECT strftime('%s', 'now') || printf('%09d', row_number() OVER ()), staff_id, 'yhxx', '您的微信分销权限已取消',
       '今后从您的店铺卖出的商品没有佣金'
         || iif(EXISTS (SELECT 1 FROM customers WHERE partner_id = users.id AND standing = 'kept'), '，您名下客户的订单除外', '')
         || '。此前付款的订单照常结算。如有疑问请联系您的HR。',
