@@ -3,7 +3,7 @@ import { maskPhone } from '../../../contract/numbers'
 import { db } from '../../core/database'
 import { newId } from '../../core/ids'
 import { fingerprint } from '../../core/secrets'
-import { partnerAccount } from '../partners/accounts'
+import { isPartner, partnerAccount } from '../partners/accounts'
 import { addSteps } from '../partners/steps'
 import { userByPhone } from '../people/users'
 import { sortInto } from './categories'
@@ -36,7 +36,8 @@ function partnerFor({ by, invited_by }: Way) {
   const inviter = invited_by && db.one<CustomerRecord>('SELECT * FROM customers WHERE id = ?', invited_by)
   const id = by ?? (inviter && inviter.standing === 'kept' ? inviter.partner_id : null)
   const user = id && db.one<{ staffId: string }>('SELECT staff_id AS staffId FROM users WHERE id = ?', id)
-  return user && partnerAccount(user)?.freed_time === null ? id : undefined
+  // A clock that was moved back leaves accounts that run, though their customers had become free.
+  return user && (isPartner(user) || partnerAccount(user)?.freed_time === null) ? id : undefined
 }
 const sourceOf = ({ invited_by }: Way) => (invited_by ? sources.invited : sources.scanned)
 
