@@ -166,7 +166,8 @@ async function launch(env: Record<string, string>) {
 
 test('it announces new data, and a second signal doesn’t cut short how it puts everything into the one file', async () => {
   const place = mkdtempSync(join(folder, 'signals-'))
-  const { program, ended, lines } = await launch({ DATA_DIR: place })
+  // The samples have to begin where the commands are off, too.
+  const { program, ended, lines } = await launch({ OPERATOR: 'off', DATA_DIR: place })
   connect(join(place, 'tarvo.db'))
   // Whoever reads what was written last keeps the program waiting at its end.
   db.layOut("UPDATE staff SET hobby = '钓鱼'; BEGIN; SELECT * FROM staff")

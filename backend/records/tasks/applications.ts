@@ -91,9 +91,8 @@ export const isUnattended = ({ id, merchant_id }: StoredTask) =>
 export const hasFreeSeat = (task: StoredTask) =>
   seatsTaken(task.id) < task.employed_num && canPay(task) && (!usesCombinations(task) || hasCombination(task))
 
-/** The platform judges it by a command. */
-const isUnjudged = (_caller: Caller, { task_classification }: StoredTask) =>
-  !isSwitchedOn() && isPromotion(task_classification)
+/** The platform judges it by a command. The samples have such work all the same, so this is no obstacle to `apply`. */
+export const isUnjudged = ({ task_classification }: StoredTask) => !isSwitchedOn() && isPromotion(task_classification)
 
 /** Why somebody can't apply for a task; the first reason that holds is told. */
 const obstacles: [
@@ -103,7 +102,6 @@ const obstacles: [
   [({ id }, task) => isSamePerson(task.merchant_id, id), '不能报名自己发布的任务'],
   [(_, task) => !isRunning(task) || task.end_date < today(), '该工作已停止报名。'],
   [(_, { start_date }) => start_date > today(), ({ start_date }) => `该工作从${start_date}开始报名。`],
-  [isUnjudged, '推广商品的工作还没有开通，请先看看其他工作。'],
   [(_, task) => isUnattended(task), '该工作的商家暂时不能审核和结算，请先看看其他工作。'],
   [({ id }, { merchant_id }) => isBlockedBy(merchant_id, id), '您暂时不能报名该商家的工作。'],
   [(caller, task) => isForMembersYet(task) && !isMember(caller), `非VIP用户${headStartMinutes}分钟后可领取该任务`],

@@ -19,6 +19,7 @@ import { Refusal } from '../../core/refuse'
 import { needSameVersion } from '../../core/sameVersion'
 import { readAbout } from '../messages/notifications'
 import { dictText } from '../system/dictionaries'
+import { isUnjudged } from './applications'
 import { evaluateMerchant } from './evaluations'
 import { promotionWork } from '../goods/promotionWork'
 import { videoOf } from '../goods/videos'
@@ -138,7 +139,9 @@ function toldByPage<Result>(work: () => Result) {
 
 endpoint('GET /user/tasks/updateUserApplicationStatus', { for: 'user' }, (caller, sent) =>
   toldByPage(() => {
-    const take = applyFor(caller, text(sent.taskId), whole(sent.isDefaultResume) === 1)
+    const taskId = text(sent.taskId)
+    if (isUnjudged(taskById(taskId))) refuse('推广商品的工作还没有开通，请先看看其他工作。')
+    const take = applyFor(caller, taskId, whole(sent.isDefaultResume) === 1)
     if (!take) return answer(null, { message: resumeMissing })
     const message = take.status === applied ? '您已经申请报名，请等待工作报名审核。' : '报名成功，可以开始工作了。'
     return answer(take.id, { message })
