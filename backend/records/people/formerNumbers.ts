@@ -106,6 +106,11 @@ whenRegistered(({ id, phone }) => {
     id,
     JSON.stringify(accountsBefore(phone)),
   )
-  // An account that has only moved to another number bears its own.
-  comeBack(id, accountsBefore(phone, stillTheirs()))
+  const formers = accountsBefore(phone, stillTheirs())
+  // An account that has only moved to another number bears its own, and what was its owner's before.
+  const borne = withEarlier(formers.filter((former) => !hasLeft(former)))
+  comeBack(
+    id,
+    formers.filter((former) => !borne.includes(former)),
+  )
 })

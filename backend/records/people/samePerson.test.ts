@@ -10,10 +10,10 @@ import { findOrder, handles, sidesOf, type StoredOrder } from '../disputes/workO
 import { addMerchant } from '../merchants/merchants'
 import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
 import { bannedUntil, ban } from './bans'
-import { accountNow, comeBack, noteReturn } from './formerNumbers'
+import { accountNow, comeBack, giveUpNumber, noteReturn } from './formerNumbers'
 import { bindOutsideAccount, wechat } from './outsideAccounts'
 import { accountsToBar, isSamePerson } from './samePerson'
-import { callerById, createUser } from './users'
+import { callerById, changeNumber, createUser } from './users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeEach(async () => {
@@ -213,6 +213,19 @@ test('a phone number alone tells who comes back until the carrier may have given
   expect([isBarred(late), isSamePerson(late.id, first.id)]).toEqual([false, false])
   await prove(late)
   expect([isBarred(late), isSamePerson(late.id, first.id)]).toEqual([true, true])
+})
+
+test('whoever hands on the number with which they had come back answers for nothing that its new owner does', async () => {
+  const first = arrive(hers)
+  await close(first)
+  const back = arrive(hers)
+  ban(back.id, 'withdrawing', barred)
+  giveUpNumber(back)
+  changeNumber(back.id, another)
+  // Also where she has a newer account besides.
+  noteReturn(first.id, arrive(his).id)
+  const owner = arrive(hers)
+  expect([isBarred(owner), isSamePerson(owner.id, back.id)]).toEqual([false, false])
 })
 
 test('accounts of an earlier version that share a number keep their proof, and bear only what is surely theirs', async () => {
