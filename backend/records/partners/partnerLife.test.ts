@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { after } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
+import { earn } from '../../core/movements'
 import { letDayPass } from '../../core/passing'
 import { neighbours } from '../../seeds/home'
 import { people, setClock, startBackend } from '../../testing'
 import { noteReturn } from '../people/formerNumbers'
 import { createUser, needUser } from '../people/users'
 import { monthAfter, monthSpan, thisMonth } from './months'
+import { memberParts } from './subsidyPay'
 import { indicators } from './steps'
 
 /** What a partner lives through, by what they ask themselves and by what the operator plays. */
@@ -240,6 +242,22 @@ test('what a leader earns by sales waits until the goods can’t be sent back, a
   setClock('2027-04-16 10:00:00')
   await paid(supervisor)
   expect([waiting(), holdings('wallet', supervisor.id).available - had]).toEqual([0, 30_000])
+})
+
+test('a leader is paid for all members but the one whom another leader was paid for already', async () => {
+  await backend.operate(`POST partners/${supervisor.phone}/level`, { level: 3 })
+  await openWeChat(supervisor)
+  await meetMonth(supervisor)
+  for (const through of [neighbours.suqing, neighbours.mayuanhang]) {
+    const order = { customer: `136${through.slice(3)}`, goods: '赣南脐橙 5斤装', amount: 2000, through }
+    await backend.operate(`POST shop/${through}/paid`, order)
+  }
+  const { staffId } = needUser(neighbours.suqing)
+  for (const { keyOf } of Object.values(memberParts))
+    earn({ key: keyOf(staffId, monthSpan()), cents: 100, user: invited.id, by: 'subsidy' })
+  setClock('2027-04-01 10:00:00')
+  await paid(supervisor)
+  expect(subsidies(supervisor)).toBe(130_000)
 })
 
 test.each([

@@ -59,6 +59,10 @@ export const memberParts = {
   },
 }
 
+/** Without those for whom another leader was paid already. */
+const unpaid = (members: MemberPart[], span: Span, { keyOf }: typeof memberParts.sales) =>
+  members.filter(({ member }) => !booked('earn by subsidy', keyOf(member, span)).length)
+
 /**
  * What a division's members have bought for the last day can be sent back when its leader is paid. Until that is over,
  * the leader's part waits.
@@ -75,15 +79,16 @@ function payLater(who: Who, span: Span, { title, keyOf }: typeof memberParts.sal
 function payFor(who: Who, span: Span, { level, open_month: month }: Partner) {
   const key = subsidyKey(who, span)
   if (booked('earn by subsidy', key).length) return undefined
+  const { training, sales } = memberParts
   const { certain, unsure } = traineesFor(who, span, level)
-  const [{ customers }, team] = [subsidyOf(who, span, level), sumOf(certain)]
+  const [{ customers }, team] = [subsidyOf(who, span, level), sumOf(unpaid(certain, span, training))]
   const cents = customers + team
   const remark = team ? `${monthInWords(month)}：${inWords({ customers, team })}` : month
   const thawTime = isUnsure(who.id, span) ? certainFrom(span.to) : undefined
   const arrived = earn({ key, cents, user: who.id, by: 'subsidy', title: '保底补贴', remark, thawTime })
   const parts = [
-    payLater(who, span, memberParts.training, unsure),
-    payLater(who, span, memberParts.sales, sellersFor(who, span, level)),
+    payLater(who, span, training, unpaid(unsure, span, training)),
+    payLater(who, span, sales, unpaid(sellersFor(who, span, level), span, sales)),
   ]
   const { title, told } = arrivalInWords(arrived, thawTime, '指标里的订单', '100分')
   return { title, told: told + parts.join('') }
