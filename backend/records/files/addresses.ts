@@ -4,6 +4,8 @@ import { liesWithPapers } from './paperPlace'
 
 /** How the app's own files are named once they are here, its pictures among them. */
 const own = /^(\/files\/|\/static\/|upFiles\/)[^\s"'<>\\]+$/
+/** In a text, browsers may read the address of a stranger's picture there. */
+const hidesAnother = /\/(src|poster)(=|$)/i
 
 const unrecognised = '有图片或文件不是在这里上传的，请删除后重新上传。'
 
@@ -19,7 +21,8 @@ const filesIn = (sent: unknown) =>
  */
 export function needOwnFiles(sent: unknown, stored = '', refusalCode?: number) {
   const known = filesIn(stored)
-  if (!filesIn(sent).every((file) => own.test(file) || known.includes(file))) refuse(unrecognised, refusalCode)
+  if (!filesIn(sent).every((file) => (own.test(file) && !hidesAnother.test(file)) || known.includes(file)))
+    refuse(unrecognised, refusalCode)
 }
 
 /** What a browser loads by itself for whoever reads such a text. It may find more than that, never less. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { db } from '../../core/database'
 import { people, signedRequest, startBackend, upgrade } from '../../testing'
-import { addressesOf } from './addresses'
+import { addressesOf, filesInHtml } from './addresses'
 import { withHost, withoutHost } from './withoutHost'
 
 const { merchant } = people
@@ -39,10 +39,12 @@ test('a picture belongs to no host: whoever comes by another one sees it, and st
 })
 
 test.each([
-  ['/files/upFiles/a.png,upFiles/b.png,/static/images/c.png', '', 3],
+  ['/files/upFiles/a.png?v=2023,upFiles/b.png,/static/images/c.png', '', 3],
   ['https://stranger.example/a.png', '', '不是在这里上传的'],
   ['//stranger.example/files/a.png', '', '不是在这里上传的'],
   ['javascript:alert(1)', '', '不是在这里上传的'],
+  [filesInHtml('<img title=src=/files/src=//stranger.example/a.png>').join(), '', '不是在这里上传的'],
+  [filesInHtml('<img title=src= /files/SRC =//stranger.example/a.png>').join(), '', '不是在这里上传的'],
   ['https://former.example/a.png,/files/upFiles/b.png', 'https://former.example/a.png', 2],
 ])('uploaded files lie here, or have been stored before: %s', (sent, stored, outcome) => {
   const taken = () => addressesOf(sent, 9, stored).length
