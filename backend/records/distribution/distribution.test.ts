@@ -594,3 +594,22 @@ test('an agent who leaves waits for the pay of a video, and lets go of influence
     sampleStates.completed,
   ])
 })
+
+test('whoever pays for a sample after the cooperation has ended gets the money back', async () => {
+  const [receiver] = await receiverOf(merchant, sampleIds.tea)
+  const { result } = await backend.call(merchant, 'POST /distribution/sample/pay', {
+    intention_key: newIntention(),
+    talent_id: receiver!.id,
+    product_id: sampleIds.tea,
+    platform: 1,
+    payment_method: 1,
+    total_amount: '88.00',
+    payment_amount: '88.00',
+    work_sample_type: sampleWays.video,
+  })
+  const before = (await ordersOf(merchant)).length
+  const end = { ...form({}), id: receiver!.id, collaboration_status: cooperation.ended }
+  expect((await backend.call(merchant, 'POST /distribution/modify', end)).success).toBe(true)
+  expect(await backend.pay(result)).toBe('refunded')
+  expect(await ordersOf(merchant)).toHaveLength(before)
+})

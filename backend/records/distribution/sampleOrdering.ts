@@ -10,6 +10,7 @@ import { needIntention } from '../../core/intentions'
 import { whole } from '../../core/read'
 import { addressesOf } from '../files/addresses'
 import { whenPaid, type Payment } from '../money/payments'
+import { callerById } from '../people/users'
 import { useSample } from './agents'
 import { addressOf, pageOfExperts, runningExpert } from './experts'
 import { sampleGoods } from './sampleGoods'
@@ -82,6 +83,7 @@ endpoint('POST /distribution/free/sample', { for: 'user', long: { authorized_ima
 const paySample = whenPaid(
   'influencer sample',
   ({ payerId, payType, cents, about }: Payment<Record<string, Value>>) => {
+    runningExpert(callerById(payerId)!, about.expert_id)
     place(payerId, { ...about, order_status: states.paid, cents, payment_method: payType, payment_time: now() })
   },
 )
