@@ -10,6 +10,7 @@ import {
 import { isOneOf } from '../../../contract/states'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
+import { seatPay } from '../../../contract/tasks/budget'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, type Duration } from '../../core/clock'
@@ -21,6 +22,7 @@ import { hasColleague } from '../people/service'
 import { isMemberNow } from '../people/staff'
 import { shownPhone } from '../people/users'
 import { dictText } from '../system/dictionaries'
+import { taskById } from '../tasks/tasks'
 import { passOn } from './assignment'
 import { hasDecidedBefore } from './penalties'
 import {
@@ -146,6 +148,7 @@ function answerFor(row: Joined, name: string, caller: Caller): WorkOrder {
     name,
     NAME: dictText('dict_ptrwmbb_task_difficulty', task_difficulty),
     task_total: yuan(total),
+    seat_pay: yuan(seatPay(taskById(row.task_id))),
     task_type_name: dictText('dict_jfrw_task_type', task_type),
     salaryType: salary_type,
     minimumWage: minimum_wage,
