@@ -1,6 +1,7 @@
 /** Where a user's parcels go: a row of the table "SHDZ", which only its owner reads. */
 export interface ShippingAddress {
   id: string
+  userid: string
   name: string
   phone_number: string
   /** Values of the dictionary "dict_sqcc_departure_city"; their names stand beside them. */

@@ -46,7 +46,7 @@ function check(row: Record<string, unknown>) {
 table('SHDZ', {
   table: 'addresses',
   inFull: true,
-  columns: ['create_time', ...written],
+  columns: ['userid', 'create_time', ...written],
   owner: ({ id }) => ({ userid: id }),
   add: written,
   edit: written,
