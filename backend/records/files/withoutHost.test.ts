@@ -43,7 +43,7 @@ test.each([
   ['https://stranger.example/a.png', '', '不是在这里上传的'],
   ['//stranger.example/files/a.png', '', '不是在这里上传的'],
   ['javascript:alert(1)', '', '不是在这里上传的'],
-  [filesInHtml('<img title=src=/files/src=//stranger.example/a.png>').join(), '', '不是在这里上传的'],
+  [filesInHtml('<img title=src= /files/src=//stranger.example/a.png>').join(), '', '不是在这里上传的'],
   [filesInHtml('<img title=src= /files/SRC =//stranger.example/a.png>').join(), '', '不是在这里上传的'],
   ['https://former.example/a.png,/files/upFiles/b.png', 'https://former.example/a.png', 2],
 ])('uploaded files lie here, or have been stored before: %s', (sent, stored, outcome) => {
