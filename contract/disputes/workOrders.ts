@@ -61,8 +61,8 @@ export interface WorkOrder extends TaskComplaintForm {
   NAME: string
   task_title: string
   task_total: Yuan
-  /** The most that one talent earns. */
-  seat_pay: Yuan
+  /** The most that interactions add to the pay of one talent. */
+  interaction_pay: Yuan
   overview: string
   task_type_name: string
   estimated_time: number

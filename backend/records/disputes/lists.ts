@@ -10,7 +10,7 @@ import {
 import { isOneOf } from '../../../contract/states'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
-import { seatPay } from '../../../contract/tasks/budget'
+import { mostForInteractions } from '../../../contract/tasks/budget'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
 import { after, type Duration } from '../../core/clock'
@@ -148,7 +148,7 @@ function answerFor(row: Joined, name: string, caller: Caller): WorkOrder {
     name,
     NAME: dictText('dict_ptrwmbb_task_difficulty', task_difficulty),
     task_total: yuan(total),
-    seat_pay: yuan(seatPay(taskById(row.task_id))),
+    interaction_pay: yuan(mostForInteractions(taskById(row.task_id))),
     task_type_name: dictText('dict_jfrw_task_type', task_type),
     salaryType: salary_type,
     minimumWage: minimum_wage,
