@@ -14,6 +14,8 @@ export interface EntryField {
   required?: boolean
   placeholder?: string
   numeric?: boolean
+  /** Takes a phone number however it is pasted. */
+  phone?: boolean
   /** Too long to be read beside its label. */
   long?: boolean
   /** What is taken out while typing. */
@@ -32,6 +34,7 @@ export interface Paper {
 }
 
 const noHan = /[^\u4e00-\u9fa5]/g
+const noDigitOrX = /[^\dXx]/g
 const pictures = '/static/images/pages_task'
 
 const card: Paper[] = [
@@ -87,7 +90,7 @@ const contact: EntryField[] = [
     placeholder: '请输入联系人姓名',
     without: noHan,
   },
-  { name: 'linkman_phone', label: '联系电话', max: 11, required: true, numeric: true },
+  { name: 'linkman_phone', label: '联系电话', max: 11, required: true, numeric: true, phone: true },
 ]
 
 export const personFields: EntryField[] = [
@@ -99,14 +102,14 @@ export const personFields: EntryField[] = [
     placeholder: '请输入联系人姓名',
     without: noHan,
   },
-  { name: 'contact_number', label: '联系电话', max: 11, required: true, numeric: true },
+  { name: 'contact_number', label: '联系电话', max: 11, required: true, numeric: true, phone: true },
   { name: 'company_address', label: '联系地址', max: personLimits.company_address, long: true },
-  { name: 'id_number', label: '身份证号', max: 18, required: true },
+  { name: 'id_number', label: '身份证号', max: 18, required: true, without: noDigitOrX },
 ]
 export const contactFields = contact
 export const companyFields: EntryField[] = [
   { name: 'name', label: '法人姓名', max: entryLimits.name, required: true, without: noHan },
-  { name: 'id_number', label: '法人身份证号', max: 18, required: true },
+  { name: 'id_number', label: '法人身份证号', max: 18, required: true, without: noDigitOrX },
   { name: 'company_name', label: '公司名称', max: entryLimits.company_name, required: true, long: true },
   { name: 'company_address', label: '公司地址', max: entryLimits.company_address, required: true, long: true },
   { name: 'contact_number', label: '公司联系电话', max: 11, required: true, numeric: true },

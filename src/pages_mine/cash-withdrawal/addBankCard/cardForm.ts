@@ -13,6 +13,7 @@ interface Field {
   label: string
   /** The most digits of a number. */
   digits?: number
+  phone?: boolean
   accepts?: (text: string) => boolean
   wrong?: string
 }
@@ -21,7 +22,7 @@ interface Field {
 export const fields: Field[] = [
   { name: 'branchName', label: '支行信息' },
   { name: 'cardNo', label: '银行卡号', digits: 19, accepts: isBankCard, wrong: '银行卡号格式不正确' },
-  { name: 'phone', label: '绑定手机号', digits: 11, accepts: isMobileNumber, wrong: '手机号格式不正确' },
+  { name: 'phone', label: '绑定手机号', phone: true, accepts: isMobileNumber, wrong: '手机号格式不正确' },
   { name: 'city', label: '开户地' },
 ]
 

@@ -10,8 +10,8 @@ declare module '@/platform/events' {
 }
 
 /** In the order in which they are asked for. */
-export const fields: { name: keyof Account; label: string; placeholder: string; digits?: number }[] = [
-  { name: 'mobile_phone_number', label: '手机号', placeholder: '与开卡手机号一致', digits: 11 },
+export const fields: { name: keyof Account; label: string; placeholder: string; digits?: number; phone?: boolean }[] = [
+  { name: 'mobile_phone_number', label: '手机号', placeholder: '与开卡手机号一致', phone: true },
   { name: 'payee', label: '持卡人姓名', placeholder: '点击输入持卡人姓名' },
   { name: 'bank_card_number', label: '银行卡号', placeholder: '点击输入银行卡号', digits: 19 },
   { name: 'bank_name', label: '选择银行', placeholder: '请选择银行' },
