@@ -7,6 +7,7 @@ test.each([
   ['a sound list', '[{"content":"点赞","src":""},{"content":"评论"}]', ['点赞', '评论']],
   ['a real line break', '[{"content":"点赞\r\n评论","src":""}]', ['点赞\n评论']],
   ['an escaped line break', '[{"content":"点赞\\n评论"}]', ['点赞\n评论']],
+  ['what word processors paste', '[{"content":"点赞\v1.\t评论\\f转发\r"}]', ['点赞\n1.\t评论\n转发\n']],
   ['line breaks between the fields', '[\n  {\n"content": "点\n赞"\n}\n]', ['点\n赞']],
   ['quotes within a text', '[{"content":"发布"好物","真香"笔记","feedbackType":0}]', ['发布"好物","真香"笔记']],
   ['quotes at both ends', '[{"content":""好物""},{"content":""真香"","src":""}]', ['"好物"', '"真香"']],
@@ -15,7 +16,7 @@ test.each([
   ['a lone backslash', '[{"content":"保存到 D:\\作品\\"好物"","src":""}]', ['保存到 D:\\作品"好物"']],
 ])('%s is read, and comes back whole for editing', (_, sent, expected) => {
   expect(contents(stepsToEdit(sent))).toEqual(expected)
-  expect(contents(stepsToRead(sent))).toEqual(expected.map((text) => text.replaceAll('\n', '<br>')))
+  expect(contents(stepsToRead(sent))).toEqual(expected)
 })
 
 test('what is unreadable can be neither shown nor saved over; what is empty can', () => {
@@ -28,7 +29,7 @@ test('what is unreadable can be neither shown nor saved over; what is empty can'
 
 test('requirements that are one record are read the same way', () => {
   const sent = '{"manufacture":"商家提供"作品"","manufacture_index":0,"product_link":"1\n2"}'
-  expect(detailsToRead(sent)).toMatchObject({ manufacture: '商家提供"作品"', product_link: '1<br>2' })
+  expect(detailsToRead(sent)).toMatchObject({ manufacture: '商家提供"作品"', product_link: '1\n2' })
   expect(detailsToEdit('[]')).toBeUndefined()
   expect([detailsToEdit(''), detailsToRead('{')]).toEqual([{}, {}])
 })

@@ -33,7 +33,10 @@ function mend(text: string) {
   return mended + text.slice(done)
 }
 
-function parse(sent: Sent, clean: (text: string) => string): unknown {
+/** Word processors end lines by signs of their own. */
+const clean = (text: string) => text.replace(/\r\n?|[\v\f]/g, '\n').replace(/[\0-\x08\x0e-\x1f]/g, '')
+
+function parse(sent: Sent): unknown {
   if (typeof sent !== 'string') return sent
   const cleanTexts = (_: string, value: unknown) => (typeof value === 'string' ? clean(value) : value)
   for (const text of [sent, mend(sent)]) {
@@ -48,32 +51,27 @@ function parse(sent: Sent, clean: (text: string) => string): unknown {
 
 const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-function steps(sent: Sent, clean: (text: string) => string) {
-  const list = isEmpty(sent) ? [] : parse(sent, clean)
+/**
+ * `task_requirements_content`, `feedback_requirements_content` and `feedback_content_and_attachment`, to be changed.
+ * Undefined: unreadable, so nothing may be saved in its place, or the work is lost.
+ */
+export function stepsToEdit(sent: Sent) {
+  const list = isEmpty(sent) ? [] : parse(sent)
   return Array.isArray(list) && list.every(isRecord) ? (list as FeedbackStep[]) : undefined
 }
 
-function details<Details extends object>(sent: Sent, clean: (text: string) => string) {
-  const record = isEmpty(sent) ? {} : parse(sent, clean)
+/** `promotion_requirements_content`, `distribution_platform_content` and `announcement_requires_conrtent`, likewise. */
+export function detailsToEdit<Details extends object>(sent: Sent) {
+  const record = isEmpty(sent) ? {} : parse(sent)
   return isRecord(record) ? (record as Partial<Details>) : undefined
 }
 
-/** Texts to read are shown as HTML. */
-const forReading = (text: string) => text.replace(/\r\n|[\0-\x1f]/g, '<br>')
-const forEditing = (text: string) => text.replace(/[\0-\x08\x0b-\x1f]/g, '')
-
-/** `task_requirements_content`, `feedback_requirements_content` and `feedback_content_and_attachment`, to be shown. */
-export const stepsToRead = (sent: Sent) => steps(sent, forReading) ?? []
+/** The same lists, to be shown. */
+export const stepsToRead = (sent: Sent) => stepsToEdit(sent) ?? []
 
 /** What stands in the place of the steps where links are spread. */
-export const sharedLinks = (sent: Sent) => (steps(sent, forEditing) ?? []) as unknown as SharedLink[]
+export const sharedLinks = (sent: Sent) => stepsToRead(sent) as unknown as SharedLink[]
 
-/** The same lists, to be changed. Undefined: unreadable, so nothing may be saved in its place, or the work is lost. */
-export const stepsToEdit = (sent: Sent) => steps(sent, forEditing)
-
-/** `promotion_requirements_content`, `distribution_platform_content` and `announcement_requires_conrtent`, to be shown. */
+/** The same records, to be shown. */
 export const detailsToRead = <Details extends object>(sent: Sent): Partial<Details> =>
-  details<Details>(sent, forReading) ?? {}
-
-/** The same records, to be changed. Undefined as for the lists. */
-export const detailsToEdit = <Details extends object>(sent: Sent) => details<Details>(sent, forEditing)
+  detailsToEdit<Details>(sent) ?? {}
