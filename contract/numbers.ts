@@ -27,5 +27,14 @@ export function isResidentId(text: string) {
 
 export const isMobileNumber = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+/**
+ * What a search for people means: the eleven digits of a whole mobile number, also with the groups, the country's code or
+ * the invisible marks that it was pasted with, and anything else as it was typed.
+ */
+export function searchedPerson(typed: string) {
+  const number = typed.replace(/[^\p{L}\p{N}]/gu, '').replace(/^(?:00)?86(?=1\d{10}$)/, '')
+  return isMobileNumber(number) ? number : typed.trim()
+}
+
 /** Keeps the first three and the last four characters of a number that is long enough to hide something. */
 export const maskPhone = (text: string) => (text?.length >= 7 ? `${text.slice(0, 3)}****${text.slice(-4)}` : text)

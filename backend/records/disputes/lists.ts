@@ -7,6 +7,7 @@ import {
   type ComplaintState,
   type WorkOrder,
 } from '../../../contract/disputes/workOrders'
+import { searchedPerson } from '../../../contract/numbers'
 import { isOneOf } from '../../../contract/states'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
@@ -217,7 +218,7 @@ endpoint('GET /complaints/taskComplaintFormPage', { for: 'user' }, (caller, sent
     wanted,
     wanted,
     wanted,
-    text(sent.search).trim(),
+    searchedPerson(text(sent.search)),
     after(soon),
   )
   return { ...found, records: found.records.map((row) => answerFor(row, row.reason_for_complaint ?? '', caller)) }

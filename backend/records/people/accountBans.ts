@@ -1,4 +1,5 @@
 import { messageKinds } from '../../../contract/messages'
+import { searchedPerson } from '../../../contract/numbers'
 import { longestBanReason, mostFound, type MerchantAccount, type UserAccount } from '../../../contract/people/bans'
 import { roles } from '../../../contract/people/roles'
 import type { Caller } from '../../core/caller'
@@ -32,7 +33,7 @@ function standing(id: string, from: BarredFrom) {
 const searching = { for: roles.operations, most: 20 } as const
 
 endpoint('POST /operation/user/search', searching, (_caller, sent) => {
-  const wanted = containing(sent.search)
+  const wanted = containing(searchedPerson(text(sent.search)))
   return db
     .all<Pick<UserAccount, 'id' | 'name' | 'phone' | 'job_date'>>(
       `SELECT id, realname AS name, phone, create_time AS job_date
@@ -46,7 +47,7 @@ endpoint('POST /operation/user/search', searching, (_caller, sent) => {
 })
 
 endpoint('POST /operation/merchant/search', searching, (_caller, sent) => {
-  const wanted = containing(sent.search)
+  const wanted = containing(searchedPerson(text(sent.search)))
   return db
     .all<Omit<MerchantAccount, keyof typeof noBan | 'state'>>(
       `SELECT merchants.id, shown_name AS name, entry_type, ${phoneToCall} AS contact_number, users.create_time AS create_date,

@@ -8,6 +8,7 @@ import {
   type RoleGrant,
 } from '../../../contract/people/agents'
 import { messageKinds } from '../../../contract/messages'
+import { searchedPerson } from '../../../contract/numbers'
 import { roleNames, roles } from '../../../contract/people/roles'
 import { isOneOf } from '../../../contract/states'
 import type { Caller } from '../../core/caller'
@@ -34,7 +35,7 @@ type Row = Omit<Agent, 'customer_service_role'>
 const withRoles = (row: Row): Agent => ({ ...row, customer_service_role: rolesText(row.id) })
 
 endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sent) => {
-  const wanted = containing(sent.search)
+  const wanted = containing(searchedPerson(text(sent.search)))
   const found = page<Row>(
     sent,
     `SELECT ${columns} FROM agents JOIN users ON users.id = user_id
@@ -50,7 +51,7 @@ endpoint('POST /customer/service/list', { for: roles.operations }, (_caller, sen
 endpoint('POST /customer/service/add/search', { for: roles.operations, most: 20 }, ({ id }, sent) => {
   const first = { pageNo: 1, pageSize: 15 }
   if (!text(sent.search).trim()) return pageOf<AgentOrUser>(first, [])
-  const wanted = containing(sent.search)
+  const wanted = containing(searchedPerson(text(sent.search)))
   const found = page<Omit<Row, 'id'> & { id: string | null }>(
     first,
     `SELECT ${columns.replace('user_id', 'users.id AS user_id')}

@@ -1,4 +1,5 @@
 import { entryStates } from '../../../contract/merchants'
+import { searchedPerson } from '../../../contract/numbers'
 import type { AgentRole } from '../../../contract/people/agents'
 import { roles } from '../../../contract/people/roles'
 import { reasonLimits } from '../../../contract/reasons'
@@ -119,7 +120,7 @@ endpoint('POST /customer/service/enter/list', { for: 'user' }, (caller, sent) =>
     ...(isOpenOnly ? [] : [caller.id]),
     own(caller),
     ...Array<string>(4).fill(containing(sent.search)),
-    text(sent.search),
+    searchedPerson(text(sent.search)),
   )
 })
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { searchedPerson } from '@contract/numbers'
 import {
   isBankCard,
   isEmail,
@@ -57,6 +58,13 @@ test.each([
   ['0371-665 5443', '03716655443'],
   ['8613', '8613'],
 ])('dials %s as %s', (typed, dialled) => expect(typedPhone(typed)).toBe(dialled))
+
+test.each([
+  ['139-1234-5678', '13912345678'],
+  ['\u202d+86 139 1234 5678\u202c', '13912345678'],
+  [' 139 1234 ', '139 1234'],
+  ['小店 139 1234 5678', '小店 139 1234 5678'],
+])('looks for %s as %s', (typed, wanted) => expect(searchedPerson(typed)).toBe(wanted))
 
 test('JSON is a text that can be read as such', () => {
   expect(['{"a":1}', '123', 'null', 'true'].every(isJSON)).toBe(true)

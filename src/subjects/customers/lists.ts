@@ -1,8 +1,8 @@
 import { tellProblem } from '@/common/service/told'
-import { isMobileNumber } from '@/common/util/checks'
 import { storage } from '@/platform/storage'
 import { customerSigns as signs } from '@contract/customers/customers'
 import type { PageRequest, StatsResponse } from '@contract/envelope'
+import { isMobileNumber, searchedPerson } from '@contract/numbers'
 import { $Router } from '@/services'
 
 declare module '@/platform/storage' {
@@ -17,10 +17,10 @@ export const renewCustomersTab = () => storage.set('refreshCircle', true)
 /** `circleType`: the group by which a customer or a list was reached. */
 export const circleTypes = { fresh: 1, starred: 2, worthless: 3, feed: 4, pool: 7, none: 8, subsidy: 9 } as const
 
-/** A whole number finds a customer by phone, also one that was pasted in groups; anything else by name. */
+/** A whole number finds a customer by phone, however it was pasted; anything else by name. */
 export function searchField(text: string) {
-  const phone = text.replace(/\s/g, '')
-  return isMobileNumber(phone) ? { phone } : { name: text.trim() }
+  const wanted = searchedPerson(text)
+  return isMobileNumber(wanted) ? { phone: wanted } : { name: wanted }
 }
 
 /** The group that a customer's sign puts them in. */
