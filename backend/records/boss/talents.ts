@@ -176,9 +176,12 @@ function obstacleTo(leaderId: string, talentId: string) {
   return isAnothers ? '该用户由其他BOSS会员邀请，请添加其他用户。' : undefined
 }
 
+/** Proven names are kept without blanks and “·”, and the page drops the blanks of any. */
+const nameAlone = (name: string) => name.replace(/[\s·]/g, '')
+
 /** Nobody learns by it who is registered under a number: the name or the code has to fit too. */
 function requested(sent: { phone?: unknown; name?: unknown; invitation_code?: unknown }) {
-  const [phone, name, code] = [text(sent.phone), text(sent.name), text(sent.invitation_code).toUpperCase()]
+  const [phone, name, code] = [text(sent.phone), nameAlone(text(sent.name)), text(sent.invitation_code).toUpperCase()]
   if (!phone) refuse('请填写手机号。', 400)
   if (!name && !code) refuse('姓名和被添加用户邀请码请至少填写一项。', 400)
   const user = userByPhone(phone)
@@ -189,7 +192,9 @@ function requested(sent: { phone?: unknown; name?: unknown; invitation_code?: un
       user.staff_id,
     )
   const fits =
-    staff && (!name || [staff.name, staff.real_name].includes(name)) && (!code || staff.invitation_code === code)
+    staff &&
+    (!name || [staff.name, staff.real_name].map(nameAlone).includes(name)) &&
+    (!code || staff.invitation_code === code)
   return fits ? user.id : refuse('没有找到符合条件的用户，请核对手机号、姓名或邀请码。', 400)
 }
 

@@ -99,11 +99,11 @@ test('a level has room for so many, and only customer service adds whoever is mi
   setClock('2030-04-20 10:00:00')
   const add = (sent: object) => backend.call(boss, 'POST /boss/talent/square/add/square', sent)
   const phone = '13900000041'
-  createUser({ phone, realname: '失散的人', staff: { real_name: '失散的人' } })
+  createUser({ phone, realname: '失散 的人' })
   expect((await add({ phone, name: '别人' })).message).toContain('没有找到')
-  expect((await add({ phone })).message).toContain('至少填写一项')
+  for (const name of ['', '·']) expect((await add({ phone, name })).message).toContain('至少填写一项')
   expect((await add({ phone, name: '失散的人' })).success).toBe(true)
-  expect((await square()).some(({ name }) => name === '失散的人')).toBe(false)
+  expect((await square()).some(({ name }) => name === '失散 的人')).toBe(false)
   await backend.operate(`POST talents/${phone}/accept`, { no: true })
   const { result: told } = await backend.call(boss, 'POST /sms/type', {
     sms_code: 'yhxx',
@@ -116,7 +116,7 @@ test('a level has room for so many, and only customer service adds whoever is mi
   )
   expect((await add({ phone, name: '失散的人' })).success).toBe(true)
   await backend.operate(`POST talents/${phone}/accept`, {})
-  expect((await square()).some(({ name }) => name === '失散的人')).toBe(true)
+  expect((await square()).some(({ name }) => name === '失散 的人')).toBe(true)
 
   for (let at = 0; at < 5; at++) {
     createUser({ phone: `1390000005${at}`, realname: `组员${at}`, staff: { director_id: boss.staffId } })

@@ -25,9 +25,8 @@ const squareOf = async (who: Person, more = {}) => {
   const asked = { ...page, content: '', platform: '抖音', content_type: '', type: 0, ...more }
   return (await backend.call(who, 'GET /distribution/all/experts', asked)).result.records
 }
-const bookOf = async (who: Person, type = 1) =>
-  (await backend.call(who, 'GET /distribution/query/page', { ...page, content: '', product_id: '', type })).result
-    .records
+const bookOf = async (who: Person, type = 1, content = '') =>
+  (await backend.call(who, 'GET /distribution/query/page', { ...page, content, product_id: '', type })).result.records
 const join = (who: Person, id: string, source: number | '' = '') =>
   backend.call(who, 'POST /distribution/join/talent', { id, source })
 const grant = (who: Person, joins: number, samples: number) =>
@@ -124,9 +123,10 @@ test('nobody takes influencers of the square by typing their accounts', async ()
 test('a UID stands in one running cooperation only, and none is lost again', async () => {
   for (const agent of [newcomer, merchant]) await grant(agent, 0, 0)
   const add = (who: Person, more: Partial<ExpertForm>) => backend.call(who, 'POST /distribution/add/talent', form(more))
-  expect((await add(newcomer, { uid: '777' })).success).toBe(true)
+  expect((await add(newcomer, { uid: '777', talent_nickname: '小满 的朋友' })).success).toBe(true)
   expect((await add(merchant, { uid: '777' })).message).toContain('已在合作中')
-  const [{ id }] = first(await bookOf(newcomer))
+  // The form has dropped the blank.
+  const [{ id }] = first(await bookOf(newcomer, 1, '小满 的'))
   const modify = (who: Person, more: object) =>
     backend.call(who, 'POST /distribution/modify', { ...form({ uid: '777' }), id, ...more })
   expect((await modify(merchant, {})).success).toBe(false)

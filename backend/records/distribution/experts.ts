@@ -100,10 +100,11 @@ export function pageOfExperts(
   content: unknown,
   more: [string, ...Value[]][],
 ) {
-  const found = containing(content)
+  // The form drops blanks, the square keeps them.
+  const found = containing(text(content).replace(/\s/g, ''))
   const filters: [string, ...Value[]][] = [
     [
-      "(talent_nickname LIKE ? ESCAPE '\\' OR daren_account LIKE ? ESCAPE '\\' OR uid LIKE ? ESCAPE '\\')",
+      "(replace(talent_nickname, ' ', '') LIKE ? ESCAPE '\\' OR replace(daren_account, ' ', '') LIKE ? ESCAPE '\\' OR uid LIKE ? ESCAPE '\\')",
       found,
       found,
       found,
