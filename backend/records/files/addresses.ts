@@ -27,7 +27,7 @@ export function needOwnFiles(sent: unknown, stored = '', refusalCode?: number) {
 
 /** What a browser loads by itself for whoever reads such a text. It may find more than that, never less. */
 export const filesInHtml = (html: string) =>
-  [...html.matchAll(/(?:src|poster)\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi)].map(([, address]) =>
+  [...html.matchAll(/(?<=[\s/"'])(?:src|poster)\s*=\s*("[^"]*"|'[^']*'|[^\s>]+)/gi)].map(([, address]) =>
     address!.replace(/^(["'])(.*)\1$/s, '$2'),
   )
 

@@ -45,6 +45,8 @@ test.each([
   ['javascript:alert(1)', '', '不是在这里上传的'],
   [filesInHtml('<img title=src= /files/src=//stranger.example/a.png>').join(), '', '不是在这里上传的'],
   [filesInHtml('<img title=src= /files/SRC =//stranger.example/a.png>').join(), '', '不是在这里上传的'],
+  // A link to read loads nothing.
+  [filesInHtml('<a href="https://friend.example/s?src=11&id=2">我的视频</a>').join(), '', 0],
   ['https://former.example/a.png,/files/upFiles/b.png', 'https://former.example/a.png', 2],
 ])('uploaded files lie here, or have been stored before: %s', (sent, stored, outcome) => {
   const taken = () => addressesOf(sent, 9, stored).length
