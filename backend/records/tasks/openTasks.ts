@@ -1,6 +1,7 @@
 import { isPromotion } from '../../../contract/goods/promotion'
-import type { OpenTaskRow } from '../../../contract/tasks/takes'
+import { beforeWork, type OpenTaskRow } from '../../../contract/tasks/takes'
 import { relationStates } from '../../../contract/people/relations'
+import { isIn } from '../../../contract/states'
 import { taskStates } from '../../../contract/tasks/tasks'
 import type { Caller } from '../../core/caller'
 import { yuan } from '../../core/cents'
@@ -19,21 +20,30 @@ import { hasFreeSeat } from './applications'
 import { isCollected } from './collections'
 import { taskAnswer } from './taskAnswers'
 import { liveTake, liveTakeId } from './takes'
-import { isPublic, isRunning, promotesGoods, takesCounted, taskById, taskNow } from './tasks'
+import { isPublic, isRunning, promotesGoods, takesCounted, taskById, taskNow, type StoredTask } from './tasks'
 
 /** What talents can read about work before they apply for it. */
 
 /** What the merchant has paid for it and still holds ready is the merchant's alone. */
 const withoutMoney = { accumulated_settlement: yuan(0), frozen_amount: yuan(0) }
 
+/** What the merchant hands over is for those alone who have been taken on. */
+function withoutFiles(task: StoredTask): StoredTask {
+  const { promotion_requirements_content: content } = task
+  const empty = { attachments: '', thumbUrl: '' }
+  return { ...task, promotion_requirements_content: content && JSON.stringify({ ...JSON.parse(content), ...empty }) }
+}
+
 function readable(caller: Caller | undefined, taskId: unknown) {
   const task = taskNow(text(taskId))
   if (task.merchant_id === caller?.id) return taskAnswer(task)
   if (!isPublic(task)) refuse('没有找到这项工作，请返回后重试。')
   const isCollect = caller && isCollected(caller, task.id) ? 1 : 0
-  const answer = taskAnswer(task)
+  const take = caller && liveTake(caller.id, task.id)
+  const isTakenOn = take && !isIn(beforeWork, take.former_status ?? take.status)
+  const answer = taskAnswer(isTakenOn ? task : withoutFiles(task))
   const seats = isRunning(task) && !hasFreeSeat(task) && { employed_num: answer.adopt_num }
-  return { ...answer, ...seats, ...withoutMoney, isCollect, feedbackId: caller && liveTake(caller.id, task.id)?.id }
+  return { ...answer, ...seats, ...withoutMoney, isCollect, feedbackId: take?.id }
 }
 
 endpoint('GET /user/tasks/getTaskInfo', { for: 'user' }, (caller, sent) => readable(caller, sent.taskId))

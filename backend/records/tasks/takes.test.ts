@@ -1042,6 +1042,26 @@ test('more seats are paid for once', async () => {
   expect(result).toMatchObject({ employed_num: 3, end_date: day(7), work_end_date: day(12), frozen_amount: '0.00' })
 })
 
+test('what a merchant hands over reaches whoever is taken on, and nobody by a complaint before', async () => {
+  const taskId = await publish()
+  const files = { attachments: '/static/a.pdf', thumbUrl: '/static/a.png' }
+  db.update('tasks', taskId, { promotion_requirements_content: JSON.stringify({ commodity: '茶', ...files }) })
+  const given = async (who?: Person) => {
+    const path = who ? 'GET /user/tasks/getTaskInfo' : 'GET /user/tasks/public/getTaskInfo'
+    const { promotion_requirements_content: sent } = (await backend.call(who, path, { taskId })).result
+    return JSON.parse(`${sent}`) as unknown
+  }
+  const none = { commodity: '茶', attachments: '', thumbUrl: '' }
+  const { result: id } = await apply(newcomer, taskId)
+  expect([await given(), await given(newcomer), await given(merchant)]).toEqual([none, none, { ...none, ...files }])
+  takes.pass(id!, 'complain')
+  expect(await given(newcomer)).toEqual(none)
+  takes.pass(id!, 'end complaint')
+  await ask(taskId, id!, wishes.accept)
+  takes.pass(id!, 'complain')
+  expect(await given(newcomer)).toMatchObject(files)
+})
+
 test('what a task has cost is what its talents have, to the cent', async () => {
   const funds = () => {
     const { available, frozen, gift } = holdings('funds', merchant.id)
