@@ -15,6 +15,7 @@ import { endpoint } from '../../core/endpoint'
 import { newId } from '../../core/ids'
 import { needed, page, text } from '../../core/read'
 import { refuse } from '../../core/refuse'
+import { addressesOf } from '../files/addresses'
 import { lookAnew } from '../messages/processingCards'
 import { isPartner, levelReached, needOpenAccount, needPartner } from './accounts'
 import {
@@ -154,6 +155,8 @@ endpoint(
     )
     if (written.team_name!.length > divisionLimits.team_name) refuse(`部门名称最多${divisionLimits.team_name}个字`, 400)
     const own = divisionOf(caller)
+    for (const picture of ['team_avatar', 'wechat_qr_code', 'team_wechat_group'] as const)
+      addressesOf(written[picture], 1, own?.[picture], 400)
     if (text(sent.id)) {
       if (own?.id !== text(sent.id)) refuse('只能修改自己的部门。', 400)
       db.update('divisions', own.id, written)

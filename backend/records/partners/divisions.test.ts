@@ -35,11 +35,11 @@ const find = async (team_id: string) =>
 const toldOf = async (who: typeof partner) => (await backend.cards(who, '我加入的部门')).map(({ title }) => title)
 const texts = {
   team_name: '新部门',
-  team_avatar: '/a.png',
+  team_avatar: '/files/upFiles/a.png',
   team_introduction: '一起努力',
   supervisor_wechat: 'wx',
-  wechat_qr_code: '/b.png',
-  team_wechat_group: '/c.png',
+  wechat_qr_code: '/files/upFiles/b.png',
+  team_wechat_group: '/files/upFiles/c.png',
 }
 const save = (who: typeof partner, changes = {}) =>
   backend.call(who, 'POST /tarvoPartner/public/save_update_team_group', { ...texts, team_level: 2, ...changes })
@@ -51,12 +51,16 @@ test('only a supervisor leads a division, and only their own', async () => {
   await backend.operate(`POST partners/${partner.phone}/level`, { level: 3 })
   expect((await save(partner, { id: division!.id })).message).toContain('自己的部门')
   expect((await save(partner, { team_introduction: ' ' })).message).toBe('请填写部门介绍')
+  const elsewhere = { wechat_qr_code: 'https://stranger.example/b.png' }
+  expect((await save(partner, elsewhere)).message).toContain('不是在这里上传的')
   expect((await save(partner)).code).toBe(200)
   expect((await save(partner)).message).toContain('已经有')
 
   // A change leaves the division at its leader's level, whatever the app sends.
   const mine = (await own(partner)).result.team_group_info!
-  await save(partner, { id: mine.id, team_name: '改名了' })
+  // As an earlier version has taken it.
+  db.update('divisions', mine.id, elsewhere)
+  await save(partner, { ...elsewhere, id: mine.id, team_name: '改名了' })
   expect((await own(partner)).result.team_group_info).toMatchObject({ team_name: '改名了', team_level: 3, id: mine.id })
 })
 
