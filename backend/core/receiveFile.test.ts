@@ -70,6 +70,10 @@ test('photos forget where they were made, and other files stay as they are', asy
   expect(arrived).toMatch(/^\xff\xd8\xff\xe1<x exif:GPSLatitude=" +">$/)
 })
 
+test('a playlist is no video, whatever it is called', async () => {
+  expect(await send('good', '#EXTM3U\n#EXTINF:10,\nhttps://stranger.example/a.ts')).toContain('视频无法打开')
+})
+
 test('a file that the disk does not take is refused once it has arrived', async () => {
   expect(await send('full disk', 5_000_000)).toBe('文件暂时无法保存，请稍后再试。')
 })

@@ -67,11 +67,11 @@ export interface ReceivedFile {
 
 const photos = /^(?:\xff\xd8\xff|\x89PNG|GIF8|BM|RIFF....WEBP|....ftyp(?:he[iv]|m[is]f|avi)|II\*\0|MM\0\*)/s
 
-async function isPhoto(path: string) {
+async function beginningOf(path: string) {
   const file = await open(path)
   try {
     const { buffer } = await file.read(Buffer.alloc(12), 0, 12, 0)
-    return photos.test(buffer.toString('latin1'))
+    return buffer.toString('latin1')
   } finally {
     await file.close()
   }
@@ -94,7 +94,10 @@ export async function receiveFile<Answer>(
   let arrived = () => {}
   try {
     const file = await receive(incoming, path, (fields) => void (arrived = admit(fields, announced)))
-    const found = await isPhoto(path)
+    const beginning = await beginningOf(path)
+    // Phones play it under the name of a video, and load from strangers what it lists.
+    if (beginning.startsWith('#EXTM3U')) refuse('视频无法打开，请换一个MP4视频')
+    const found = photos.test(beginning)
     await (found ? beside('', 'forgetPosition', path) : forgetVideoPosition(path))
     return keep({ ...file, isPhoto: found })
   } finally {
