@@ -35,10 +35,11 @@ export const giveUp = (print: string, id: string) =>
 export const giveUpNumber = ({ id, phone }: { id: string; phone: string }) => giveUp(fingerprint(phone), id)
 whenClosing(giveUpNumber)
 
+/** The first comes first. */
 export const accountsThatGaveUp = (print: string, since = '') =>
   db
     .all<{ id: string }>(
-      'SELECT user_id AS id FROM former_numbers WHERE phone_mark = ? AND given_up_time >= ?',
+      'SELECT user_id AS id FROM former_numbers WHERE phone_mark = ? AND given_up_time >= ? ORDER BY given_up_time, user_id',
       print,
       since,
     )
@@ -107,8 +108,11 @@ whenRegistered(({ id, phone }) => {
     JSON.stringify(accountsBefore(phone)),
   )
   const formers = accountsBefore(phone, stillTheirs())
-  // An account that has only moved to another number bears its own, and what was its owner's before.
-  const borne = withEarlier(formers.filter((former) => !hasLeft(former)))
+  // An account that has only moved to another number bears its own, and what was its owner's before. Later ones don't
+  // stay with it: somebody would be rid of them here.
+  const borne = formers.flatMap((former, at) =>
+    hasLeft(former) ? [] : withEarlier([former]).filter((one) => formers.indexOf(one) <= at),
+  )
   comeBack(
     id,
     formers.filter((former) => !borne.includes(former)),

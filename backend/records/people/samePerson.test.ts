@@ -228,6 +228,19 @@ test('whoever hands on the number with which they had come back answers for noth
   expect([isBarred(owner), isSamePerson(owner.id, back.id)]).toEqual([false, false])
 })
 
+test('nobody is rid of a ban by a second account on the number that their first one has left', async () => {
+  const first = arrive(hers)
+  await prove(first)
+  giveUpNumber(first)
+  changeNumber(first.id, another)
+  const second = arrive(hers)
+  const smscode = await codeAt(another, second, 4)
+  expect((await prove(second, { holder_phone: another, smscode })).success).toBe(true)
+  await close(second)
+  ban(second.id, 'withdrawing', barred)
+  expect(isBarred(arrive(hers))).toBe(true)
+})
+
 test('accounts of an earlier version that share a number keep their proof, and bear only what is surely theirs', async () => {
   const [one, other] = [arrive(hers), arrive(his)]
   await prove(one)
