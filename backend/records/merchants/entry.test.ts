@@ -176,3 +176,12 @@ test('staff reach a company that has named no phone of its own by the one of its
     expect(records).toMatchObject([{ id: talent.id, contact_number: company.linkman_phone }])
   }
 })
+
+test('whoever tries many identity numbers is told nothing more that day', async () => {
+  const check = () => backend.call(partner, 'GET /task/checkIdCard', { id_number: '110101199003077475', id: '' })
+  for (let tries = 0; tries < 40; tries++) await check()
+  const refusal = '今天核对身份证号的次数已用完，请明天再试。'
+  expect((await check()).message).toBe(refusal)
+  const sent = { ...papers, code, id: partner.id }
+  expect((await backend.call(partner, 'POST /task/merchant/info/add', sent)).message).toBe(refusal)
+})

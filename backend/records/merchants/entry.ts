@@ -27,7 +27,7 @@ import { table } from '../forms/tables'
 import { entryProblem } from './entryProblem'
 import { paperPictures, removeReplaced } from './papers'
 import { isToAudit, merchantRecord, merchantRow, type MerchantRow } from './merchants'
-import { needFreeIdNumber, needProvenContact } from './proofs'
+import { checkIdNumber, needFreeIdNumber, needProvenContact } from './proofs'
 
 type Sent = Record<string, unknown>
 
@@ -157,7 +157,7 @@ function save(caller: Caller, sent: Sent, { fee, code }: Way) {
   const problem = entryProblem(entry)
   if (problem) refuse(problem, code)
   for (const picture of [...paperPictures, 'avatar_url'] as const) needOwnFiles(entry[picture], known?.[picture], code)
-  needFreeIdNumber(caller, entry.id_number, code)
+  checkIdNumber(caller, entry.id_number, code)
   if (known) entries.ask(caller, caller.id, 'save', sent)
   else db.insert('merchants', { id: caller.id, create_time: now(), is_fee_due: fee, ...stored(entry) })
   if (known) removeReplaced(caller.id, known, entry)

@@ -3,6 +3,7 @@ import type { Caller } from '../../core/caller'
 import { before, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { endpoint, refuse } from '../../core/endpoint'
+import { countToday } from '../../core/rates'
 import { text } from '../../core/read'
 import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
@@ -51,8 +52,14 @@ export function needFreeIdNumber({ id }: Pick<Caller, 'id'>, idNumber: string, c
     refuse('该身份证号已被其他商家使用。', code)
 }
 
+/** Whoever knows a birthday and a home town has few numbers left to try. */
+export function checkIdNumber(caller: Caller, idNumber: string, code?: number) {
+  if (countToday(`identity numbers of ${caller.id}`) > 40) refuse('今天核对身份证号的次数已用完，请明天再试。', code)
+  needFreeIdNumber(caller, idNumber, code)
+}
+
 endpoint('GET /task/checkIdCard', { for: 'user' }, (caller, sent) => {
-  needFreeIdNumber(caller, text(sent.id_number).trim(), 400)
+  checkIdNumber(caller, text(sent.id_number).trim(), 400)
   return null
 })
 
