@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SubsidyKind } from '../../../contract/partners/subsidy'
-import { after } from '../../core/clock'
+import { after, now } from '../../core/clock'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
 import { neighbours } from '../../seeds/home'
 import { people, resetClock, setClock, startBackend } from '../../testing'
 import { addCustomer } from '../customers/customers'
 import { needUser } from '../people/users'
-import { isPartner, openPartnerAccount, partnerLevel } from './accounts'
+import { isPartner, openPartnerAccount, partnerAccount, partnerLevel } from './accounts'
 import { joinEnterpriseWeChat, openEnterpriseWeChat } from './enterpriseWeChat'
 import { addSteps, completeStep, indicators } from './steps'
 import { monthSpan } from './months'
@@ -51,13 +51,22 @@ test('a leader sees how the members of the division do, and nobody else does', a
   expect((await records(partner)).success).toBe(false)
   const { records: rows, total } = (await records(supervisor)).result
   expect([rows.length, total, rows[0]!.customer_phone]).toEqual([4, 10, expect.stringMatching(/^139\*{4}\d{4}$/)])
-  expect((await records(supervisor, '13921100003')).result.records).toHaveLength(1)
-  const customers = await backend.call(partner, 'POST /tarvoPartner/public/query_worker_customer_subsidy_detail', {
-    staff_id: member.staffId,
-    search_criteria: '',
-    ...list,
-  })
-  expect(customers.success).toBe(false)
+  expect((await records(supervisor, '139-2110-0003')).result.records).toHaveLength(1)
+  const customers = (who: typeof supervisor) =>
+    backend.call(who, 'POST /tarvoPartner/public/query_worker_customer_subsidy_detail', {
+      staff_id: member.staffId,
+      search_criteria: '',
+      ...list,
+    })
+  expect([(await customers(partner)).success, (await customers(supervisor)).success]).toEqual([false, true])
+
+  // Whose own account has ended reads the sums, and no customers.
+  const { end_time } = partnerAccount(supervisor)!
+  db.update('partners', supervisor.staffId, { end_time: now() })
+  for (const answer of [await records(supervisor), await customers(supervisor)])
+    expect(answer.message).toContain('续期后可查看下级的客户')
+  expect((await details(supervisor, member.staffId, 'customer_subsidy')).code).toBe(200)
+  db.update('partners', supervisor.staffId, { end_time })
 
   // Who joins later has brought nothing in the months before.
   const joined = 'UPDATE division_members SET join_time = ? WHERE staff_id = ?'

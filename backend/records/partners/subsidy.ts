@@ -1,5 +1,5 @@
 import { cardTitles } from '../../../contract/messages'
-import { maskPhone } from '../../../contract/numbers'
+import { maskPhone, searchedPerson } from '../../../contract/numbers'
 import { moneyStates } from '../../../contract/money'
 import { partnerLevels } from '../../../contract/partners/accounts'
 import { stepStates } from '../../../contract/customers/customers'
@@ -29,7 +29,7 @@ import { schema } from '../../core/schema'
 import { fingerprint } from '../../core/secrets'
 import { isWaiting, offeredEvery, standingCard } from '../messages/processingCards'
 import { isSamePerson } from '../people/samePerson'
-import { isPartner, levelReached, never, partnerAccount, partnerLevel } from './accounts'
+import { isPartner, levelReached, needOpenAccount, never, partnerAccount, partnerLevel } from './accounts'
 import { salesOf } from './commissions'
 import { divisionOf, isInTeamOf, leavingsOf, membersOf } from './divisions'
 import { lackOf } from './enterpriseWeChat'
@@ -54,6 +54,13 @@ function whose(caller: Caller, staffId: unknown) {
   return { staffId: asked, id: userOf(asked) }
 }
 type Who = ReturnType<typeof whose>
+
+/** The same for the customers themselves, whom a leader reads only with an open account. */
+function whoseCustomers(caller: Caller, staffId: unknown) {
+  const who = whose(caller, staffId)
+  if (who.staffId !== caller.staffId) needOpenAccount(caller, 400, '查看下级的客户')
+  return who
+}
 
 interface Amounts {
   have: number
@@ -119,8 +126,10 @@ const leavingThatCounts = (member: string, kind: ByMembers, month: Span) =>
   })
 
 /**
- * Nobody has anything of a kind that their level doesn't open, nor by somebody who joined after the month, whose account
- * had ended before it, or who is themselves.
+ * The members by whom a leader can earn subsidy of a kind, once their level opens it. These don't count:
+ * - whoever joined after the month
+ * - whoever's partner account had ended before it
+ * - the leader's own other accounts
  */
 function membersFor(who: Who, kind: ByMembers, span: Span, own = partnerLevel(who)) {
   const division = divisionOf(who)
@@ -365,7 +374,7 @@ standingCard('todayTargets', (caller) => {
 
 /** By a part of the name, or by the whole number: that one lies sealed. */
 const fits = "(name LIKE ? ESCAPE '\\' OR phone_mark = ?)"
-const searched = (words: unknown): Value[] => [containing(words), fingerprint(text(words).trim())]
+const searched = (words: unknown): Value[] => [containing(words), fingerprint(searchedPerson(text(words)))]
 
 interface CustomerSums {
   customer_id: string
@@ -383,7 +392,7 @@ const isExpected = (who: Who, from: string) => !broughtNothing(who, monthSpan(fr
 
 endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for: 'user' }, (caller, sent) => {
   const [from, to] = [text(sent.start_date_time), text(sent.stop_date_time)]
-  const who = whose(caller, sent.staff_id)
+  const who = whoseCustomers(caller, sent.staff_id)
   const rows = db.all<CustomerSums>(
     `SELECT ${customerColumns},
        coalesce(sum(CASE WHEN completion_status = ${stepStates.done} AND completion_time BETWEEN max(?, joined_time) AND ? THEN subsidy_cents END), 0) AS completed,
@@ -407,7 +416,7 @@ endpoint('POST /tarvoPartner/public/query_worker_customer_subsidy_detail', { for
 
 endpoint('POST /tarvoPartner/public/query_customer_subsidy_records_by_partner', { for: 'user' }, (caller, sent) => {
   const { step } = indicators.find(({ key }) => key === sent.subsidy_dimension_id) ?? refuse('没有这个指标。', 400)
-  const who = whose(caller, sent.staff_id)
+  const who = whoseCustomers(caller, sent.staff_id)
   const found = page<Omit<CustomerSubsidyRecord, 'subsidy_amount'> & { cents: number }>(
     sent,
     `SELECT customer_steps.id, ${customerColumns}, completion_time, subsidy_cents AS cents, description
