@@ -19,7 +19,7 @@ import {
   startBackend,
 } from '../../testing'
 import { dayInWords } from '../messages/notifications'
-import { createUser, phoneOfNobody } from '../people/users'
+import { changeNumber, createUser, phoneOfNobody } from '../people/users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
 beforeAll(async () => void (backend = await startBackend()))
@@ -214,6 +214,11 @@ test('whoever is late with a third task takes on none for seven days, by no othe
 
   closeAccount(who)
   db.update('users', who.id, { phone: phoneOfNobody(who.id) })
+  // Whoever moves to the number has missed nothing.
+  const successor = { ...who, id: createUser({ phone: '13900000071' }) }
+  changeNumber(successor.id, who.phone)
+  expect(await backend.openCards(successor)).not.toContain('暂时不能领取任务')
+  changeNumber(successor.id, '13900000071')
   who = { ...who, id: createUser({ phone: who.phone }) }
   await playedWork(() => backend).saveResume(who)
   expect(await apply(next)).toMatchObject(refusal)

@@ -8,6 +8,7 @@ import { refuse } from '../../core/refuse'
 import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { accountsInTurn, stillTheirs } from '../people/formerNumbers'
+import { isSamePerson } from '../people/samePerson'
 import type { StoredTask } from './tasks'
 
 /**
@@ -30,7 +31,7 @@ function closing({ id }: Caller, kind: Kind) {
     `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.user_id IN (SELECT value FROM json_each(?)) AND takes.status = ${states.failed}
        AND status_description = '' AND ${kinds[kind].counted} AND (${hadTime})`,
-    JSON.stringify(accountsInTurn(id, stillTheirs())),
+    JSON.stringify(accountsInTurn(id, stillTheirs()).filter((one) => isSamePerson(id, one))),
   )!
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.
