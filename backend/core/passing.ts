@@ -126,7 +126,7 @@ async function catchUp() {
 
 function settleFound(find: Find, caller?: Caller) {
   const served = behind.get(find)
-  // The rest of theirs comes by itself, or each of their requests kept everybody waiting.
+  // The rest of theirs is settled in the background, or each of their requests would wait for it.
   if (caller && served?.has(caller.id)) return
   const all = find(caller)
   all.forEach((settleOne) => settleOne())

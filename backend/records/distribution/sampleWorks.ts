@@ -51,7 +51,7 @@ schema('sampleWorks', [
 ])
 
 schema('2026-12-24 16:07 sampleWorks', [
-  // Nobody took the one that held the owed ones alone, and whoever looked for late videos read all of them.
+  // No query used the former index, and the search for late videos read the whole table.
   `DROP INDEX sample_works_owed;
   CREATE INDEX sample_works_owed ON sample_works (status, create_time)`,
 ])
