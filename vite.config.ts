@@ -57,6 +57,7 @@ export default defineConfig({
     projects: unitTests(folder('.')),
     globalSetup: ['./backend/testing/contractSchema.ts', './backend/testing/everyAnswer.ts'],
     environment: 'node',
+    silent: 'passed-only',
     env: { TZ: 'Asia/Shanghai' },
     // A machine that many programs share can be late without a fault.
     testTimeout: 30_000,
