@@ -176,7 +176,7 @@ function obstacleTo(leaderId: string, talentId: string) {
   return isAnothers ? '该用户由其他BOSS会员邀请，请添加其他用户。' : undefined
 }
 
-/** Proven names are kept without blanks and “·”, and the page drops the blanks of any. */
+/** A name as it is compared: proven ones are kept without “·”, and the page drops blanks. */
 const nameAlone = (name: string) => name.replace(/[\s·]/g, '')
 
 /** Nobody learns by it who is registered under a number: the name or the code has to fit too. */
