@@ -239,6 +239,8 @@ test('nobody is rid of a ban by a second account on the number that their first 
   await close(second)
   ban(second.id, 'withdrawing', barred)
   expect(isBarred(arrive(hers))).toBe(true)
+  // Fines stay with the account that is surely theirs.
+  expect(accountNow(second.id)).toBe(first.id)
 })
 
 test('accounts of an earlier version that share a number keep their proof, and bear only what is surely theirs', async () => {
