@@ -101,7 +101,7 @@ export function pageOfExperts(
   more: [string, ...Value[]][],
 ) {
   // The form drops blanks, the square keeps them.
-  const found = containing(text(content).replace(/\s/g, ''))
+  const found = containing(text(content).replaceAll(' ', ''))
   const filters: [string, ...Value[]][] = [
     [
       "(replace(talent_nickname, ' ', '') LIKE ? ESCAPE '\\' OR replace(daren_account, ' ', '') LIKE ? ESCAPE '\\' OR uid LIKE ? ESCAPE '\\')",
