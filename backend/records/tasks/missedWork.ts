@@ -8,7 +8,7 @@ import { refuse } from '../../core/refuse'
 import { dayInWords } from '../messages/notifications'
 import { standingCard } from '../messages/processingCards'
 import { accountsInTurn, stillTheirs } from '../people/formerNumbers'
-import { isSamePerson } from '../people/samePerson'
+import { accountsAnswering } from '../people/samePerson'
 import type { StoredTask } from './tasks'
 
 /**
@@ -26,12 +26,13 @@ const hadTime = 'accept_time < feedback_deadline OR takes.create_time >= feedbac
 
 /** Why nothing can be taken on, while that is so. */
 function closing({ id }: Caller, kind: Kind) {
+  const own = accountsAnswering(id)
   // Work that its merchant has ended says why.
   const { misses, last } = db.one<{ misses: number; last: string }>(
     `SELECT count(*) AS misses, max(feedback_deadline) AS last FROM takes JOIN tasks ON tasks.id = task_id
      WHERE takes.user_id IN (SELECT value FROM json_each(?)) AND takes.status = ${states.failed}
        AND status_description = '' AND ${kinds[kind].counted} AND (${hadTime})`,
-    JSON.stringify(accountsInTurn(id, stillTheirs()).filter((one) => isSamePerson(id, one))),
+    JSON.stringify(accountsInTurn(id, stillTheirs()).filter((one) => own.includes(one))),
   )!
   if (misses <= missesAllowed[kind]) return undefined
   // The last day of the work was still open.
