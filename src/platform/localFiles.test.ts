@@ -96,6 +96,8 @@ describe('the album', () => {
 describe('moving files', () => {
   let server: Server
   beforeAll(async () => {
+    // The played browser tells there of each request that fails.
+    vi.spyOn(process.stderr, 'write').mockReturnValue(true)
     server = createServer(async (request, response) => {
       if (request.url === '/gone') return void request.socket.destroy()
       if (request.url === '/silent') return
