@@ -51,7 +51,7 @@ schema('sampleWorks', [
 ])
 
 schema('2026-12-24 16:07 sampleWorks', [
-  // No query used the former index, and the search for late videos read the whole table.
+  // No query used the former index, and the search for late videos read all that were owed.
   `DROP INDEX sample_works_owed;
   CREATE INDEX sample_works_owed ON sample_works (status, create_time)`,
 ])

@@ -111,8 +111,8 @@ whenRegistered(({ id, phone }) => {
     JSON.stringify(accountsBefore(phone)),
   )
   const formers = accountsBefore(phone, stillTheirs())
-  // An account that has only moved to another number bears its own, and what was its owner's before. Later ones don't
-  // stay with it: somebody would be rid of them here.
+  // An account that has only moved to another number bears its own, and what was its owner's before. Accounts
+  // that gave up the number after it don't stay with it, or whoever registers now would be free of their bans.
   const borne = formers.flatMap((former, at) =>
     hasLeft(former) ? [] : withEarlier([former]).filter((one) => formers.indexOf(one) <= at),
   )
