@@ -27,12 +27,15 @@ export function isResidentId(text: string) {
 
 export const isMobileNumber = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
+/** Of a phone number's digits, those that are dialled here. */
+export const withoutCountry = (digits: string) => digits.replace(/^(?:00)?86(?=1\d{10}$)/, '')
+
 /**
  * What a search for people means: the eleven digits of a whole mobile number, also with the groups, the country's code or
  * the invisible marks that it was pasted with, and anything else as it was typed.
  */
 export function searchedPerson(typed: string) {
-  const number = typed.replace(/[^\p{L}\p{N}]/gu, '').replace(/^(?:00)?86(?=1\d{10}$)/, '')
+  const number = withoutCountry(typed.replace(/[^\p{L}\p{N}]/gu, ''))
   return isMobileNumber(number) ? number : typed.trim()
 }
 

@@ -35,7 +35,7 @@ export const giveUp = (print: string, id: string) =>
 export const giveUpNumber = ({ id, phone }: { id: string; phone: string }) => giveUp(fingerprint(phone), id)
 whenClosing(giveUpNumber)
 
-/** The first comes first. */
+/** In the order in which they gave it up. */
 export const accountsThatGaveUp = (print: string, since = '') =>
   db
     .all<{ id: string }>(

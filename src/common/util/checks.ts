@@ -1,15 +1,11 @@
-import { isMobileNumber } from '@contract/numbers'
+import { isMobileNumber, withoutCountry } from '@contract/numbers'
 
 export { isBankCard, isMobileNumber, isResidentId, maskPhone } from '@contract/numbers'
 
 const matches = (form: RegExp) => (text: string) => form.test(text)
 
 /** Of a number that is typed or pasted, in groups or with the country's code, what is dialled here. */
-export const typedPhone = (typed: string) =>
-  typed
-    .replace(/\D/g, '')
-    .replace(/^(?:00)?86(?=1\d{10}$)/, '')
-    .slice(0, 11)
+export const typedPhone = (typed: string) => withoutCountry(typed.replace(/\D/g, '')).slice(0, 11)
 
 /** What is wrong with a typed phone number, as the user is told it; nothing when it can be used. */
 export function phoneProblem(phone: string, missing = '请输入手机号') {
