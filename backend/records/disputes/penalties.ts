@@ -27,9 +27,9 @@ import { refuse } from '../../core/refuse'
 import { schema } from '../../core/schema'
 import { ban, type BarredFrom } from '../people/bans'
 import { whenClosing } from '../people/closing'
-import { accountNow, whenBack } from '../people/formerNumbers'
-import { accountsOfPerson, accountsToBar, isAmong } from '../people/samePerson'
-import { rolesOf } from '../people/users'
+import { whenBack } from '../people/formerNumbers'
+import { accountsNow, accountsOfPerson, accountsToBar, isAmong } from '../people/samePerson'
+import { hasLeft, rolesOf } from '../people/users'
 import { violations } from './reasons'
 import { followUpOf, sidesOf, type StoredOrder } from './workOrders'
 
@@ -207,6 +207,7 @@ function collect({ order_id, user_id: user, target, cents, remark }: Fine, key =
 /** Who comes back only to work pays a merchant's fine once they are a merchant again. */
 function collectWaiting(userId: string, former: string) {
   for (const fine of db.all<Fine>('SELECT * FROM waiting_fines WHERE user_id = ?', former)) {
+    if (!accountsNow(former).includes(userId)) continue
     if (fine.target === targets.merchant && !rolesOf(userId).includes(roles.merchant)) continue
     db.run('DELETE FROM waiting_fines WHERE user_id = ? AND order_id = ?', former, fine.order_id)
     // What is left of a fine has been booked under its order before.
@@ -242,7 +243,6 @@ export function carryOut(order: StoredOrder, from = now()) {
   )
   for (const { punishment_type, target_punishment, value, violation_type } of penaltiesOf(order.id)) {
     const side = target_punishment === targets.merchant ? sides.merchant : sides.user
-    const present = accountNow(side)
     const remark = `${violation_type}（工单${order.work_order}）`
     const barredFrom = bans[punishment_type]
     if (barredFrom) {
@@ -256,10 +256,10 @@ export function carryOut(order: StoredOrder, from = now()) {
       continue
     }
     const fine = { order_id: order.id, user_id: side, target: target_punishment, cents: value * 100, remark }
-    if (present === side) collect(fine)
+    if (!hasLeft(side)) collect(fine)
     else {
       db.insert('waiting_fines', { ...fine })
-      if (present) collectWaiting(present, side)
+      for (const account of accountsNow(side)) collectWaiting(account, side)
     }
   }
 }

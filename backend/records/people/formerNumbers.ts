@@ -89,17 +89,6 @@ export function comeBack(userId: string, formers: string[]) {
   }
 }
 
-/**
- * The account that a person has now; nothing while they are gone. Of several it is the first: whoever has come by the
- * number alone may be its next owner.
- */
-export const accountNow = (userId: string) =>
-  hasLeft(userId)
-    ? db
-        .all<{ id: string }>('SELECT user_id AS id FROM returned WHERE former_id = ? ORDER BY id', userId)
-        .find(({ id }) => !hasLeft(id))?.id
-    : userId
-
 whenBack((userId, former) => blockAgain(former, userId))
 
 whenRegistered(({ id, phone }) => {

@@ -9,8 +9,7 @@ import { isPaidAsNewcomer } from '../goods/promotionWork'
 import { notifyUser } from '../messages/notifications'
 import { takeInvitees } from '../partners/invitees'
 import { countInvitee } from '../tasks/invitedPeople'
-import { accountNow } from './formerNumbers'
-import { isSamePerson } from './samePerson'
+import { accountsNow, isSamePerson } from './samePerson'
 import { staffOf } from './staff'
 
 interface Inviter {
@@ -21,7 +20,7 @@ const accounts = 'SELECT users.id, staff_id AS staffId FROM users JOIN staff ON 
 
 /** A code that was passed on outlives the account that it came with. */
 const presentAccount = (inviter?: Inviter) =>
-  inviter && db.one<Inviter>(`${accounts} WHERE users.id = ?`, accountNow(inviter.id) ?? '')
+  inviter && db.one<Inviter>(`${accounts} WHERE users.id = ?`, accountsNow(inviter.id)[0] ?? '')
 
 function inviterWith(code: string) {
   const inviter = db.one<Inviter>(`${accounts} WHERE invitation_code = ?`, code.trim().toUpperCase())

@@ -1,4 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import * as decisions from '../../../contract/disputes/results'
 import { numberTaken } from '../../../contract/people/account'
 import { db } from '../../core/database'
 import { holdings } from '../../core/ledger'
@@ -6,13 +7,14 @@ import { earn, payoutArrived, penaliseTalent, withdraw } from '../../core/moveme
 import { fingerprint } from '../../core/secrets'
 import { people, startBackend, upgrade } from '../../testing'
 import { assign } from '../disputes/assignment'
+import * as penalties from '../disputes/penalties'
 import { findOrder, handles, sidesOf, type StoredOrder } from '../disputes/workOrders'
 import { addMerchant } from '../merchants/merchants'
 import { merchantsToAudit, tasksToAudit } from '../tasks/audits'
 import { bannedUntil, ban } from './bans'
-import { accountNow, comeBack, giveUpNumber, noteReturn } from './formerNumbers'
+import { comeBack, giveUpNumber, noteReturn } from './formerNumbers'
 import { bindOutsideAccount, wechat } from './outsideAccounts'
-import { accountsToBar, isSamePerson } from './samePerson'
+import { accountsNow, accountsToBar, isSamePerson } from './samePerson'
 import { callerById, changeNumber, createUser } from './users'
 
 let backend: Awaited<ReturnType<typeof startBackend>>
@@ -66,6 +68,27 @@ const addCard = async (who: Account, bank_card_number: string) =>
     }),
   ).toMatchObject({ success: true })
 
+async function apply(who: Account) {
+  const pictures = { id_number_front_url: '/files/front', id_number_contrary_url: '/files/back' }
+  const typed = { entry_type: 0, name: '赵小满', contact_number: who.phone, id_number: papers.identity_number }
+  const sent = { ...typed, ...pictures, id: who.id, code: 'RWSJRZB' } as const
+  expect(await backend.call(who, 'POST /task/merchant/info/add', sent)).toMatchObject({ success: true })
+}
+async function approve({ id }: Account) {
+  const decision = { id, code: 'RWSJRZB', version: 1, state: '2' } as const
+  expect((await backend.call(people.agent, 'POST /task/merchant/info/audit/check', decision)).success).toBe(true)
+}
+
+/** Staff fine them 100 yuan for what they have done before. */
+function fine({ id }: Account, target_punishment: decisions.Target) {
+  const order = db.one<StoredOrder>('SELECT * FROM complaints WHERE id NOT IN (SELECT order_id FROM dispute_results)')!
+  const [order_id, decided_by] = [order.id, people.agent.id]
+  db.insert('dispute_results', { order_id, decided_by, result: 1, describes: '', create_time: '' })
+  const penalty = { punishment_type: decisions.penaltyKinds.fine, value: 100, violation_type: '刷单' }
+  db.insert('penalties', { ...penalty, order_id, target_punishment })
+  penalties.carryOut({ ...order, type: 0, user_id: id, complaint_id: id })
+}
+
 test('a name and number that others know make nobody the same person', async () => {
   const [victim, stranger] = [arrive(hers), arrive(his)]
   expect((await prove(victim)).success).toBe(true)
@@ -84,7 +107,7 @@ test('a name and number that others know make nobody the same person', async () 
   expect((await prove(stranger, { holder_phone: hers, smscode })).success).toBe(true)
   expect(isSamePerson(victim.id, stranger.id)).toBe(true)
   await close(victim)
-  expect(accountNow(victim.id)).toBe(stranger.id)
+  expect(accountsNow(victim.id)).toEqual([stranger.id])
 })
 
 test('whoever has typed the number before its owner keeps it until staff free it, or they leave', async () => {
@@ -129,15 +152,22 @@ test('whoever has taken over a number in the family bears nothing that its forme
   await close(first)
   const son = arrive(hers)
   expect((await prove(son, { identity_number: '110101199503071002' })).success).toBe(true)
+  const owed = (...who: Account[]) => who.map(({ id }) => holdings('wallet', id).debt)
+  fine(first, decisions.targets.user)
+  await bindAlipay(son, 'his')
+  expect([accountsNow(first.id), owed(son)]).toEqual([[], [0]])
   const again = arrive(another)
   await prove(again)
   await bindWechat(again, 'hers')
+  expect(owed(son, again)).toEqual([0, 100_00])
+  fine(first, decisions.targets.user)
+  expect(owed(son, again)).toEqual([0, 200_00])
   expect([accountsToBar(again.id), accountsToBar(son.id)]).toEqual([[again.id], [son.id]])
 
   const { id: order } = db.one<{ id: string }>('SELECT id FROM complaints LIMIT 1')!
   penaliseTalent({ key: `fine ${order}`, cents: 20_00, user: again.id, remark: '' })
   await close(again)
-  expect(holdings('wallet', son.id).debt).toBe(0)
+  expect(owed(son)).toEqual([0])
 })
 
 test('nothing of a closed account follows whoever shares only its number', async () => {
@@ -148,7 +178,7 @@ test('nothing of a closed account follows whoever shares only its number', async
   await close(stranger)
   expect((await prove(victim)).success).toBe(true)
   await bindAlipay(victim, 'hers')
-  expect([isBarred(victim), accountNow(stranger.id)]).toEqual([false, undefined])
+  expect([isBarred(victim), accountsNow(stranger.id)]).toEqual([false, []])
 })
 
 test.each<[string, boolean, (who: Account) => Promise<unknown>]>([
@@ -175,16 +205,6 @@ test.each<[string, boolean, (who: Account) => Promise<unknown>]>([
 
 test('a merchant whose card staff have seen before is known again, and whoever only types its number isn’t', async () => {
   const [first, stranger, again] = [arrive(hers), arrive(his), arrive(another)]
-  const apply = async (who: Account) => {
-    const pictures = { id_number_front_url: '/files/front', id_number_contrary_url: '/files/back' }
-    const typed = { entry_type: 0, name: '赵小满', contact_number: who.phone, id_number: papers.identity_number }
-    const sent = { ...typed, ...pictures, id: who.id, code: 'RWSJRZB' } as const
-    expect(await backend.call(who, 'POST /task/merchant/info/add', sent)).toMatchObject({ success: true })
-  }
-  const approve = async ({ id }: Account) => {
-    const decision = { id, code: 'RWSJRZB', version: 1, state: '2' } as const
-    expect((await backend.call(people.agent, 'POST /task/merchant/info/audit/check', decision)).success).toBe(true)
-  }
   await apply(first)
   await approve(first)
   ban(first.id, 'withdrawing', barred)
@@ -196,6 +216,19 @@ test('a merchant whose card staff have seen before is known again, and whoever o
   await approve(again)
   expect([stranger, again].map(isBarred)).toEqual([false, true])
   expect([stranger, again].map(({ id }) => isSamePerson(id, first.id))).toEqual([false, true])
+})
+
+test('a merchant who comes back to work first, and then as a merchant, pays a merchant’s fine', async () => {
+  const first = arrive(hers)
+  await apply(first)
+  await approve(first)
+  await close(first)
+  const [worker, merchant] = [arrive(hers), arrive(another)]
+  await prove(worker)
+  await apply(merchant)
+  await approve(merchant)
+  fine(first, decisions.targets.merchant)
+  expect([worker, merchant].map(({ id }) => holdings('funds', id).debt)).toEqual([0, 100_00])
 })
 
 test('a phone number alone tells who comes back until the carrier may have given it to somebody else', async () => {
@@ -240,7 +273,7 @@ test('nobody is rid of a ban by a second account on the number that their first 
   ban(second.id, 'withdrawing', barred)
   expect(isBarred(arrive(hers))).toBe(true)
   // Fines stay with the account that is surely theirs.
-  expect(accountNow(second.id)).toBe(first.id)
+  expect(accountsNow(second.id)).toEqual([first.id])
 })
 
 test('accounts of an earlier version that share a number keep their proof, and bear only what is surely theirs', async () => {
@@ -262,7 +295,7 @@ test('accounts of an earlier version that share a number keep their proof, and b
   expect(isSamePerson(one.id, other.id)).toBe(false)
   expect((await backend.call(other, 'GET /user/getStaff')).result.is_information_complete).toBe(1)
   await close(other)
-  expect(accountNow(other.id)).toBeUndefined()
+  expect(accountsNow(other.id)).toEqual([])
 })
 
 test('staff leave to colleagues what belongs to another account of theirs, and entries that name their number', async () => {

@@ -124,6 +124,23 @@ export function accountsAnswering(userId: string) {
   })
 }
 
+/** A company's card is its legal person's, and doesn't tell whose the account is. */
+const hasShownPapers = (id: string) =>
+  !!numbersOf(callerById(id)!).proven || !!db.one('SELECT 1 FROM merchants WHERE id = ? AND shown_entry_type = 0', id)
+
+/**
+ * The accounts that a person has now; none while they are gone. Of a closed one these have its identity number. A phone
+ * number alone may have come to somebody else, who isn't meant once both have shown who they are.
+ */
+export function accountsNow(userId: string) {
+  if (!hasLeft(userId)) return [userId]
+  const open = accountsOfPerson(userId).filter((id) => !hasLeft(id))
+  const alike = open.filter((id) => othersWithNumber(callerById(id)!).includes(userId))
+  if (alike.length) return alike
+  const returned = 'SELECT 1 FROM returned WHERE former_id = ? AND user_id = ?'
+  return open.filter((id) => db.one(returned, userId, id) && !(hasShownPapers(userId) && hasShownPapers(id)))
+}
+
 /** Where somebody is barred: on each account that they still have, or on this one until they come back. */
 export function accountsToBar(userId: string) {
   const open = accountsAnswering(userId).filter((id) => !hasLeft(id))
