@@ -63,6 +63,11 @@ test('a reset begins with the seeds again, and with nobody signed in', async () 
   await backend.operate('POST clock', { now: '2027-06-01 08:00:00' })
   const askForCode = () => backend.call(undefined, 'GET /sys/sms', { mobile: talent.phone, smsmode: '2' })
   expect([(await askForCode()).success, (await askForCode()).success]).toEqual([true, false])
+  vi.stubEnv('NODE_ENV', 'production')
+  vi.stubEnv('OPERATOR', 'on')
+  expect(await backend.operate('POST reset')).toEqual({ error: expect.stringContaining('delete its DATA_DIR') })
+  vi.unstubAllEnvs()
+  expect(db.one('SELECT hobby FROM staff WHERE id = ?', talent.staffId)).toEqual({ hobby: '钓鱼' })
   // A story that can't be told to its end must not be told twice the next time.
   happened('1d', () => expect(isWell).toBe(true))
   isWell = false
