@@ -59,7 +59,8 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
   needFreeIdNumber(merchant, unseal(merchant.id_number))
   served(caller!, roles.entryAudit, merchant.id, merchant.id)
   grantRole(merchant.id, roles.merchant)
-  db.update('merchants', merchant.id, { approved_number_print: merchant.id_number_print })
+  const { id_number_print: approved_number_print, entry_type: shown_entry_type } = merchant
+  db.update('merchants', merchant.id, { approved_number_print, shown_entry_type })
   recognise(merchant.id)
   const profile_picture = '/static/images/pages_task/grRuzhu.png'
   if (merchant.shown_name === null)
@@ -75,8 +76,8 @@ function approve(merchant: MerchantRow, _sent: Sent, caller?: Caller) {
       content: '您修改的商家资料已经通过审核，现已生效。',
       card: { kind: 'approvedChange', profile_picture },
     })
-  const { merchant_nickname: shown_name, avatar_url: shown_avatar_url, entry_type: shown_entry_type } = merchant
-  return { tmp_state: '', remark: '', shown_name, shown_avatar_url, shown_entry_type }
+  const { merchant_nickname: shown_name, avatar_url: shown_avatar_url } = merchant
+  return { tmp_state: '', remark: '', shown_name, shown_avatar_url }
 }
 
 /** Whichever way they have gone there. */

@@ -68,9 +68,9 @@ const addCard = async (who: Account, bank_card_number: string) =>
     }),
   ).toMatchObject({ success: true })
 
-async function apply(who: Account) {
+async function apply(who: Account, id_number = papers.identity_number) {
   const pictures = { id_number_front_url: '/files/front', id_number_contrary_url: '/files/back' }
-  const typed = { entry_type: 0, name: '赵小满', contact_number: who.phone, id_number: papers.identity_number }
+  const typed = { entry_type: 0, name: '赵小满', contact_number: who.phone, id_number }
   const sent = { ...typed, ...pictures, id: who.id, code: 'RWSJRZB' } as const
   expect(await backend.call(who, 'POST /task/merchant/info/add', sent)).toMatchObject({ success: true })
 }
@@ -229,6 +229,18 @@ test('a merchant who comes back to work first, and then as a merchant, pays a me
   await approve(merchant)
   fine(first, decisions.targets.merchant)
   expect([worker, merchant].map(({ id }) => holdings('funds', id).debt)).toEqual([0, 100_00])
+})
+
+test('a merchant with a card of their own pays nothing that waits for the former owner of their number', async () => {
+  const first = arrive(hers)
+  await apply(first)
+  await approve(first)
+  await close(first)
+  fine(first, decisions.targets.merchant)
+  const next = arrive(hers)
+  await apply(next, '110101199503071002')
+  await approve(next)
+  expect(holdings('funds', next.id).debt).toBe(0)
 })
 
 test('a phone number alone tells who comes back until the carrier may have given it to somebody else', async () => {
