@@ -25,6 +25,7 @@ beforeEach(async () => {
 afterAll(() => backend.stop())
 
 const papers = { id: '', real_name: '赵小满', identity_number: '110101199003077475' }
+const hisPapers = { identity_number: '110101199503071002', holder_phone: '' }
 const [hers, his, another] = ['13911110001', '13911110002', '13911110003']
 const arrive = (phone: string) => callerById(createUser({ phone, realname: phone }))!
 type Account = ReturnType<typeof arrive>
@@ -79,7 +80,7 @@ async function approve({ id }: Account) {
   expect((await backend.call(people.agent, 'POST /task/merchant/info/audit/check', decision)).success).toBe(true)
 }
 
-/** Staff fine them 100 yuan for what they have done before. */
+/** Staff fine them 100 yuan for what they have done before. They are both sides, so that either can be the target. */
 function fine({ id }: Account, target_punishment: decisions.Target) {
   const order = db.one<StoredOrder>('SELECT * FROM complaints WHERE id NOT IN (SELECT order_id FROM dispute_results)')!
   const [order_id, decided_by] = [order.id, people.agent.id]
@@ -151,9 +152,10 @@ test('whoever has taken over a number in the family bears nothing that its forme
   await bindWechat(first, 'hers')
   await close(first)
   const son = arrive(hers)
-  expect((await prove(son, { identity_number: '110101199503071002' })).success).toBe(true)
+  expect((await prove(son, hisPapers)).success).toBe(true)
   const owed = (...who: Account[]) => who.map(({ id }) => holdings('wallet', id).debt)
   fine(first, decisions.targets.user)
+  // Whoever binds it is looked up anew, and offered what waits.
   await bindAlipay(son, 'his')
   expect([accountsNow(first.id), owed(son)]).toEqual([[], [0]])
   const again = arrive(another)
@@ -168,6 +170,48 @@ test('whoever has taken over a number in the family bears nothing that its forme
   penaliseTalent({ key: `fine ${order}`, cents: 20_00, user: again.id, remark: '' })
   await close(again)
   expect(owed(son)).toEqual([0])
+})
+
+test.each([
+  ['private merchant', 0, 0],
+  ['company, whose card tells nothing,', 100_00, 1],
+])(
+  'whoever takes over the number of a %s and proves a name owes %i cents of its fine',
+  async (_who, owed, entry_type) => {
+    const first = arrive(hers)
+    const { identity_number: id_number } = papers
+    addMerchant({ id: first.id, entry_type, name: '', merchant_nickname: '', id_number })
+    await close(first)
+    const next = arrive(hers)
+    await prove(next, hisPapers)
+    fine(first, decisions.targets.user)
+    expect(holdings('wallet', next.id).debt).toBe(owed)
+  },
+)
+
+test('whoever gets the number that the son has given up is a stranger to his mother', async () => {
+  const [first, before] = [arrive(hers), arrive(his)]
+  await prove(before, hisPapers)
+  await bindAlipay(before, 'his')
+  await close(before)
+  await close(first)
+  const son = arrive(hers)
+  await prove(son, hisPapers)
+  await bindAlipay(son, 'his')
+  const next = arrive(his)
+  expect([isSamePerson(first.id, next.id), accountsNow(first.id)]).toEqual([true, [son.id]])
+})
+
+test('nobody is rid of a debt by closing one account after the other', async () => {
+  const [first, second] = [arrive(hers), arrive(his)]
+  await prove(first)
+  await prove(second, { holder_phone: hers, smscode: await codeAt(hers, second, 4) })
+  fine(second, decisions.targets.user)
+  await close(first)
+  await close(second)
+  const again = arrive(hers)
+  await prove(again)
+  expect(holdings('wallet', again.id).debt).toBe(100_00)
 })
 
 test('nothing of a closed account follows whoever shares only its number', async () => {
@@ -238,7 +282,7 @@ test('a merchant with a card of their own pays nothing that waits for the former
   await close(first)
   fine(first, decisions.targets.merchant)
   const next = arrive(hers)
-  await apply(next, '110101199503071002')
+  await apply(next, hisPapers.identity_number)
   await approve(next)
   expect(holdings('funds', next.id).debt).toBe(0)
 })

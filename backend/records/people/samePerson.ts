@@ -83,12 +83,13 @@ export const othersWithNumber = (account: Account) =>
     .filter((other) => other !== account.id)
 
 /**
- * Looks whether somebody has been here before: they have the identity number of a closed account, and its phone or
- * payee too, or staff have seen the card both times.
+ * Looks whether somebody has been here before: they have the identity number of a closed account, and its phone, its
+ * payee or another account of its owner too, or staff have seen the card both times.
  */
 export function recognise(userId: string) {
   const account = callerById(userId)!
-  const reached = [fingerprint(account.phone), ...payeesOf(account)].flatMap((print) => accountsThatGaveUp(print))
+  const known = [fingerprint(account.phone), ...payeesOf(account)].flatMap((print) => accountsThatGaveUp(print))
+  const reached = [...known, ...accountsOfPerson(userId)]
   const { seen } = numbersOf(account)
   // Only merchants give up an identity number.
   const merchants = seen ? accountsThatGaveUp(seen) : []
@@ -129,8 +130,8 @@ const hasShownPapers = (id: string) =>
   !!numbersOf(callerById(id)!).proven || !!db.one('SELECT 1 FROM merchants WHERE id = ? AND shown_entry_type = 0', id)
 
 /**
- * The accounts that a person has now; none while they are gone. Of a closed one these have its identity number. A phone
- * number alone may have come to somebody else, who isn't meant once both have shown who they are.
+ * Who is meant by an account: itself while it is open, and later whoever has its identity number, or else has come back
+ * as it. A phone number alone may have come to somebody else, who isn't meant once both have shown who they are.
  */
 export function accountsNow(userId: string) {
   if (!hasLeft(userId)) return [userId]
