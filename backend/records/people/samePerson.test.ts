@@ -202,18 +202,6 @@ test('whoever gets the number that the son has given up is a stranger to his mot
   expect([isSamePerson(first.id, next.id), accountsNow(first.id)]).toEqual([true, [son.id]])
 })
 
-test('nobody is rid of a debt by closing one account after the other', async () => {
-  const [first, second] = [arrive(hers), arrive(his)]
-  await prove(first)
-  await prove(second, { holder_phone: hers, smscode: await codeAt(hers, second, 4) })
-  fine(second, decisions.targets.user)
-  await close(first)
-  await close(second)
-  const again = arrive(hers)
-  await prove(again)
-  expect(holdings('wallet', again.id).debt).toBe(100_00)
-})
-
 test('nothing of a closed account follows whoever shares only its number', async () => {
   const [stranger, victim] = [arrive(his), arrive(hers)]
   await prove(stranger)

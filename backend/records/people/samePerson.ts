@@ -83,13 +83,12 @@ export const othersWithNumber = (account: Account) =>
     .filter((other) => other !== account.id)
 
 /**
- * Looks whether somebody has been here before: they have the identity number of a closed account, and its phone, its
- * payee or another account of its owner too, or staff have seen the card both times.
+ * Looks whether somebody has been here before: they have the identity number of a closed account, and its phone or
+ * payee too, or staff have seen the card both times.
  */
 export function recognise(userId: string) {
   const account = callerById(userId)!
-  const known = [fingerprint(account.phone), ...payeesOf(account)].flatMap((print) => accountsThatGaveUp(print))
-  const reached = [...known, ...accountsOfPerson(userId)]
+  const reached = [fingerprint(account.phone), ...payeesOf(account)].flatMap((print) => accountsThatGaveUp(print))
   const { seen } = numbersOf(account)
   // Only merchants give up an identity number.
   const merchants = seen ? accountsThatGaveUp(seen) : []
