@@ -368,21 +368,7 @@ test('staff leave to colleagues what belongs to another account of theirs, and e
 
   const stranger = arrive(his)
   const entries = merchantsToAudit(agent)
-  const typed = {
-    ...papers,
-    id: stranger.id,
-    code: 'RWSJRZB',
-    id_number: papers.identity_number,
-    name: '赵小满',
-  } as const
-  const entry = {
-    ...typed,
-    entry_type: 0,
-    contact_number: his,
-    id_number_front_url: '/files/a',
-    id_number_contrary_url: '/files/b',
-  }
-  expect(await backend.call(stranger, 'POST /task/merchant/info/add', entry)).toMatchObject({ success: true })
+  await apply(stranger)
   expect(merchantsToAudit(agent)).toBe(entries + 1)
   db.insert('identities', { staff_id: agent.staffId, number_print: fingerprint(papers.identity_number) })
   expect(merchantsToAudit(agent)).toBe(entries)
